@@ -1,0 +1,120 @@
+/** 1 to 4, or the Shift layer. */
+export type ProfileSlot = 1 | 2 | 3 | 4 | 'Shift';
+
+export type KeyType = 'Self' | 'Mapped' | 'Keyboard' | 'More' | 'Macro';
+
+export interface KeyMapping {
+  /** Speed; 0 is off. */
+  turbo: number;
+  mapKeys: string[];
+  toggleOnPress: boolean;
+  keyType: KeyType;
+  keyName: string;
+}
+
+export interface MacroStep {
+  key: string;
+  /** Milliseconds. */
+  hold: number;
+  delay: number;
+}
+
+export interface Macro {
+  isPressToTrigger: boolean;
+  cycle: boolean;
+  cycleTime: number;
+  steps: MacroStep[];
+}
+
+export interface Deadzone {
+  beginDeadzone: number;
+  endDeadzone: number;
+  beginAntiDeadzone: number;
+  endAntiDeadzone: number;
+}
+
+export interface CurvePoint {
+  x: number;
+  y: number;
+}
+
+export interface Curve {
+  type: number;
+  curvature: number;
+  points: CurvePoint[];
+}
+
+export interface HairTrigger {
+  enabled: boolean;
+  mode: number;
+  beginRange: number;
+  endRange: number;
+}
+
+export interface KeyProfile {
+  key: KeyMapping;
+  macro?: Macro;
+  deadzone?: Deadzone;
+  hairTrigger?: HairTrigger;
+  curve?: Curve;
+}
+
+export interface WheelMapping {
+  outline: string;
+  up: string;
+  under: string;
+  left: string;
+  right: string;
+}
+
+/** Where a stick or the gyro goes: 1 left stick, 2 right stick, 3 wheel of four keys, 4 mouse. */
+export interface AdvanceMap {
+  outputType: number;
+  reverseHorizontal: boolean;
+  reverseVertical: boolean;
+  cross: number;
+  axisRatio: number;
+  mouseDpi: number;
+  wheelMapping: WheelMapping;
+}
+
+export interface StickProfile {
+  rawEnabled: boolean;
+  deadzone: Deadzone;
+  curve: Curve;
+  advanceMap: AdvanceMap;
+  [further: string]: unknown;
+}
+
+export interface MotionProfile {
+  activateBehavior: number;
+  orientation: number;
+  activeAxis: number;
+  deadzone: Deadzone;
+  curve: Curve;
+  advanceMap: AdvanceMap;
+  [further: string]: unknown;
+}
+
+export interface BasicInfo {
+  /** Vibration strength, 0 to 4. */
+  motor: { leftMotor: number; rightMotor: number; ltMotor: number; rtMotor: number };
+  audio?: Record<string, unknown>;
+  extend?: Record<string, unknown>;
+}
+
+/** One profile slot in the form that pages edit and drivers encode. Which sections exist depends on the model. */
+export interface Profile {
+  ProfileName: string;
+  KeyProfiles: Record<string, KeyProfile>;
+  Sticks: { Left: StickProfile; Right: StickProfile };
+  Motion: MotionProfile | { Aim: MotionProfile; Tilt: MotionProfile };
+  BasicInfo: BasicInfo;
+  /** The device's own record, so that what nobody edits goes back unchanged. */
+  _RawProfile: unknown;
+  [section: string]: unknown;
+}
+
+export interface LightProfile {
+  Light: Record<string, unknown>;
+}

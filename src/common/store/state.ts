@@ -1,0 +1,86 @@
+import type { DeviceRecord } from '../records/device.ts';
+import type { AppUpdateState } from '../records/reports.ts';
+
+export interface Language {
+  code: string;
+  text: string;
+  /** False while it follows the system's language. */
+  byUser: boolean;
+}
+
+export interface AppDomRect {
+  width: number;
+  height?: number;
+  toolBarHeight: number;
+  bottomBarHeight: number;
+  bottomBarTop: number;
+}
+
+/** Tells which device and package the next U-disk update belongs to. */
+export interface UDiskUpdateInfo {
+  UdiskProductName: string;
+  UDiskVersionId: string;
+  Type: string | number;
+  ManualPackagePath: string;
+}
+
+export interface AppState {
+  Devices: DeviceRecord[];
+  /** Null once the current device was removed. */
+  CurrentDeviceId: string | null;
+  language: Language;
+  systemLanguage: string;
+  focused: boolean;
+  currentTheme: string;
+  previewTheme: string;
+  appVersion: string;
+  appUpdateState: AppUpdateState;
+  isTestMode: boolean;
+  buttonTestRawKeyMode: boolean;
+  editing: boolean;
+  isGamepadMode: boolean;
+  isMaximized: boolean;
+  pageTitle: string;
+  showQuickAction: boolean;
+  isUpdating: boolean;
+  isManualUpdating: boolean;
+  appDomRect: AppDomRect;
+  customizeColors: string[];
+  tryGripMotor: boolean;
+  lastUDiskUpdateInfo: UDiskUpdateInfo;
+  connectedProductTypes: string[];
+  connectedProductAssetsFolders: Record<string, string>;
+}
+
+export interface RootState {
+  AppModel: AppState;
+}
+
+export const defaultState = (): RootState => ({
+  AppModel: {
+    Devices: [],
+    CurrentDeviceId: '',
+    language: { code: 'en_US', text: 'ENGLISH', byUser: false },
+    systemLanguage: '',
+    focused: true,
+    currentTheme: 'dark',
+    previewTheme: '',
+    appVersion: '',
+    appUpdateState: { status: 'idle', currentVersion: '', latestVersion: '', progress: 0, downloadUrl: '' },
+    isTestMode: false,
+    buttonTestRawKeyMode: false,
+    editing: false,
+    isGamepadMode: true,
+    isMaximized: false,
+    pageTitle: '',
+    showQuickAction: false,
+    isUpdating: false,
+    isManualUpdating: false,
+    appDomRect: { width: 1300, toolBarHeight: 30, bottomBarHeight: 30, bottomBarTop: 800 },
+    customizeColors: [],
+    tryGripMotor: true,
+    lastUDiskUpdateInfo: { UdiskProductName: '', UDiskVersionId: '', Type: '', ManualPackagePath: '' },
+    connectedProductTypes: [],
+    connectedProductAssetsFolders: {},
+  },
+});

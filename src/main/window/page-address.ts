@@ -1,0 +1,4 @@
+export const PAGE_SCHEME = 'app';
+export const PAGE_HOST = 'bundle';
+export const PAGE_ORIGIN = `${PAGE_SCHEME}://${PAGE_HOST}`;
+export const PAGE_ADDRESS = `${PAGE_ORIGIN}/index.html`;
