@@ -1,6 +1,7 @@
 import js from '@eslint/js';
 import prettier from 'eslint-config-prettier';
 import vue from 'eslint-plugin-vue';
+import { defineConfig } from 'eslint/config';
 import globals from 'globals';
 import ts from 'typescript-eslint';
 
@@ -12,7 +13,7 @@ const never = (...groups) => ({
   ],
 });
 
-export default ts.config(
+export default defineConfig(
   { ignores: ['dist/', 'release/', 'static/'] },
   js.configs.recommended,
   ts.configs.recommended,

@@ -23,9 +23,10 @@ interface Row<K extends Kind, Payload, Reply = void> {
   readonly types?: { payload: Payload; reply: Reply };
 }
 
-const request = <Payload = void>(): Row<'request', Payload> => ({ kind: 'request' });
+// NoInfer: the table's own type would otherwise make every omitted payload an unknown one.
+const request = <Payload = void>(): Row<'request', NoInfer<Payload>> => ({ kind: 'request' });
 const question = <Payload, Reply>(): Row<'question', Payload, Reply> => ({ kind: 'question' });
-const notice = <Payload = void>(): Row<'notice', Payload> => ({ kind: 'notice' });
+const notice = <Payload = void>(): Row<'notice', NoInfer<Payload>> => ({ kind: 'notice' });
 
 interface ForDevice {
   deviceId: string;
@@ -34,6 +35,13 @@ interface ForDevice {
 /** What a driver tells the page about its device. */
 interface FromDevice<Payload = Record<string, never>> extends ForDevice {
   payload: Payload;
+}
+
+/** A progress of 100 or a negative `ret` ends the update. */
+export interface UpgradeStatus {
+  ret: number;
+  progress: number;
+  messags?: string;
 }
 
 export interface ProfileSectionRequest extends ForDevice {
@@ -48,15 +56,65 @@ export interface ProfileResetRequest extends ForDevice {
   type?: string | string[];
 }
 
-export interface DeviceRequest extends ForDevice {
-  /** The event that the device's driver gets, with the payload alone. */
-  requestType: string;
-  payload?: unknown;
+export interface CalibrateRequest extends ForDevice {
+  /** 0 starts, 1 finishes, 2 gives up. */
+  calType: 0 | 1 | 2;
+  calPart?: 'sticks' | 'triggers' | 'motion' | 'triggers_sticks';
+  calPartBits?: number;
 }
+
+export interface CalibrationProgress {
+  isCalMode: boolean;
+  LS: boolean;
+  RS: boolean;
+  LT: boolean;
+  RT: boolean;
+  Sensor: boolean;
+}
+
+/** What the page may ask of one device's driver through `DeviceRequest`. */
+export const deviceRequests = {
+  reqSetNotifyType: request<{ isTestMode?: boolean; rawKeyMode?: boolean }>(),
+  reqSetMacroRecordStatus: request<{ key: string; recordState: number }>(),
+  reqBackToLastProfile: request(),
+  syncFromMasterProfile: request(),
+  reqExportProfileClipboard: request<{ profileIndex?: ProfileSlot }>(),
+  reqImportProfileClipboard: request<{ profileIndex?: ProfileSlot }>(),
+  reqSetStickCenter: request<{
+    side: 'Left' | 'Right';
+    payload: { direction: 'left' | 'right' | 'up' | 'down'; x: number; y: number };
+  }>(),
+  reqQuickUpdate: request(),
+  reqQuickUpdateWithPrompt: request(),
+  reqSelectFileToUpdate: request(),
+  pickAImage: request<{ imageData: string; width: number; height: number }>(),
+  resetScreenWallpaper: request(),
+} as const;
+
+export type DeviceRequestType = keyof typeof deviceRequests;
+/** The payload of each request type; the driver gets it alone. */
+export type DeviceRequestPayloads = {
+  [Type in DeviceRequestType]: NonNullable<(typeof deviceRequests)[Type]['types']>['payload'];
+};
+
+export type DeviceRequest = {
+  [Type in DeviceRequestType]: ForDevice & { requestType: Type } & ([DeviceRequestPayloads[Type]] extends [
+      void,
+    ]
+      ? { payload?: Record<string, never> }
+      : { payload: DeviceRequestPayloads[Type] });
+}[DeviceRequestType];
 
 export interface ClipboardResult {
   success: boolean;
   errorCode: string;
+}
+
+export interface WallpaperResult {
+  success: boolean;
+  messageKey: string;
+  error: string | null;
+  savedPath: string | null;
 }
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
@@ -86,7 +144,7 @@ export const messages = {
   ProfileRefreshNotice: notice<
     ForDevice & { profileNum: ProfileSlot | 'Light'; profile: Partial<Profile> }
   >(),
-  ProfileResyncNotice: notice<unknown>(),
+  ProfileResyncNotice: notice(),
 
   // devices
   DeviceRequest: request<DeviceRequest>(),
@@ -94,7 +152,7 @@ export const messages = {
   IdentifyRequest: request<ForDevice>(),
   LightStatusRequest: request<ForDevice & { isPlaying: boolean; frameIndex?: number }>(),
   LedSyncRequest: request<unknown>(),
-  CalibrateRequest: request<ForDevice & { calType: unknown; [part: string]: unknown }>(),
+  CalibrateRequest: request<CalibrateRequest>(),
   CalibrationStateRequest: request<ForDevice & { state: number }>(),
   HeartbeatRequest: request(),
   PauseHeartbeatRequest: request(),
@@ -112,17 +170,20 @@ export const messages = {
 
   // raised by drivers for one device, under these very names
   usbModeChanged: notice<FromDevice>(),
-  CalibrationStateChanged: notice<FromDevice<Record<string, unknown>>>(),
+  CalibrationStateChanged: notice<FromDevice<CalibrationProgress>>(),
   ProfileClipboardExportResult: notice<FromDevice<ClipboardResult>>(),
   ProfileClipboardImportResult: notice<FromDevice<ClipboardResult>>(),
+  SelectFileToUpdateFailed: notice<FromDevice>(),
+  SelectFileToUpdateCancelled: notice<FromDevice>(),
+  WallpaperUploadResult: notice<FromDevice<WallpaperResult>>(),
 
   // firmware
   ReturnToAppModeRequest: request<ForDevice>(),
   FirmwareUpdateRequest: request<ForDevice & { fwPath: string; dotNotFormatUfwPath?: boolean }>(),
   UpgradeStartedNotice: notice<Partial<FirmwarePackage> & { smoothProgress?: boolean }>(),
-  UpgradeProgressNotice: notice<{ ret: number; progress: number }>(),
+  UpgradeProgressNotice: notice<UpgradeStatus>(),
   UpgradeFinishedNotice: notice<{ ret: number | boolean; success?: boolean }>(),
-  DriverProgressNotice: notice<{ ret: number; progress: number }>(),
+  DriverProgressNotice: notice<UpgradeStatus>(),
 
   // the program itself
   PromptNotice: notice<Prompt>(),
@@ -150,6 +211,11 @@ export type QuestionName = Named<'question'>;
 export type NoticeName = Named<'notice'>;
 export type PayloadOf<Name extends keyof Messages> = NonNullable<Messages[Name]['types']>['payload'];
 export type ReplyOf<Name extends QuestionName> = NonNullable<Messages[Name]['types']>['reply'];
+
+/** Notices that drivers name themselves when they announce something about their device. */
+export type DeviceNoticeName = {
+  [Name in NoticeName]: PayloadOf<Name> extends FromDevice<unknown> ? Name : never;
+}[NoticeName];
 
 /** The arguments after a message's name: its payload, or nothing. */
 export type PayloadArguments<Name extends keyof Messages> = [PayloadOf<Name>] extends [void]

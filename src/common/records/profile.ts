@@ -76,6 +76,9 @@ export interface AdvanceMap {
   axisRatio: number;
   mouseDpi: number;
   wheelMapping: WheelMapping;
+  /** Only of a gyro, and not on every model. */
+  reverseHorizontal_Yaw?: boolean;
+  stickSensitivity?: number;
 }
 
 export interface StickProfile {
@@ -89,6 +92,8 @@ export interface StickProfile {
 export interface MotionProfile {
   activateBehavior: number;
   orientation: number;
+  /** One name or a list of up to three, by the model. */
+  triggerKey: string | string[];
   activeAxis: number;
   deadzone: Deadzone;
   curve: Curve;
@@ -110,7 +115,7 @@ export interface Profile {
   Sticks: { Left: StickProfile; Right: StickProfile };
   Motion: MotionProfile | { Aim: MotionProfile; Tilt: MotionProfile };
   BasicInfo: BasicInfo;
-  /** The device's own record, so that what nobody edits goes back unchanged. */
+  /** The device's own data, so that what nobody edits goes back unchanged. */
   _RawProfile: unknown;
   [section: string]: unknown;
 }

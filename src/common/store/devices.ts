@@ -1,13 +1,33 @@
+import { isRecord, type PlainRecord } from '../plain-data.ts';
 import type { DeviceRecord } from '../records/device.ts';
 import type { ProfileSlot } from '../records/profile.ts';
-import type { PlainRecord } from '../plain-data.ts';
 import type { AppState } from './state.ts';
 
+export type Slot = ProfileSlot | 'Light';
+
 /** Ids of native drivers are numbers as text, so ids compare as text. */
+const hasId =
+  (deviceId: unknown) =>
+  (device: DeviceRecord): boolean =>
+    String(device.deviceId) === String(deviceId);
+
 export const findDevice = (state: AppState, deviceId: unknown): DeviceRecord | undefined =>
-  state.Devices.find((device) => String(device.deviceId) === String(deviceId));
+  state.Devices.find(hasId(deviceId));
 
-export const profileKey = (slot: ProfileSlot | 'Light'): string => `profile${slot}`;
+export const currentDevice = (state: AppState): DeviceRecord | undefined =>
+  findDevice(state, state.CurrentDeviceId);
 
-export const profileOf = (device: DeviceRecord, slot: ProfileSlot | 'Light'): PlainRecord | undefined =>
-  (device as unknown as Record<string, PlainRecord | undefined>)[profileKey(slot)];
+/** A device that is listed already keeps its place. */
+export function putDevice(state: AppState, device: DeviceRecord): void {
+  const place = state.Devices.findIndex(hasId(device.deviceId));
+  if (place < 0) state.Devices.push(device);
+  else state.Devices[place] = device;
+}
+
+export const profileKey = (slot: Slot): string => `profile${slot}`;
+
+/** The stored record of a slot, or nothing when the device or the slot is absent. */
+export function profileOf(device: DeviceRecord | undefined, slot: Slot): PlainRecord | undefined {
+  const profile = (device as PlainRecord | undefined)?.[profileKey(slot)];
+  return isRecord(profile) ? profile : undefined;
+}

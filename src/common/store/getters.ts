@@ -1,9 +1,6 @@
-import type { DeviceRecord } from '../records/device.ts';
 import type { Profile, ProfileSlot } from '../records/profile.ts';
-import { findDevice, profileOf } from './devices.ts';
+import { currentDevice, profileOf } from './devices.ts';
 import type { AppState } from './state.ts';
-
-const currentDevice = (state: AppState): DeviceRecord | undefined => findDevice(state, state.CurrentDeviceId);
 
 export const getters = {
   getDevices: (state: AppState) => state.Devices,

@@ -1,37 +1,14 @@
 import { deepAssign, type PlainRecord } from '../plain-data.ts';
-import type { DeviceRecord } from '../records/device.ts';
 import type { ProfileSlot } from '../records/profile.ts';
 import type { AppUpdateState } from '../records/reports.ts';
-import { findDevice, profileKey, profileOf } from './devices.ts';
+import { findDevice, profileKey, profileOf, putDevice, type Slot } from './devices.ts';
+import { legacyMutations } from './legacy-mutations.ts';
+import { persisted, row } from './mutation-row.ts';
 import type { AppDomRect, AppState, Language, UDiskUpdateInfo } from './state.ts';
-
-/**
- * Every change of the state, one row each. The page asks for the row's action; the main side runs it,
- * then both sides apply the mutation of the same row.
- */
-interface Row<Payload> {
-  action?: string;
-  apply(state: AppState, payload: Payload): void;
-  /** The state file is written after this mutation. */
-  persisted?: boolean;
-}
-
-const row = <Payload, const Action extends string>(
-  action: Action,
-  apply: (state: AppState, payload: Payload) => void,
-  options: { persisted?: boolean } = {},
-): Row<Payload> & { action: Action } => ({ action, apply, ...options });
-
-type Slot = ProfileSlot | 'Light';
-const persisted = { persisted: true };
 
 export const mutations = {
   // devices
-  UPDATE_DEVICE_APPMODEL: row('setDevice', (state, device: DeviceRecord) => {
-    const place = state.Devices.findIndex(({ deviceId }) => deviceId === device.deviceId);
-    if (place < 0) state.Devices.push(device);
-    else state.Devices[place] = device;
-  }),
+  UPDATE_DEVICE_APPMODEL: row('setDevice', putDevice),
   REMOVE_DEVICEID_BY_ID_APPMODEL: row('removeDeviceById', (state, deviceId: string) => {
     if (String(state.CurrentDeviceId) === String(deviceId)) state.CurrentDeviceId = null;
     state.Devices = state.Devices.filter((device) => String(device.deviceId) !== String(deviceId));
@@ -44,8 +21,8 @@ export const mutations = {
     'setDeviceProfileIndex',
     (state, { deviceId, profileIndex }: { deviceId: string; profileIndex: ProfileSlot }) => {
       const device = findDevice(state, deviceId);
-      const profile = device && profileOf(device, profileIndex);
-      if (!profile) return;
+      const profile = profileOf(device, profileIndex);
+      if (!device || !profile) return;
       device.currentProfileIndex = profileIndex;
       device.currentProfileName = profile.ProfileName as string | undefined;
     },
@@ -74,7 +51,7 @@ export const mutations = {
       { deviceId, profileIndex, payload }: { deviceId: string; profileIndex: Slot; payload: PlainRecord },
     ) => {
       const device = findDevice(state, deviceId) as PlainRecord | undefined;
-      if (device) deepAssign(device, { [profileKey(profileIndex)]: payload });
+      if (device) deepAssign(device, { [profileKey(profileIndex)]: payload ?? {} });
     },
   ),
   RESET_ALL_APPMODEL: row(
@@ -83,8 +60,7 @@ export const mutations = {
       state,
       { deviceId, profileNum, profile }: { deviceId: string; profileNum: Slot; profile: PlainRecord },
     ) => {
-      const device = findDevice(state, deviceId);
-      const held = device && profileOf(device, profileNum);
+      const held = profileOf(findDevice(state, deviceId), profileNum);
       if (held) deepAssign(held, profile);
     },
   ),
@@ -174,12 +150,14 @@ export const mutations = {
     },
     persisted,
   ),
+
+  ...legacyMutations,
 } as const;
 
 export type Mutations = typeof mutations;
 export type MutationName = keyof Mutations;
 export type MutationPayload<Name extends MutationName> = Parameters<Mutations[Name]['apply']>[1];
-export type ActionName = Mutations[MutationName]['action'];
+export type ActionName = NonNullable<Mutations[MutationName]['action']>;
 export type MutationOf<Action extends ActionName> = {
   [Name in MutationName]: Mutations[Name]['action'] extends Action ? Name : never;
 }[MutationName];
@@ -199,3 +177,14 @@ export interface AnyDispatch {
   action: string;
   payload?: unknown;
 }
+
+/** Both sides change their copy through this. */
+export function applyMutation(state: AppState, { mutation, payload }: AnyMutation): void {
+  const { apply } = mutations[mutation as MutationName];
+  (apply as (state: AppState, payload: unknown) => void)(state, payload);
+}
+
+/** The state file is written after these. */
+export const persistedMutations = Object.keys(mutations).filter(
+  (name) => mutations[name as MutationName].persisted,
+);

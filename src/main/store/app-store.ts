@@ -1,18 +1,24 @@
 import { getters, type Getters } from '#common/store/getters.ts';
 import {
+  applyMutation,
   mutations,
   type ActionArguments,
   type ActionName,
   type AnyDispatch,
   type AnyMutation,
+  type MutationName,
+  type MutationPayload,
 } from '#common/store/mutations.ts';
 import { defaultState, type AppState, type RootState } from '#common/store/state.ts';
 
-type Subscriber = (mutation: AnyMutation, state: RootState) => void;
+type Subscriber = (change: AnyMutation) => void;
 
-const mutationOf = new Map(Object.entries(mutations).map(([name, { action }]) => [action as string, name]));
+const mutationOf = new Map<string | undefined, string>(
+  Object.entries(mutations).map(([name, { action }]) => [action, name]),
+);
+mutationOf.delete(undefined);
 
-/** The copy of the state that counts. Everything that changes it goes through `dispatch`. */
+/** The copy of the state that counts. Everything that changes it goes through here. */
 class AppStore {
   state: RootState = defaultState();
   readonly getters: Getters;
@@ -39,17 +45,21 @@ class AppStore {
   /** For wishes from outside: an unknown action changes nothing. */
   dispatchAny({ action, payload }: AnyDispatch): void {
     const mutation = mutationOf.get(action);
-    if (mutation) this.#commit({ mutation, payload });
+    if (mutation) this.#apply({ mutation, payload });
+  }
+
+  /** For the changes that have no action. */
+  commit<Name extends MutationName>(mutation: Name, payload: MutationPayload<Name>): void {
+    this.#apply({ mutation, payload });
   }
 
   subscribe(subscriber: Subscriber): void {
     this.#subscribers.push(subscriber);
   }
 
-  #commit(change: AnyMutation): void {
-    const { apply } = mutations[change.mutation as keyof typeof mutations];
-    (apply as (state: AppState, payload: unknown) => void)(this.state.AppModel, change.payload);
-    for (const subscriber of this.#subscribers) subscriber(change, this.state);
+  #apply(change: AnyMutation): void {
+    applyMutation(this.state.AppModel, change);
+    for (const subscriber of this.#subscribers) subscriber(change);
   }
 }
 

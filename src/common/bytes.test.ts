@@ -1,0 +1,61 @@
+import { expect, it, vi } from 'vitest';
+import * as bytes from './bytes.ts';
+import { hexToRgb, rgbToHex } from './colours.ts';
+import { trim } from './texts.ts';
+
+it('copies a part of one list into a copy of another', () => {
+  const target = [1, 2, 3, 4, 5];
+  expect(bytes.arrayCopy(new Uint8Array([7, 8, 9]), 1, target, 2, 2)).toEqual([1, 2, 8, 9, 5]);
+  expect(bytes.arrayCopy([7, 8], 1, target, 0, 4)).toEqual([8, 5]);
+  expect(target).toEqual([1, 2, 3, 4, 5]);
+});
+
+it('fills the holes of a report', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const report: unknown[] = new Array(64);
+  Object.assign(report, [15, true, false, null, 'x', 255]);
+  expect(bytes.formatBytes(report)).toBe(report);
+  expect(report).toEqual([15, 1, 0, 0, 0, 255, ...new Array(58).fill(0)]);
+  expect(warn.mock.calls).toEqual([['[warn]formatBytes NaN, index: 0x04']]);
+});
+
+it.each([
+  [[1, 2, 3], [1, 2, 3], -1, -1],
+  [[1, 2, 3, 4], [1, 0, 3, 0], 1, 3],
+  [[1, 2, 3], [1, 2, 0], 2, 2],
+  [[1, 2, 3], [1, 2], 0, 2],
+  [[], [1], 0, -1],
+  [[], [], 0, -1],
+])('bytesDiff: %j and %j differ from %i to %i', (a, b, StartDiffIndex, EndDiffIndex) => {
+  expect(bytes.bytesDiff(a, b)).toEqual({ StartDiffIndex, EndDiffIndex });
+});
+
+it('joins and splits 16-bit values, and refuses what does not fit', () => {
+  expect(bytes.twoUint8ToNumber(0x34, 0x12)).toBe(0x1234);
+  expect(bytes.twoUint8ToNumberBigEndian(0x12, 0x34)).toBe(0x1234);
+  expect(bytes.numberToTwoUint8(0x1234)).toEqual([0x34, 0x12]);
+  expect(() => bytes.twoUint8ToNumber(256, 0)).toThrow('between 0 and 255.');
+  for (const value of [65536, -1, 1.5, NaN])
+    expect(() => bytes.numberToTwoUint8(value)).toThrow('between 0 and 65535.');
+});
+
+it('turns bytes into texts and back', () => {
+  const text = '\ufeffÄ手😀';
+  expect(bytes.strToUTF8Bytes('😀')).toEqual([0xf0, 0x9f, 0x98, 0x80]);
+  expect(bytes.utf8BytesToStr(bytes.strToUTF8Bytes(text))).toBe(text);
+  expect(bytes.strToAsciiBytes('A😀')).toEqual([65, 0x3d, 0]);
+  expect(bytes.asciiBytesToStr([65, 0xc2])).toBe('AB');
+  expect(bytes.fromCharCodes([65, 66, 67])).toBe('ABC\0');
+  expect(bytes.formatByteToStr(new Uint8Array([15, 242, 0]))).toBe('0f,f2,00');
+  expect(trim('\0\u3000 a\0b \u2028\0')).toBe('a\0b');
+  expect(trim('\0\0')).toBe('');
+});
+
+it('reads each form of a colour', () => {
+  expect(rgbToHex({ R: 0, G: 10, B: 255 })).toBe('#000aff');
+  expect(['#000aff', '#0af', '0af'].map(hexToRgb)).toEqual([
+    { R: 0, G: 10, B: 255 },
+    { R: 0, G: 170, B: 255 },
+    { R: 0, G: 170, B: 255 },
+  ]);
+});

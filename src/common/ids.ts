@@ -1,0 +1,7 @@
+export const buildGuid = (): string => crypto.randomUUID();
+
+/** Six hexadecimal digits. */
+export const getRandomId = (): string =>
+  Math.floor(Math.random() * 0xffffff)
+    .toString(16)
+    .padStart(6, '0');

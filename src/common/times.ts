@@ -1,0 +1,15 @@
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+/** A duration in its largest unit only, such as 3h. */
+export function getTimeDiffStr(duration: number): string {
+  if (duration >= DAY) return `${Math.floor(duration / DAY)}d`;
+  if (duration >= HOUR) return `${Math.floor(duration / HOUR)}h`;
+  if (duration >= MINUTE) return `${Math.floor(duration / MINUTE)}min`;
+  return `${Math.round(duration / SECOND)}s`;
+}
+
+export const sleep = (duration: number): Promise<void> =>
+  new Promise((resolve) => void setTimeout(resolve, duration));

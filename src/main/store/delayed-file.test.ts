@@ -1,0 +1,104 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { DelayedFile } from './delayed-file.ts';
+
+vi.mock('node:fs/promises', { spy: true });
+
+const write = vi.mocked(writeFile);
+const onError = vi.fn();
+let folder: string;
+let path: string;
+let text: string;
+let file: DelayedFile;
+
+const content = (): string => readFileSync(path, 'utf8');
+const contentIs = (expected: string): Promise<void> => vi.waitFor(() => expect(content()).toBe(expected));
+
+function request(newText: string): void {
+  text = newText;
+  file.request();
+}
+
+/** Stops the next write where its file lies complete beside the old one. */
+function holdNextWrite(): () => void {
+  let release = (): void => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  write.mockImplementationOnce((beside, data) => {
+    writeFileSync(beside as string, data as string);
+    return released;
+  });
+  return release;
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  folder = mkdtempSync(join(tmpdir(), 'delayed-file-'));
+  path = join(folder, 'missing', 'state.json');
+  file = new DelayedFile(path, () => text, onError);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  rmSync(folder, { recursive: true });
+});
+
+it('writes once, 120 ms after the last request of a burst', async () => {
+  for (const newText of ['1', '2', '3', '4', '5']) {
+    vi.advanceTimersByTime(100);
+    request(newText);
+  }
+  vi.advanceTimersByTime(119);
+  expect(write).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  await contentIs('5');
+  expect(write).toHaveBeenCalledTimes(1);
+});
+
+it('keeps the old file until the new one is whole, then writes what came meanwhile, once', async () => {
+  request('old');
+  vi.advanceTimersByTime(120);
+  await contentIs('old');
+
+  const release = holdNextWrite();
+  request('new');
+  vi.advanceTimersByTime(120);
+  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2));
+  request('newer');
+  request('newest');
+  expect(content()).toBe('old');
+
+  release();
+  await contentIs('newest');
+  expect(write).toHaveBeenCalledTimes(3);
+});
+
+it('flushes past a write that still runs', async () => {
+  const release = holdNextWrite();
+  request('running');
+  vi.advanceTimersByTime(120);
+  await vi.waitFor(() => expect(write).toHaveBeenCalled());
+  request('last');
+  file.flush();
+  expect(content()).toBe('last');
+
+  release();
+  await new Promise(setImmediate);
+  expect(content()).toBe('last');
+  expect(write).toHaveBeenCalledTimes(1);
+});
+
+it('flushes only what is not in the file, a failed write included', async () => {
+  file.flush();
+  expect(content).toThrow('ENOENT');
+
+  write.mockRejectedValueOnce(new Error('disk full'));
+  request('failed');
+  vi.advanceTimersByTime(120);
+  await vi.waitFor(() => expect(onError).toHaveBeenCalledWith(new Error('disk full')));
+  file.flush();
+  expect(content()).toBe('failed');
+});

@@ -1,0 +1,86 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { defaultState } from '#common/store/state.ts';
+import { log } from '../support/log.ts';
+import { appStore } from './app-store.ts';
+import { startPersistence } from './persist-state.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'persist-state-'));
+const file = join(folder, 'state.json');
+const logError = vi.spyOn(log, 'error');
+const defaults = defaultState().AppModel;
+
+function startWith(text: string): typeof defaults {
+  writeFileSync(file, text);
+  startPersistence(file);
+  return appStore.state.AppModel;
+}
+
+beforeAll(() => {
+  log.transports.console.level = false;
+  // Only flushes write here.
+  vi.useFakeTimers();
+});
+beforeEach(() => void logError.mockClear());
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it('starts with the saved values, but without the controllers of the last run', () => {
+  const saved = {
+    Devices: [{ deviceId: 'gone' }],
+    language: { code: 'de' },
+    customizeColors: ['#112233'],
+    connectedProductAssetsFolders: { V6: 'V6/White' },
+    lastUDiskUpdateInfo: { Type: 3 },
+    addedLater: 1,
+  };
+  expect(startWith(JSON.stringify({ state: { AppModel: saved } }))).toEqual({
+    ...defaults,
+    ...saved,
+    Devices: [],
+    language: { ...defaults.language, code: 'de' },
+    lastUDiskUpdateInfo: { ...defaults.lastUDiskUpdateInfo, Type: 3 },
+  });
+});
+
+it.each([
+  ['no state', '{"state": null}'],
+  ['a list for a state', '{"state": [1]}'],
+  ['an empty file', ''],
+  [
+    'values of impossible kinds',
+    '{"state": {"AppModel": {"Devices": 5, "language": null, "focused": "no"}}}',
+  ],
+  ['a list for a record', '{"state": {"AppModel": {"language": [], "customizeColors": {}}}}'],
+])('keeps the defaults for %s', (_, text) => {
+  expect(startWith(text)).toEqual(defaults);
+  expect(logError).not.toHaveBeenCalled();
+});
+
+it('logs a broken file, and lets no file reach what all objects share', () => {
+  expect(startWith('{"state": {')).toEqual(defaults);
+  expect(logError).toHaveBeenCalledWith('[Store] Failed to read persisted state:', expect.any(SyntaxError));
+
+  startWith(
+    '{"state": {"__proto__": {"polluted": 1}, "AppModel": {"language": {"__proto__": {"polluted": 1}}}}}',
+  );
+  expect(({} as { polluted?: number }).polluted).toBeUndefined();
+  expect(appStore.getters.getLanguage).toEqual(defaults.language);
+});
+
+it('writes the whole state, and only after changes that are worth it', () => {
+  rmSync(file);
+  const persistence = startPersistence(file);
+  const device = { deviceId: 'A' } as DeviceRecord;
+  appStore.dispatch('setDevice', device);
+  persistence.flush();
+  expect(() => readFileSync(file)).toThrow('ENOENT');
+
+  appStore.dispatch('setTheme', 'light');
+  persistence.flush();
+  const saved = readFileSync(file, 'utf8');
+  expect(saved).toBe(JSON.stringify({ state: appStore.state }, null, 2));
+  expect(JSON.parse(saved).state.AppModel).toMatchObject({ currentTheme: 'light', Devices: [device] });
+});

@@ -1,0 +1,54 @@
+import { readFileSync } from 'node:fs';
+import { isRecord, isSafeKey, type PlainRecord } from '#common/plain-data.ts';
+import { persistedMutations } from '#common/store/mutations.ts';
+import { defaultState, type RootState } from '#common/store/state.ts';
+import { log } from '../support/log.ts';
+import { appStore } from './app-store.ts';
+import { DelayedFile } from './delayed-file.ts';
+
+/** Starts the store with what the file holds, and keeps the file up to date from then on. */
+export function startPersistence(file: string): { flush(): void } {
+  appStore.state = restoredState(readState(file));
+  const stateFile = new DelayedFile(
+    file,
+    () => JSON.stringify({ state: appStore.state }, null, 2),
+    (error) => log.error('[Store] Failed to persist state:', error),
+  );
+  appStore.subscribe(({ mutation }) => {
+    if (persistedMutations.includes(mutation)) stateFile.request();
+  });
+  return stateFile;
+}
+
+function readState(file: string): unknown {
+  try {
+    const text = readFileSync(file, 'utf8');
+    return text === '' ? undefined : JSON.parse(text).state;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
+      log.error('[Store] Failed to read persisted state:', error);
+    return undefined;
+  }
+}
+
+function restoredState(saved: unknown): RootState {
+  const state = defaultState();
+  if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
+  // The file lists the controllers of the last run.
+  state.AppModel.Devices = [];
+  return state;
+}
+
+const kindOf = (value: unknown): string =>
+  Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value;
+
+/** A value of another kind than its default would stop the program where it is used, so the default stays. */
+function overlay(defaults: PlainRecord, saved: PlainRecord): void {
+  for (const [key, value] of Object.entries(saved)) {
+    const known = defaults[key];
+    if (!isSafeKey(key)) continue;
+    if (isRecord(known) && isRecord(value)) overlay(known, value);
+    // A firmware package's type is a text or a number.
+    else if (known === undefined || kindOf(known) === kindOf(value) || key === 'Type') defaults[key] = value;
+  }
+}
