@@ -6,7 +6,8 @@ type Listener = (payload: unknown) => void;
 
 const listeners = new Map<string, Set<Listener>>();
 const waiting = new Map<number, { resolve: Listener; reject: (error: Error) => void }>();
-let lastId = 0;
+/** Starts anew with every load of the page, so that a late reply to the old page answers nothing. */
+let lastId = Date.now() * 1000;
 
 ipcRenderer.on(CHANNEL, (_event, message: ToPage) => {
   if ('name' in message) {

@@ -1,17 +1,18 @@
 import { EventEmitter } from 'node:events';
 import type {
-  DeviceRequest,
+  DeviceNoticeName,
+  DeviceRequestPayloads,
   PayloadOf,
   ProfileResetRequest,
   ProfileSectionRequest,
 } from '#common/messages.ts';
-import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
 import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
-import type { LightColourReport, OperationResult, Prompt } from '#common/records/reports.ts';
+import type { OperationResult } from '#common/records/reports.ts';
 
 /** Events for one device: they are emitted under their name, a hyphen and the device's id. */
-export interface DeviceEvents {
+export interface DeviceEvents extends DeviceRequestPayloads {
   saveProfile: { deviceId: string; profile: Profile; profileIndex: ProfileSlot };
   reqSetKeyProfile: PayloadOf<'KeyProfileRequest'>;
   switchProfile: { profileIndex: ProfileSlot };
@@ -25,20 +26,8 @@ export interface DeviceEvents {
   reqSetProfileByProperty: ProfileSectionRequest;
   vibrate: { left: number; right: number; duration: number };
   reqSetLightStatus: PayloadOf<'LightStatusRequest'>;
-  reqSetMacroRecordStatus: { key: string; recordState: number };
-  reqQuickUpdate: unknown;
-  reqQuickUpdateWithPrompt: unknown;
-  reqBackToLastProfile: unknown;
-  reqSetNotifyType: { isTestMode?: boolean; rawKeyMode?: boolean };
-  reqExportProfileClipboard: { profileIndex?: ProfileSlot };
-  reqImportProfileClipboard: { profileIndex?: ProfileSlot };
   reqToCalibrate: PayloadOf<'CalibrateRequest'>;
   loadProfileFailed: void;
-  syncFromMasterProfile: unknown;
-  reqSetStickCenter: { side: string; payload: unknown };
-  reqSelectFileToUpdate: unknown;
-  pickAImage: unknown;
-  resetScreenWallpaper: unknown;
 }
 
 /** Events that concern the whole main side. */
@@ -47,18 +36,20 @@ export interface MainEvents {
   deviceLoaded: DeviceRecord;
   deviceRemoved: string;
   disconnected: string;
-  onDfuProgressChanged: { ret: number; progress: number };
+  onDfuProgressChanged: PayloadOf<'DriverProgressNotice'>;
   profileHeartbeat: void;
   onProfileRefresh: PayloadOf<'ProfileRefreshNotice'>;
-  reqSyncProfile: unknown;
-  onReceivedCalibrationState: unknown;
-  reqGetRgbStateAck: LightColourReport;
-  promptMsg: Prompt;
+  reqSyncProfile: void;
+  onReceivedCalibrationState: PayloadOf<'CalibrationStateNotice'>;
+  reqGetRgbStateAck: PayloadOf<'LedColoursNotice'>;
+  promptMsg: PayloadOf<'PromptNotice'>;
   setLoadingState: boolean;
   destroy: void;
   h5seStateChanged: boolean;
   /** Reaches the page as a notice of that name. */
-  deviceEventForward: { deviceId: string; eventName: string; payload: unknown };
+  deviceEventForward: {
+    [Name in DeviceNoticeName]: { eventName: Name } & PayloadOf<Name>;
+  }[DeviceNoticeName];
   reportRateSwitchSuccess: void;
   GamepadStateChanged: { gamepadState: unknown };
   Update_YQ: { deviceId: string; packagePath: string };
@@ -66,22 +57,23 @@ export interface MainEvents {
 
 export interface BusEvents {
   gamepadStateChanged: [path: string, oldState: AnyGamepadState, newState: AnyGamepadState];
-  UDiskUpgradeStarted: [Partial<FirmwarePackage> & { smoothProgress?: boolean }];
-  UDiskUpgradeProgressChange: [{ ret: number; progress: number }];
-  UDiskUpgradeFinished: [{ ret: number | boolean; success?: boolean }];
-  keyDown: [unknown];
-  keyUp: [unknown];
-  rsMoving: [unknown];
-  lsMoving: [unknown];
+  UDiskUpgradeStarted: [PayloadOf<'UpgradeStartedNotice'>];
+  UDiskUpgradeProgressChange: [PayloadOf<'UpgradeProgressNotice'>];
+  UDiskUpgradeFinished: [PayloadOf<'UpgradeFinishedNotice'>];
+  keyDown: [PayloadOf<'KeyDownNotice'>];
+  keyUp: [PayloadOf<'KeyUpNotice'>];
+  rsMoving: [PayloadOf<'RightStickNotice'>];
+  lsMoving: [PayloadOf<'LeftStickNotice'>];
 }
 
 export type DeviceEventName = keyof DeviceEvents;
 /** A driver's answer counts only where the asker waits for it. */
 type Listener<Payload> = (payload: Payload) => unknown;
 type PayloadArgument<Payload> = [Payload] extends [void] ? [] : [payload: Payload];
+type ResetAnswer = Partial<OperationResult> | undefined;
+type ResetListener = (request: ProfileResetRequest) => ResetAnswer | Promise<ResetAnswer>;
 
-export const deviceEventName = (event: DeviceRequest['requestType'], deviceId: string): string =>
-  `${event}-${deviceId}`;
+export const deviceEventName = (event: DeviceEventName, deviceId: string): string => `${event}-${deviceId}`;
 
 /** Carries requests to drivers and what drivers announce. Listeners run at once, in the order they came. */
 class DeviceEventEmitter {
@@ -126,19 +118,18 @@ class DeviceEventEmitter {
     this.#emitter.emit(deviceEventName(name, deviceId), ...payload);
   }
 
-  /** For requests that name their event themselves. */
-  emitAny({ requestType, deviceId, payload }: DeviceRequest): void {
-    this.#emitter.emit(deviceEventName(requestType, deviceId), payload);
+  /** For events that a table or a request names. */
+  emitAny(name: DeviceEventName, deviceId: string, payload: unknown): void {
+    this.#emitter.emit(deviceEventName(name, deviceId), payload);
   }
 
-  resetListeners(deviceId: string): Listener<ProfileResetRequest>[] {
-    return this.#emitter.listeners(deviceEventName('resetProfile', deviceId)) as ((
-      request: ProfileResetRequest,
-    ) => OperationResult | undefined | Promise<OperationResult | undefined>)[];
+  /** Who can reset the device, for an asker that wants to know how it went. */
+  resetListeners(deviceId: string): ResetListener[] {
+    return this.#emitter.listeners(deviceEventName('resetProfile', deviceId)) as ResetListener[];
   }
 }
 
 export const deviceEventEmitter = new DeviceEventEmitter();
 
 /** Live input and firmware updates. */
-export const mainEventBus = new EventEmitter<{ [Name in keyof BusEvents]: BusEvents[Name] }>();
+export const mainEventBus = new EventEmitter<BusEvents>();

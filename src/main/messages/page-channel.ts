@@ -46,7 +46,7 @@ const post = (page: WebContents, message: ToPage): void => {
 
 async function receive(event: IpcMainEvent, message: ToMain): Promise<void> {
   const { name, payload, id } = message;
-  if (!event.senderFrame?.url.startsWith(PAGE_ORIGIN)) {
+  if (!event.senderFrame?.url.startsWith(`${PAGE_ORIGIN}/`)) {
     log.warn('message from a foreign page dropped', event.senderFrame?.url);
     return;
   }
