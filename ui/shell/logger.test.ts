@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { RendererLogger, safeJson } from './logger.ts';
+
+const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), versions: {} } }));
+vi.mock('./platform.ts', () => ({ bridge }));
+
+vi.spyOn(console, 'warn').mockImplementation(() => {});
+vi.spyOn(console, 'log').mockImplementation(() => {});
+const logger = new RendererLogger();
+
+const written = (): [level: string, line: string][] =>
+  bridge.send.mock.calls.map(([, { level, items }]) => [level, items.join(' ')]);
+
+beforeEach(() => void bridge.send.mockClear());
+
+it('writes any value as JSON', () => {
+  const shared = { x: 1 };
+  const cycle: Record<string, unknown> = { name: 'a' };
+  cycle.self = cycle;
+  const error = Object.assign(new TypeError('broken'), { stack: 'at a' });
+
+  expect(safeJson(cycle)).toBe('{"name":"a","self":"[Circular]"}');
+  expect(safeJson([shared, shared])).toBe('[{"x":1},"[Circular]"]');
+  expect(safeJson({ error })).toBe('{"error":{"name":"TypeError","message":"broken","stack":"at a"}}');
+  expect(safeJson({ big: 1n })).toMatch(/^\[Unserializable: .*BigInt/);
+});
+
+it('records console warnings with the page’s address, above its level only', () => {
+  console.log('not for the file');
+  console.warn('careful', { a: null }, 3);
+  logger.setLevel('warn');
+  logger.setLevel('no such level');
+  logger.addLog('info', ['dropped']);
+  logger.addLog('warn', ['kept']);
+  expect(written()).toEqual([
+    ['warn', `careful {"a":null} 3 ${location.href}`],
+    ['warn', `kept ${location.href}`],
+  ]);
+});
+
+it('tells a picture that did not load from an error of a script', () => {
+  const picture = document.body.appendChild(document.createElement('img'));
+  picture.id = 'cover';
+  picture.dispatchEvent(new Event('error'));
+  window.dispatchEvent(new ErrorEvent('error', { message: 'broken' }));
+  const [first, second, ...more] = written();
+  expect(first![1]).toContain('{"type":"resource-load-error","target":{"tagName":"IMG","id":"cover"');
+  expect(second![1]).toContain('{"type":"script-error","message":"broken"');
+  expect(more).toEqual([]);
+});
+
+it('survives a bridge that fails', () => {
+  bridge.send.mockImplementationOnce(() => {
+    throw new Error('gone');
+  });
+  expect(() => logger.addLog('error', ['lost'])).not.toThrow();
+});
