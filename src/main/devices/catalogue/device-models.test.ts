@@ -1,0 +1,144 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { settings } from '#main/settings.ts';
+import { appStore } from '#main/store/app-store.ts';
+import { deviceModels } from './device-models.ts';
+
+const vendorId = settings.usbVendorId;
+const { getConfig, getDfuPackage, getDfuPackageByUDiskProductName: packageOfDrive } = deviceModels;
+
+afterEach(() => vi.unstubAllEnvs());
+
+test.each([
+  [4158, {}, 'Z9Pro/Black', undefined],
+  [4158, { deviceTypeId: 3 }, 'Z8MPro/Black', undefined],
+  [4110, { deviceTypeId: 3, deviceTypeThemeId: null }, 'Z8MPro/Black', undefined],
+  [4110, { deviceTypeId: '3', deviceTypeThemeId: '2' }, 'Z8MPro/SelvaQuorin', 'selvaquorin'],
+  [4176, { deviceTypeId: 0, deviceTypeThemeId: 2 }, 'Z9Pro/Black', undefined],
+  [4417, { deviceTypeId: 0 }, 'P6S/White', undefined],
+  [4125, {}, 'V6/White', undefined],
+])('product %i with %o is %s', (productId, ids, AssetsFolder, Theme) => {
+  const config = getConfig({ vendorId, productId, ...ids });
+  expect(config).toMatchObject({ AssetsFolder });
+  expect(config.Theme).toBe(Theme);
+});
+
+test('an id that the modes lack makes a device unknown', () => {
+  const unknown = { Cover: '', ProductName: 'Unrecognized', PackedFirmware: null };
+  expect(getConfig({ vendorId, productId: 4125, deviceTypeId: 0 })).toEqual(unknown);
+  expect(getConfig({ vendorId: vendorId + 1, productId: 4125 })).toEqual(unknown);
+});
+
+test("a mode's features are laid over the model's", () => {
+  expect(getConfig({ vendorId, productId: 2317 }).features).toEqual({
+    ProfileRename: 'enabled',
+    ProfileNameLength: 32,
+    KeyboardAndMouse: 'disabled',
+    MapToMoreKeys: 'disabled',
+    Turbo: 'disabled',
+    MappingTabs: ['Buttons'],
+    HiddenMenus: ['/motion'],
+  });
+});
+
+test.each([
+  ['a V6 that arrives', 4125, undefined, true],
+  ["a V6's configuration interface", 4125, 65520, true],
+  ["a V6's other interface", 4125, 1, false],
+  ['a dongle of the native library', 4158, 65520, false],
+  ['a controller of the native library', 4417, undefined, false],
+])('%s is set up in raw reports or not', (_, productId, usagePage, served) => {
+  expect(deviceModels.isSupportedDevice({ vendorId, productId, usagePage })).toBe(served);
+  expect(deviceModels.isSupportedGamepad({ vendorId, productId, usagePage })).toBe(false);
+});
+
+test.each([
+  // product, type of device, versions of controller and dongle; package, newer, needed first
+  [4176, 2, '2.0.5', '', 'Z9ProQ418211', true, false],
+  [4176, 1, '1.9.0', '', 'Z9ProQ418207', true, true],
+  [4138, null, '1.2.3', '1.2.0', 'V6Dongle', true, false],
+  [4138, null, '0.0.0', '1.2.0', 'V6Dongle', true, true],
+  [4138, null, '0.0.0', '1.2.1', 'V6Dongle', false, false],
+  [4125, null, '1.2.2', '', 'V6', true, false],
+] as const)(
+  'firmware for product %i, type %s, at %s and %s: %s',
+  (productId, type, fwVersion, dongleVersion, Identifier, hasUpdate, mustUpdateFirst) => {
+    expect(getDfuPackage({ vendorId, productId, type }, { fwVersion, dongleVersion })).toMatchObject({
+      Identifier,
+      hasUpdate,
+      mustUpdateFirst,
+    });
+  },
+);
+
+test('no firmware is offered while the choice is open', () => {
+  const versions = { fwVersion: '1.0.0', dongleVersion: '' };
+  expect(getDfuPackage({ vendorId, productId: 4176 }, versions)).toBeNull();
+  expect(getDfuPackage({ vendorId, productId: 1 }, versions)).toBeNull();
+});
+
+test.each([
+  ['AC632N_TRANS', 'M2DG', 'Z8M2Dongle', 'Quenra 2 Lite'],
+  ['QX_V6_ADC_DEVICE', '', 'V6ADC', 'VORLANE 2'],
+  ['AC695X_TRANS', 'P6S\0', 'P6S', 'QUENRA VISION'],
+  ['AC695X_TRANS', 'PSDG', 'P6SDongle', 'P6S Dongle'],
+  ['AC695X_TRANS', 'Z9XS\0', 'Z9XS', 'Z9XS'],
+])('the drive %s %j takes %s', (name, versionId, Identifier, ProductName) => {
+  expect(packageOfDrive(name, versionId)).toMatchObject({ Identifier, ProductName });
+});
+
+test('an unknown drive takes nothing', () => {
+  expect(packageOfDrive('AC695X_TRANS', 'Z9XS')).toBeNull();
+  expect(packageOfDrive('', '')).toBeNull();
+});
+
+test('what was noted when an update began decides, then the time zone', () => {
+  const note = (Type: string | number, UDiskVersionId = 'M2LT'): void =>
+    appStore.dispatch('setLastUDiskUpdateInfo', { UdiskProductName: 'AC695X_TRANS', UDiskVersionId, Type });
+  const typeAt = (zone: string): unknown => {
+    vi.stubEnv('TZ', zone);
+    return packageOfDrive('AC695X_TRANS', 'M2LT')?.Type;
+  };
+  expect(typeAt('Asia/Shanghai')).toBe('Internal');
+  expect(typeAt('Europe/Berlin')).toBe('International');
+  note('Internal');
+  expect(typeAt('Europe/Berlin')).toBe('Internal');
+  note(2, 'P6S\0');
+  expect(typeAt('Europe/Berlin')).toBe('International');
+  expect(packageOfDrive('AC695X_TRANS', 'P6S\0')?.Path).toContain('RenaTovalis');
+});
+
+test("the user's own file replaces the package of the noted drive only", () => {
+  const ManualPackagePath = 'C:\\new.ufw';
+  const noted = { UdiskProductName: 'PX_SL4702_Blue', UDiskVersionId: '', Type: '', ManualPackagePath };
+  appStore.dispatch('setLastUDiskUpdateInfo', noted);
+  expect(packageOfDrive('PX_SL4702_Blue', 'any')).toMatchObject({
+    Identifier: 'H5SE',
+    Path: ManualPackagePath,
+    ManualPackagePath,
+  });
+  expect(packageOfDrive('PX_SL4702', 'any')?.Path).toMatch(/^packages/);
+});
+
+test('changes to what was handed out stay with the caller', () => {
+  const versions = { fwVersion: '', dongleVersion: '' };
+  const device = { vendorId, productId: 4125 };
+  const packages = () => [getDfuPackage(device, versions), packageOfDrive('QX_V6_DEVICE', '')];
+  const config = getConfig(device);
+  const before = structuredClone([config, ...packages()]);
+  config.MappingList!.length = 0;
+  for (const firmware of [config.PackedFirmware, ...packages()])
+    Object.assign(firmware!, { Path: 'changed' });
+  expect([getConfig(device), ...packages()]).toEqual(before);
+});
+
+test.each([
+  ['Key', undefined, 'QX_Key'],
+  ['YQ', '695', 'YQ'],
+  ['No_Key', 'AD160', 'AD160'],
+  ['No_Key', 'JL703N', 'JL703N_No_Key'],
+])('a drive of unknown model is probed: %s on %s', (keyType, chip, name) => {
+  expect(deviceModels.getCommonPackageUfwPackage(keyType, chip)).toEqual({
+    Version: '1.0.0',
+    Path: `packages/${name}.ufw`,
+  });
+});

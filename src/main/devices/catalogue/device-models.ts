@@ -1,0 +1,113 @@
+import type { DeviceConfig, FirmwarePackage } from '#common/records/device.ts';
+import { hasUpdate } from '#common/versions.ts';
+import { settings } from '#main/settings.ts';
+import { getCommonPackageUfwPackage, getDfuPackageByUDiskProductName } from './drive-packages.ts';
+import { findMode, modesOf, type DeviceIds, type TypeId } from './mode-lookup.ts';
+import { modelTable } from './model-table.ts';
+import { copyOf, type DeepReadonly } from './read-only.ts';
+import type { ConfigMethod } from './types.ts';
+
+/** All that is known of a device outside the catalogue. */
+export interface UnrecognizedDevice extends Partial<Omit<DeviceConfig, 'PackedFirmware'>> {
+  Cover: string;
+  ProductName: string;
+  PackedFirmware: null;
+}
+
+interface HidInterface {
+  vendorId: number;
+  productId: number;
+  /** A USB arrival has none. */
+  usagePage?: number;
+}
+
+const NATIVE_USAGE_PAGE = 0xffff;
+
+/** True for an interface through which a controller is set up in raw reports. */
+const isSupportedDevice = ({ usagePage, ...device }: HidInterface): boolean =>
+  modesOf(device).some(
+    ({ mode }) =>
+      !mode.HandleByDll &&
+      mode.UsagePage !== NATIVE_USAGE_PAGE &&
+      (!usagePage || !mode.UsagePage || usagePage === mode.UsagePage),
+  );
+
+const isSupportedGamepad = ({ usagePage, ...device }: HidInterface): boolean =>
+  modesOf(device).some(
+    ({ mode }) => mode.GamepadUsagePage !== NATIVE_USAGE_PAGE && mode.GamepadUsagePage === usagePage,
+  );
+
+function getConfig(device: DeviceIds): DeviceConfig | UnrecognizedDevice {
+  const match = findMode(device);
+  if (!match) return { Cover: '', ProductName: 'Unrecognized', PackedFirmware: null };
+  const { entry, mode } = match;
+  return copyOf<DeviceConfig>({
+    deviceName: entry.ProductName,
+    cover: entry.Cover,
+    productType: entry.ProductType,
+    model: entry.Model,
+    mode: mode.Mode,
+    AssetsFolder: mode.AssetsFolder,
+    PackedFirmware: mode.PackedFirmware ?? entry.PackedFirmware,
+    Theme: mode.Theme ?? entry.Theme,
+    Mapping: entry.Mapping,
+    DefaultMapping: entry.DefaultMapping,
+    MappingList: entry.MappingList,
+    MacorMappingList: entry.MacorMappingList,
+    CanMappingKeys: entry.CanMappingKeys,
+    SpecialMapping: entry.SpecialMapping,
+    Special: entry.Special,
+    GamepadInputDispatch: entry.GamepadInputDispatch,
+    ManualLink: entry.ManualLink,
+    UDiskVersionId: entry.UDiskVersionId,
+    UdiskProductName: entry.UdiskProductName,
+    features: (entry.features || mode.features) && { ...entry.features, ...mode.features },
+  });
+}
+
+type TypedDevice = DeviceIds & { type?: TypeId };
+
+/** Several packages differ by the type of device; without one, none is safe to offer. */
+function choosePackage(
+  packages: readonly DeepReadonly<FirmwarePackage>[],
+  type: TypeId,
+): DeepReadonly<FirmwarePackage> | undefined {
+  if (packages.length > 1 && (type === undefined || type === null)) return undefined;
+  return packages.find(({ Type }) => Type === type) ?? packages[0];
+}
+
+function getDfuPackage(
+  { vendorId, productId, type }: TypedDevice,
+  versions: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
+): FirmwarePackage | null {
+  const { fwVersion, dongleVersion, deviceTypeId } = versions;
+  const match = findMode({ vendorId, productId, deviceTypeId });
+  if (!match) return null;
+  const { entry, mode } = match;
+  const firmware = choosePackage([mode.PackedFirmware ?? entry.PackedFirmware].flat(), type);
+  if (!firmware) return null;
+  const isOld = hasUpdate(mode.Mode === 'Wired' ? fwVersion : dongleVersion, firmware.Version);
+  return copyOf<FirmwarePackage>({
+    ...firmware,
+    hasUpdate: isOld,
+    mustUpdateFirst: isOld && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1'),
+  });
+}
+
+const getAllMethods = (): ConfigMethod[] =>
+  modelTable.flatMap(({ ConfigMethods = [] }) => copyOf<ConfigMethod[]>(ConfigMethods));
+
+/** What the program knows of each model that it serves. */
+export const deviceModels = {
+  appConfig: { enableAppUpdate: false, enableFirmwareUpdate: false, ossEndpoint: settings.firmwareHost },
+  isSupportedDevice,
+  isSupportedGamepad,
+  getConfig,
+  devices: modelTable,
+  getDfuPackage,
+  getDfuPackageByUDiskProductName,
+  getCommonPackageUfwPackage,
+  getAllMethods,
+  getAllXinputMethods: () => getAllMethods().filter(({ Type }) => Type === 'xinput'),
+  getAllHidMethods: () => getAllMethods().filter(({ Type }) => Type === 'hid'),
+};

@@ -1,0 +1,41 @@
+import { modelTable } from './model-table.ts';
+import type { DeepReadonly } from './read-only.ts';
+import type { ModeEntry, ModelEntry } from './types.ts';
+
+interface Match {
+  entry: DeepReadonly<ModelEntry>;
+  mode: DeepReadonly<ModeEntry>;
+}
+
+/** An id from the native library; null when it couldn't be read. */
+export type TypeId = number | string | null | undefined;
+
+export interface DeviceIds {
+  vendorId: number;
+  productId: number;
+  deviceTypeId?: TypeId;
+  deviceTypeThemeId?: TypeId;
+}
+
+const usbKey = (vendorId: number, productId: number): string => `${vendorId}:${productId}`;
+
+const matches = new Map<string, Match[]>();
+for (const entry of modelTable)
+  for (const mode of entry.Modes ?? []) {
+    const key = usbKey(mode.ConfigModeVid, mode.ConfigModePid);
+    matches.set(key, [...(matches.get(key) ?? []), { entry, mode }]);
+  }
+
+/** Every mode with these USB ids, in the table's order. */
+export const modesOf = ({ vendorId, productId }: DeviceIds): readonly Match[] =>
+  matches.get(usbKey(vendorId, productId)) ?? [];
+
+/** 0 is an id like any other, and an id may come as text. */
+const agrees = (asked: TypeId, own: number | undefined): boolean =>
+  asked === undefined || asked === null || String(asked) === String(own);
+
+/** An edition that the table doesn't know is served as the model's first one. */
+export function findMode({ deviceTypeId, deviceTypeThemeId, ...device }: DeviceIds): Match | undefined {
+  const editions = modesOf(device).filter(({ mode }) => agrees(deviceTypeId, mode.DeviceTypeId));
+  return editions.find(({ mode }) => agrees(deviceTypeThemeId, mode.DeviceTypeThemeId)) ?? editions[0];
+}

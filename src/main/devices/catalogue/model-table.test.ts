@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { hasUpdate } from '#common/versions.ts';
+import { modelTable } from './model-table.ts';
+
+const modes = modelTable.flatMap(({ Modes = [] }) => Modes);
+
+test('rows hold no slip of the pen', () => {
+  const ids = modes.map(({ ConfigModePid, DeviceTypeId, DeviceTypeThemeId }) =>
+    [ConfigModePid, DeviceTypeId, DeviceTypeThemeId].join(),
+  );
+  expect(ids).toEqual([...new Set(ids)]);
+
+  for (const { Model, Modes = [], ...entry } of modelTable) {
+    for (const { AssetsFolder } of Modes) expect(AssetsFolder).toMatch(RegExp(`^${Model}/\\w+$`));
+    for (const keys of [entry.MappingList, entry.MacorMappingList, entry.CanMappingKeys])
+      expect(keys ?? []).toEqual([...new Set(keys)]);
+  }
+  for (const { Version, Path, MD5, Identifier } of [...modelTable, ...modes].flatMap(
+    ({ PackedFirmware = [] }) => PackedFirmware,
+  )) {
+    expect(hasUpdate('0', Version), Identifier).toBe(true);
+    expect(Path).toMatch(/^packages\/[^/\\]+\.(ufw|bin|dat)$/);
+    expect(MD5 ?? '0'.repeat(32)).toMatch(/^[\da-f]{32}$/);
+  }
+});

@@ -1,0 +1,19 @@
+import type { FirmwarePackage } from '#common/records/device.ts';
+import type { ModelEntry } from '../types.ts';
+
+const firmware: FirmwarePackage = {
+  Version: '6.5.2',
+  Path: 'packages/PX_SL4702_V652_Key.ufw',
+  Identifier: 'H5SE',
+  MD5: '4d55fe09e573a84972dea15955ac75ee',
+};
+
+/** Only met as a drive; each colour has a name of its own there. */
+export const h5se: ModelEntry[] = ['', '_Orange', '_Black', '_Blue', '_Gray', '_Purple'].map((colour) => ({
+  Model: 'H5se',
+  ProductName: 'Velkora-H5 SE/HE Controller for Xbox',
+  ProductType: 'PX4702',
+  Cover: 'H5se.png',
+  UdiskProductName: `PX_SL4702${colour}`,
+  PackedFirmware: firmware,
+}));
