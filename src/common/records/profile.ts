@@ -115,8 +115,6 @@ export interface Profile {
   Sticks: { Left: StickProfile; Right: StickProfile };
   Motion: MotionProfile | { Aim: MotionProfile; Tilt: MotionProfile };
   BasicInfo: BasicInfo;
-  /** The device's own data, so that what nobody edits goes back unchanged. */
-  _RawProfile: unknown;
   [section: string]: unknown;
 }
 

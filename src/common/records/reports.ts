@@ -6,9 +6,9 @@ export interface Rgb {
 
 /** The colours that a controller shows now, one entry a light zone. */
 export interface LightColourReport {
-  ConfigIndex: number;
+  ConfigIndex?: number;
   deviceId: string;
-  [zone: string]: Rgb | Rgb[] | number | string;
+  [zone: string]: Rgb | number | string | undefined;
 }
 
 /** How an operation ended; the key names the text to show. */

@@ -1,6 +1,7 @@
 import { deviceRequests, type PayloadOf, type RequestName } from '#common/messages.ts';
 import { isRecord } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
+import { deviceCommander } from '../devices/device-commander.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import {
@@ -112,11 +113,17 @@ async function resetWithResult(
   }
 }
 
+function setCalibrationState({ deviceId, state }: PayloadOf<'CalibrationStateRequest'>): void {
+  void deviceCommander.setCalibrationState(deviceId, state);
+}
+
 export function registerDriverRequests(): void {
   for (const [name, route] of Object.entries(routes)) passOn(name as RequestName, route);
   onDeviceRequest('DeviceRequest', passPayloadOn);
   onDeviceRequest('ProfileSaveRequest', saveProfile);
   onDeviceRequest('IdentifyRequest', identify);
+  onDeviceRequest('CalibrationStateRequest', setCalibrationState);
+  onDeviceRequest('ReturnToAppModeRequest', ({ deviceId }) => log.info('exitAppMode ', deviceId));
   onRequest('LedSyncRequest', syncLights);
   onQuestion('ProfileResetWithResultRequest', resetWithResult);
 }

@@ -1,6 +1,6 @@
 import { app, clipboard, shell } from 'electron';
 import type { PayloadOf, RequestName } from '#common/messages.ts';
-import { setFocusStatus } from '../devices/device-services.ts';
+import { deviceCommander } from '../devices/device-commander.ts';
 import { log } from '../support/log.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { registerDriverRequests } from './driver-requests.ts';
@@ -24,14 +24,14 @@ const handlers: { [Name in RequestName]?: Handling } = {
     run: () => shell.showItemInFolder(log.transports.file.getFile().path),
   },
   QuitRequest: { run: quit },
-  HeartbeatRequest: { run: () => setFocusStatus(true) },
+  HeartbeatRequest: { run: () => deviceCommander.setFocusStatus(true) },
   PauseHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(true) },
   ResumeHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(false) },
 };
 
 function quit(): void {
   log.info('app quit');
-  setFocusStatus(false);
+  deviceCommander.setFocusStatus(false);
   deviceEventEmitter.emit('destroy');
   setTimeout(() => app.quit(), QUIT_DELAY);
 }

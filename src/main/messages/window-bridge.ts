@@ -1,5 +1,6 @@
 import type { NoticeName, PayloadOf } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
+import { deviceCommander } from '../devices/device-commander.ts';
 import { appStore } from '../store/app-store.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { deviceEventEmitter, mainEventBus, type BusEvents, type MainEvents } from './event-channels.ts';
@@ -40,7 +41,7 @@ function handleDeviceRemoved(deviceId: string): void {
   const { AppModel } = appStore.state;
   if (AppModel.CurrentDeviceId === deviceId)
     windowManager.sendMessage('CurrentDeviceRemovedNotice', deviceId);
-  deviceEventEmitter.emit('disconnected', deviceId);
+  deviceCommander.destroyByPath(deviceId);
   if (findDevice(AppModel, deviceId)) appStore.dispatch('removeDeviceById', deviceId);
 }
 

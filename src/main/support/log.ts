@@ -1,4 +1,59 @@
+import { EOL } from 'node:os';
+import { join } from 'node:path';
 import electronLog from 'electron-log/node.js';
 
+const LARGEST_FILE = 5 * 1024 * 1024;
+const LONGEST_LINE = 100_000;
+const LARGEST_BATCH = 256 * 1024;
+
+type Log = ReturnType<typeof electronLog.create>;
+
+function createLog(logId: string): Log {
+  const created = electronLog.create({ logId });
+  created.transports.file.level = created.transports.console.level = false;
+  return created;
+}
+
 /** The main side's log file. */
-export const log = electronLog.create({ logId: 'main' });
+export const log = createLog('main');
+/** What the page logs. */
+export const pageLog = createLog('renderer');
+
+const pendingWrites = new Set<() => void>();
+
+/** Writes what is still waiting. Runs by itself at the end of each turn and of the process. */
+export const flushLogs = (): void => pendingWrites.forEach((write) => write());
+
+/** Until then nothing is logged. A full file is kept as `….old.log` in place of the one before. */
+export function openLogs(folder: string): void {
+  for (const opened of [log, pageLog]) {
+    const { file, console } = opened.transports;
+    file.resolvePathFn = () => join(folder, `${opened.logId}.log`);
+    file.maxSize = LARGEST_FILE;
+    file.level = console.level = 'debug';
+    writeInBatches(file.getFile() as unknown as LineFile);
+  }
+  pageLog.transports.console.level = 'warn';
+  process.on('exit', flushLogs);
+}
+
+interface LineFile {
+  writeLine(text: string): void;
+}
+
+/** The library opens the file anew for each line, which costs more than the line. */
+function writeInBatches(file: LineFile): void {
+  const writeNow = file.writeLine.bind(file);
+  let batch = '';
+  const write = (): void => {
+    pendingWrites.delete(write);
+    if (batch) writeNow(batch);
+    batch = '';
+  };
+  file.writeLine = (text) => {
+    batch += (batch && EOL) + text.slice(0, LONGEST_LINE);
+    if (!pendingWrites.size) setImmediate(flushLogs);
+    pendingWrites.add(write);
+    if (batch.length > LARGEST_BATCH) write();
+  };
+}

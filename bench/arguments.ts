@@ -1,0 +1,32 @@
+import { parseArgs } from 'node:util';
+
+export const usage = `Options:
+  --headless           open no browser; the page is for whoever opens its address
+  --controllers LIST   plug these in at the start, such as V6,W4_8K
+  --user-data DIR      keep the program's data there (otherwise in a new folder, removed at the end)
+  --locale LANGUAGE    the system's language, such as de`;
+
+export interface Arguments {
+  isHeadless: boolean;
+  controllers: string[];
+  userData?: string;
+  locale?: string;
+}
+
+export function readArguments(args: string[]): Arguments {
+  const { values } = parseArgs({
+    args,
+    options: {
+      headless: { type: 'boolean', default: false },
+      controllers: { type: 'string', default: '' },
+      'user-data': { type: 'string' },
+      locale: { type: 'string' },
+    },
+  });
+  return {
+    isHeadless: values.headless,
+    controllers: values.controllers.split(',').filter(Boolean),
+    userData: values['user-data'],
+    locale: values.locale,
+  };
+}

@@ -1,0 +1,70 @@
+import type { Controller } from './controller.ts';
+
+type Reply = readonly number[] | undefined;
+type Command = (controller: Controller, report: Uint8Array) => Reply;
+
+const MOST_IN_REPORT = 58;
+const ACKNOWLEDGED = [6, 0];
+const BUSY = [6, 1];
+
+/** The piece of an image that a report names. */
+function pieceOf({ images }: Controller, report: Uint8Array): Uint8Array | undefined {
+  const image = images.get(report[2]!);
+  const offset = report[3]! * 256 + report[4]!;
+  const end = offset + report[5]!;
+  return image && end <= image.length && report[5]! <= MOST_IN_REPORT
+    ? image.subarray(offset, end)
+    : undefined;
+}
+
+const readAs =
+  (code: number): Command =>
+  (controller, report) => {
+    const piece = pieceOf(controller, report);
+    return piece && [code, ...report.subarray(2, 6), ...piece];
+  };
+
+/** 1.2.3 is sent as "123". */
+const digits = (version = ''): Buffer => Buffer.from(version.replaceAll('.', '').padEnd(8, '\0'));
+
+/** These come with a reply, unless they make no sense. */
+const answered: Readonly<Record<number, Command>> = {
+  3(controller, report) {
+    const piece = pieceOf(controller, report);
+    piece?.set(report.subarray(6, 6 + piece.length));
+    return piece && ACKNOWLEDGED;
+  },
+  4: readAs(5),
+  16: readAs(17),
+  7(controller, report) {
+    if (report[2]! < 1 || report[2]! > 5) return undefined;
+    controller.activeSlot = report[2]!;
+    return ACKNOWLEDGED;
+  },
+  9: ({ firmware }) => [10, 0, 0, ...digits(firmware.controller), ...digits(firmware.dongle)],
+  11: ({ activeSlot }) => [12, activeSlot],
+  /** Also plays the light animation or holds a frame of it; with zeros it only asks for the colours. */
+  13(controller, report) {
+    if (report[2]) controller.heldFrame = 0;
+    else if (report[3]) controller.heldFrame = report[3];
+    return [14, ...controller.lights()];
+  },
+};
+
+const silent: Readonly<Record<number, (controller: Controller, report: Uint8Array) => void>> = {
+  22: (controller, report) => controller.recordMacro(report[2]!, report[3] === 1),
+  32({ vibrations }, report) {
+    if (report[2] === 0x66 && report[3] === 0x55) vibrations.add({ left: report[4]!, right: report[5]! });
+  },
+};
+
+/** After one of these the controller is a drive or a loader, and gone as a controller. */
+export const startsUpdate = (report: Uint8Array): boolean =>
+  report[1] === 252 || (report[1] === 23 && report[2] === 0x55 && report[3] === 0x88);
+
+export function carryOut(controller: Controller, report: Uint8Array): Reply {
+  const code = report[1]!;
+  silent[code]?.(controller, report);
+  const command = answered[code];
+  return command && controller.faults.isBusy() ? BUSY : command?.(controller, report);
+}

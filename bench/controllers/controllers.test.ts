@@ -1,0 +1,198 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { controllers, forgetControllers, plugIn, routes, unplug } from './index.ts';
+import { devicesAsync, HIDAsync } from './node-hid.ts';
+import { usb } from './usb.ts';
+
+const LIVE_INPUT = 18;
+const pass = (ms: number): Promise<unknown> => vi.advanceTimersByTimeAsync(ms);
+
+/** Sends a request as the control port would. */
+function ask(request: string, body: Record<string, unknown> = {}, slot = ''): unknown {
+  const [method, pattern] = request.split(' ');
+  const route = routes.find((one) => one.method === method && one.pattern === pattern);
+  return route!.handle({ id: controllers()[0]?.id ?? '', slot, body });
+}
+
+const image = (slot: string): Buffer => {
+  const { bytes } = ask('GET /controllers/ID/image/SLOT', {}, slot) as { bytes: string };
+  return Buffer.from(bytes, 'hex');
+};
+
+async function open(model = 'V6', mode = 'Wired') {
+  const entry = plugIn({ model, mode });
+  await pass(100);
+  const opening = HIDAsync.open(entry.path);
+  await pass(1);
+  const handle = await opening;
+  const input: Buffer[] = [];
+  const replies: Buffer[] = [];
+  const errors: unknown[] = [];
+  handle.on('data', (report: Buffer) => (report[0] === LIVE_INPUT ? input : replies).push(report));
+  handle.on('error', (error) => errors.push(error));
+  await pass(1);
+  const send = async (...bytes: number[]): Promise<number[] | undefined> => {
+    replies.length = 0;
+    void handle.write(bytes);
+    await pass(10);
+    return replies[0] && [...replies[0]];
+  };
+  return { entry, handle, input, replies, errors, send };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(async () => {
+  forgetControllers();
+  await pass(200);
+  vi.useRealTimers();
+});
+
+describe('report protocol', () => {
+  it.each([
+    { asked: [4, 1, 2, 126, 42], answer: () => [5, 1, 2, 126, 42, ...image('1').subarray(638)] },
+    { asked: [4, 32, 2, 68, 55], answer: () => [5, 32, 2, 68, 55, ...image('Light').subarray(580)] },
+    { asked: [16, 5, 0, 0, 5, 0, 0], answer: () => [17, 5, 0, 0, 5, ...Buffer.from('Shift')] },
+    { asked: [4, 1, 2, 127, 42], answer: () => undefined },
+    { asked: [4, 6, 0, 0, 58], answer: () => undefined },
+    { asked: [9], answer: () => [10, 0, 0, ...Buffer.from('123\0\0\0\0\0' + '121')] },
+    { asked: [11], answer: () => [12, 1] },
+    { asked: [7, 5], answer: () => [6, 0] },
+    { asked: [242, 0], answer: () => undefined },
+  ])('answers $asked', async ({ asked, answer }) => {
+    const { send } = await open('V6', 'Wireless');
+    const expected = answer();
+    expect((await send(15, ...asked))?.slice(1, 1 + (expected?.length ?? 0))).toEqual(expected);
+  });
+
+  it('keeps what is written, also while it is unplugged', async () => {
+    const { entry, send } = await open();
+    const before = image('2');
+    expect(await send(15, 3, 2, 0, 100, 2, 7, 9, 5)).toMatchObject({ 1: 6, 2: 0 });
+    before.set([7, 9], 100);
+    unplug(entry.id);
+    expect(plugIn({ model: 'V6' })).toEqual(entry);
+    expect(image('2')).toEqual(before);
+  });
+
+  it('announces what changed on the controller', async () => {
+    const { send, replies } = await open();
+    ask('POST /controllers/ID/change', { slot: 3, offset: 300, bytes: 'ff00' });
+    expect([...replies[0]!.subarray(1, 7)]).toEqual([15, 3, 1, 44, 0, 2]);
+    expect(image('3').readUInt16BE(300)).toBe(0xff00);
+    ask('POST /controllers/ID/change', { slot: 2 });
+    expect([...replies[1]!.subarray(1, 3)]).toEqual([15, 48]);
+    expect(await send(15, 11)).toMatchObject({ 2: 2 });
+    expect(() => ask('POST /controllers/ID/change', { slot: 1, offset: 679, bytes: '0102' })).toThrow('680');
+  });
+});
+
+it('misbehaves on demand', async () => {
+  const { entry, send, replies } = await open();
+  const answers = async (faults: object, count = 1): Promise<number[]> => {
+    ask('POST /controllers/ID/faults', { ...faults });
+    const received = [];
+    for (let sent = 0; sent < count; sent++) {
+      await send(15, 7, 1);
+      received.push(replies.length);
+    }
+    return received;
+  };
+  expect(await answers({ dropReplies: 2 }, 4)).toEqual([0, 0, 1, 1]);
+  expect(await answers({ dropReplies: 0.5 }, 4)).toEqual([1, 0, 1, 0]);
+  expect(await answers({ duplicateReplies: true })).toEqual([2]);
+  expect(await answers({ delayMs: 50 })).toEqual([0]);
+  await pass(50);
+  expect(replies).toHaveLength(1);
+  ask('POST /controllers/ID/faults', { busyReplies: 1 });
+  expect([await send(15, 7, 1), await send(15, 7, 1)]).toMatchObject([{ 2: 1 }, { 2: 0 }]);
+  ask('POST /controllers/ID/faults', { failOpen: true });
+  const opening = expect(HIDAsync.open(entry.path)).rejects.toThrow('cannot open');
+  await pass(1);
+  await opening;
+});
+
+describe('plugging', () => {
+  it('shows the USB device first, then its interfaces, and both go at once', async () => {
+    const events: string[] = [];
+    const listen = (event: Event): unknown => events.push(event.type);
+    usb.addEventListener('connect', listen);
+    usb.addEventListener('disconnect', listen);
+    const present = async (): Promise<unknown[]> => {
+      const listing = devicesAsync();
+      await pass(1);
+      return listing;
+    };
+    const { id, path } = plugIn({ model: 'Z9Lite' });
+    expect(await present()).toEqual([]);
+    expect(events).toEqual(['connect']);
+    await pass(100);
+    expect(await present()).toContainEqual(
+      expect.objectContaining({ path, usagePage: 0xfff0, productId: 0x1093, release: 0x193 }),
+    );
+    unplug(id);
+    expect(await present()).toEqual([]);
+    expect(events).toEqual(['connect', 'disconnect']);
+    usb.removeEventListener('connect', listen);
+    usb.removeEventListener('disconnect', listen);
+  });
+
+  it('fails what is under way when the cable is pulled, on every handle of that controller only', async () => {
+    const [first, second] = [await open(), await open()];
+    expect(first.entry.path.split('&')[4]).not.toBe(second.entry.path.split('&')[4]);
+    const before = image('1');
+    const writing = expect(first.handle.write([15, 3, 1, 0, 0, 1, 0])).rejects.toThrow('Cannot write');
+    unplug(first.entry.id);
+    await pass(10);
+    await writing;
+    expect([first.errors.length, second.errors.length]).toEqual([1, 0]);
+    expect(await second.send(15, 11)).toBeDefined();
+    unplug(second.entry.id);
+    plugIn({ model: 'V6' });
+    expect(image('1')).toEqual(before);
+  });
+
+  it('leaves as a controller when it is told to take firmware', async () => {
+    const { send, errors } = await open();
+    await send(15, 23, 0x55, 0x88);
+    expect(controllers()).toEqual([]);
+    expect(errors).toHaveLength(1);
+  });
+});
+
+describe('live input', () => {
+  it('comes at the rate that was asked for while somebody listens', async () => {
+    const { handle, input } = await open();
+    await pass(1000);
+    expect(Math.abs(input.length - 1000)).toBeLessThan(5);
+    void handle.close();
+    await pass(10);
+    const { length } = input;
+    await pass(100);
+    expect(input).toHaveLength(length);
+  });
+
+  it('carries the controls, and the lights as they are set', async () => {
+    const { input, send } = await open();
+    const now = async (): Promise<Buffer> => {
+      await pass(50);
+      return input.at(-1)!;
+    };
+    const before = await now();
+    const copy = Buffer.from(before);
+    ask('POST /controllers/ID/input', { press: ['CRO', 'Up', 'Right', 'FL1', 'L2'], ls: { x: -1, y: 0.5 } });
+    expect(await now()).toMatchObject({ 1: 0, 2: 192, 5: 0x21, 6: 4, 8: 255, 60: 8 });
+    ask('POST /controllers/ID/input', { release: ['CRO', 'Up', 'L2'] });
+    expect(await now()).toMatchObject({ 5: 2, 6: 0, 8: 0, 60: 8 });
+    expect(() => ask('POST /controllers/ID/input', { press: ['A'] })).toThrow('CRO');
+    expect(before).toEqual(copy);
+
+    const lights = async (): Promise<number[]> => [...(await now()).subarray(38, 53)];
+    expect(await lights()).not.toEqual(await lights());
+    await send(15, 13, 0, 2);
+    expect(await lights()).toEqual(await lights());
+    expect((await lights()).slice(0, 3)).toEqual([...image('Light').subarray(5 + 15 + 9, 5 + 15 + 12)]);
+    await send(15, 3, 32, 0, 4, 1, 0);
+    expect(await lights()).toEqual(Array(15).fill(0));
+  });
+});

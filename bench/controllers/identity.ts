@@ -1,0 +1,86 @@
+import type { Device } from 'node-hid';
+import { modelTable } from '#main/devices/catalogue/model-table.ts';
+import { ControlError } from '../control/route.ts';
+import type { Firmware } from './controller.ts';
+import { models } from './models.ts';
+
+type Row = (typeof modelTable)[number];
+type Mode = NonNullable<Row['Modes']>[number];
+
+/** A way to connect a model, as the catalogue knows it. */
+export interface Connectable {
+  row: Row;
+  mode: Mode;
+}
+
+export interface UsbDescription {
+  vendorId: number;
+  productId: number;
+  address: number;
+  productName: string;
+}
+
+const GAMEPAD = { usagePage: 1, usage: 5 };
+
+/** Without a mode or an edition, the model's first one. */
+export function findConnectable(model: string, mode?: string, assetsFolder?: string): Connectable {
+  const row = models[model] && modelTable.find(({ Model }) => Model === model);
+  if (!row?.Modes)
+    throw new ControlError(400, `No model "${model}"; there are ${Object.keys(models).join(', ')}`);
+  const found = row.Modes.find(
+    ({ Mode, AssetsFolder }) => Mode === (mode ?? Mode) && AssetsFolder === (assetsFolder ?? AssetsFolder),
+  );
+  if (found) return { row, mode: found };
+  const known = row.Modes.map(({ Mode, AssetsFolder }) => `${Mode} ${AssetsFolder}`);
+  throw new ControlError(400, `${model} has only ${[...new Set(known)].join(', ')}`);
+}
+
+const versionOf = ({ PackedFirmware }: Row | Mode): string | undefined => [PackedFirmware].flat()[0]?.Version;
+
+/** The newest that the program knows. A wireless mode's own firmware is the dongle's. */
+export function firmwareOf({ row, mode }: Connectable): Firmware {
+  const [own, common = ''] = [versionOf(mode), versionOf(row)];
+  return mode.Mode === 'Wireless' ? { controller: common, dongle: own } : { controller: own ?? common };
+}
+
+export const usbDescription = ({ row, mode }: Connectable, port: number): UsbDescription => ({
+  vendorId: mode.ConfigModeVid,
+  productId: mode.ConfigModePid,
+  address: port,
+  productName: row.ProductName,
+});
+
+/** The system makes this of the port, as the controllers have no serial number. */
+const instanceAt = (port: number): string => ((port * 0x9e3779b1) >>> 0).toString(16).padStart(8, '0');
+
+function pathOf({ mode }: Connectable, port: number, part: string): string {
+  const [vid, pid] = [mode.ConfigModeVid, mode.ConfigModePid].map((id) => id.toString(16).padStart(4, '0'));
+  const instance = instanceAt(port);
+  return `\\\\?\\hid#vid_${vid}&pid_${pid}&${part}#8&${instance}&0&0000#{4d1e55b2-f16f-11cf-88cb-001111000030}`;
+}
+
+export const configurationPath = (connectable: Connectable, port: number): string =>
+  pathOf(connectable, port, 'mi_01&col01');
+
+/** The interface for games, which the program leaves alone, and the one for settings. */
+export function hidInterfaces(connectable: Connectable, port: number): Device[] {
+  const { row, mode } = connectable;
+  const common = {
+    vendorId: mode.ConfigModeVid,
+    productId: mode.ConfigModePid,
+    serialNumber: '',
+    manufacturer: 'Velkora',
+    product: row.ProductName,
+    release: parseInt(firmwareOf(connectable).controller.replaceAll('.', ''), 16),
+  };
+  return [
+    { ...common, ...GAMEPAD, path: pathOf(connectable, port, 'ig_00'), interface: 0 },
+    {
+      ...common,
+      path: configurationPath(connectable, port),
+      interface: 1,
+      usagePage: mode.UsagePage,
+      usage: 1,
+    },
+  ];
+}

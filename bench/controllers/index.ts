@@ -1,0 +1,2 @@
+export { controllers, forgetControllers, plugIn, unplug } from './ports.ts';
+export { routes } from './routes.ts';

@@ -1,0 +1,115 @@
+import { EventEmitter } from 'node:events';
+import type { Device } from 'node-hid';
+import { Connection } from './connection.ts';
+import { Controller } from './controller.ts';
+import {
+  configurationPath,
+  findConnectable,
+  firmwareOf,
+  hidInterfaces,
+  usbDescription,
+  type UsbDescription,
+} from './identity.ts';
+import { models } from './models.ts';
+
+export interface PlugRequest {
+  model: string;
+  /** "Wired" or "Wireless". */
+  mode?: string;
+  assetsFolder?: string;
+  /** Input reports a second. */
+  reportRate?: number;
+}
+
+/** A controller that is plugged in, as the control port shows it. */
+export interface ControllerEntry {
+  id: string;
+  model: string;
+  mode: string;
+  assetsFolder: string;
+  path: string;
+}
+
+interface Port {
+  entry: ControllerEntry;
+  connection: Connection;
+  usb: UsbDescription;
+  interfaces: Device[];
+}
+
+/** The system tells of a new device so much earlier than of its HID interfaces. */
+const INTERFACES_AFTER = 100;
+
+const ports = new Map<number, Port>();
+/** All that were ever plugged in. */
+const known: Controller[] = [];
+
+/** Emits "connect" and "disconnect" with the device's description. */
+export const usbEvents = new EventEmitter();
+
+const occupied = (): Port[] => [...ports.values()];
+export const controllers = (): ControllerEntry[] => occupied().map(({ entry }) => entry);
+export const usbDevices = (): UsbDescription[] => occupied().map(({ usb }) => usb);
+export const presentInterfaces = (): Device[] => occupied().flatMap(({ interfaces }) => interfaces);
+
+/** Also one that was unplugged. */
+export const controllerOf = (id: string): Controller | undefined =>
+  known.find((controller) => controller.id === id);
+
+export const connectionOf = (id: string): Connection | undefined =>
+  occupied().find(({ entry }) => entry.id === id)?.connection;
+
+/** Undefined for an interface that is not there, or that is not for settings. */
+export const connectionAt = (path: string): Connection | undefined =>
+  occupied().find(({ entry, interfaces }) => interfaces.length && entry.path === path)?.connection;
+
+/** One that was unplugged before comes back, with its memory. */
+function takeController(model: string, assetsFolder: string): Controller {
+  const unplugged = known.find(({ id, edition }) => edition === assetsFolder && !connectionOf(id));
+  if (unplugged) return unplugged;
+  const alike = known.filter(({ id }) => id.startsWith(`${model}-`));
+  const controller = new Controller(`${model}-${alike.length + 1}`, assetsFolder, models[model]!);
+  known.push(controller);
+  return controller;
+}
+
+function freePort(): number {
+  let number = 1;
+  while (ports.has(number)) number++;
+  return number;
+}
+
+export function plugIn(request: PlugRequest): ControllerEntry {
+  const { model, reportRate = 1000 } = request;
+  const connectable = findConnectable(model, request.mode, request.assetsFolder);
+  const { Mode: mode, AssetsFolder: assetsFolder } = connectable.mode;
+  const controller = takeController(model, assetsFolder);
+  controller.connect(firmwareOf(connectable));
+  const number = freePort();
+  const { id } = controller;
+  const port: Port = {
+    entry: { id, model, mode, assetsFolder, path: configurationPath(connectable, number) },
+    connection: new Connection(controller, reportRate, () => unplug(id)),
+    usb: usbDescription(connectable, number),
+    interfaces: [],
+  };
+  ports.set(number, port);
+  setImmediate(() => usbEvents.emit('connect', port.usb));
+  setTimeout(() => (port.interfaces = hidInterfaces(connectable, number)), INTERFACES_AFTER);
+  return port.entry;
+}
+
+/** Pulls the cable, whatever is under way. */
+export function unplug(id: string): void {
+  const [number, port] = [...ports].find(([, { entry }]) => entry.id === id) ?? [];
+  if (!number || !port) return;
+  ports.delete(number);
+  port.connection.lose();
+  setImmediate(() => usbEvents.emit('disconnect', port.usb));
+}
+
+/** Unplugs all and forgets them, so that the next ones are new. */
+export function forgetControllers(): void {
+  for (const { id } of controllers()) unplug(id);
+  known.length = 0;
+}

@@ -1,0 +1,136 @@
+import { ControlError, type ControlRoute } from '../control/route.ts';
+import { moved, type Movement, type Stick } from './controls.ts';
+import { slots, type Controller } from './controller.ts';
+import { Faults, type FaultRequest } from './faults.ts';
+import { keysOf } from './input-report.ts';
+import { connectionOf, controllerOf, controllers, plugIn, unplug, type PlugRequest } from './ports.ts';
+import { flag, hex, integer, listOf, number, readBody, text } from './read-body.ts';
+
+interface Change {
+  slot: string;
+  offset: number;
+  bytes: Buffer;
+}
+
+const CURRENT_SLOT = 48;
+/** Of faults, and of their milliseconds. */
+const MOST = 1_000_000;
+
+/** One that is unplugged can still be looked at, and be given faults for its return. */
+function find(id: string): Controller {
+  const controller = controllerOf(id);
+  if (controller) return controller;
+  throw new ControlError(404, `There is no controller "${id}"`);
+}
+
+function imageOf(controller: Controller, slot: string): { number: number; image: Uint8Array } {
+  const number = slots[slot] ?? 0;
+  const image = controller.images.get(number);
+  if (image) return { number, image };
+  const kept = Object.keys(slots).filter((name) => controller.images.has(slots[name]!));
+  throw new ControlError(404, `No image "${slot}", only: ${kept.join(', ')}`);
+}
+
+const isPosition = (value: unknown): value is number => typeof value === 'number' && Math.abs(value) <= 1;
+const stick = [
+  '{x, y}, each from -1 to 1',
+  (value: unknown): Stick | undefined => {
+    const { x, y } = Object(value) as Partial<Stick>;
+    return isPosition(x) && isPosition(y) ? { x, y } : undefined;
+  },
+] as const;
+
+/** Without bytes, the slot becomes the active one, as when the player switches it on the controller. */
+function change(controller: Controller, { slot = '', offset = 0, bytes }: Partial<Change>): void {
+  const { number, image } = imageOf(controller, slot);
+  const announce = (...report: number[]): void => connectionOf(controller.id)?.send([15, ...report]);
+  if (!bytes) {
+    if (slot === 'Light') throw new ControlError(400, 'The lights are no slot that can be active');
+    controller.activeSlot = number;
+    return announce(CURRENT_SLOT);
+  }
+  if (offset + bytes.length > image.length)
+    throw new ControlError(400, `The image of ${slot} has ${image.length} bytes`);
+  image.set(bytes, offset);
+  announce(number, offset >> 8, offset & 255, bytes.length >> 8, bytes.length & 255);
+}
+
+/** What the control port can do with controllers. */
+export const routes: ControlRoute[] = [
+  { method: 'GET', pattern: '/controllers', handle: controllers },
+  {
+    method: 'POST',
+    pattern: '/controllers',
+    handle: ({ body }) => {
+      const request = readBody<PlugRequest>(body, {
+        model: text,
+        mode: text,
+        assetsFolder: text,
+        reportRate: integer(250, 8000),
+      });
+      return plugIn({ model: '', ...request });
+    },
+  },
+  { method: 'DELETE', pattern: '/controllers/ID', handle: ({ id }) => unplug(find(id).id) },
+  {
+    method: 'POST',
+    pattern: '/controllers/ID/input',
+    handle({ id, body }) {
+      const controller = find(id);
+      const keys = listOf(keysOf(controller.family.input));
+      const trigger = integer(0, 255);
+      const movement = readBody<Movement>(body, {
+        press: keys,
+        release: keys,
+        ls: stick,
+        rs: stick,
+        LeftTrigger: trigger,
+        RightTrigger: trigger,
+      });
+      controller.controls = moved(controller.controls, movement);
+    },
+  },
+  {
+    method: 'GET',
+    pattern: '/controllers/ID/image/SLOT',
+    handle: ({ id, slot }) => ({ bytes: Buffer.from(imageOf(find(id), slot).image).toString('hex') }),
+  },
+  {
+    method: 'POST',
+    pattern: '/controllers/ID/change',
+    handle({ id, body: { slot, ...rest } }) {
+      const members = { slot: text, offset: integer(0, 0xffff), bytes: hex };
+      change(find(id), readBody<Change>({ slot: String(slot), ...rest }, members));
+    },
+  },
+  {
+    method: 'GET',
+    pattern: '/controllers/ID/log',
+    handle({ id }) {
+      const { reports, vibrations } = find(id);
+      return {
+        reports: reports.entries.map(({ time, bytes }) => ({
+          time,
+          bytes: Buffer.from(bytes).toString('hex'),
+        })),
+        vibration: vibrations.entries,
+      };
+    },
+  },
+  {
+    method: 'POST',
+    pattern: '/controllers/ID/faults',
+    handle({ id, body }) {
+      const count = integer(0, MOST);
+      find(id).faults = new Faults(
+        readBody<FaultRequest>(body, {
+          dropReplies: number(0, MOST),
+          delayMs: count,
+          failOpen: flag,
+          duplicateReplies: flag,
+          busyReplies: count,
+        }),
+      );
+    },
+  },
+];

@@ -1,0 +1,182 @@
+import { EventEmitter } from 'node:events';
+import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron';
+import { demandReady } from './app.ts';
+import { Menu } from './menu.ts';
+import { openWindows } from './open-windows.ts';
+import { pageServer } from './page-server.ts';
+import { PreventableEvent } from './preventable-event.ts';
+import { RealWindow } from './real-window.ts';
+import { screen } from './screen.ts';
+import { setup } from './setup.ts';
+import { WebContents } from './web-contents.ts';
+import { WindowTracker, type WindowStatus } from './window-status.ts';
+
+type Provided =
+  | 'blur'
+  | 'close'
+  | 'destroy'
+  | 'focus'
+  | 'getBounds'
+  | 'getNormalBounds'
+  | 'hide'
+  | 'id'
+  | 'isDestroyed'
+  | 'isFocused'
+  | 'isMaximized'
+  | 'isMinimized'
+  | 'isVisible'
+  | 'loadURL'
+  | 'maximize'
+  | 'minimize'
+  | 'removeMenu'
+  | 'restore'
+  | 'setBounds'
+  | 'setMenu'
+  | 'show'
+  | 'unmaximize';
+
+/** The platform's place for a window without one of its own: the middle of the primary display. */
+function placed({ width = 800, height = 600, x, y }: BrowserWindowConstructorOptions): Rectangle {
+  const { workArea } = screen.getPrimaryDisplay();
+  const centre = (start: number, room: number, size: number): number => Math.round(start + (room - size) / 2);
+  return {
+    x: x ?? centre(workArea.x, workArea.width, width),
+    y: y ?? centre(workArea.y, workArea.height, height),
+    width,
+    height,
+  };
+}
+
+export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Provided> {
+  readonly webContents = new WebContents();
+  readonly id = this.webContents.id;
+  menu = Menu.getApplicationMenu();
+  readonly #options: BrowserWindowConstructorOptions;
+  readonly #tracker: WindowTracker;
+  #real: RealWindow | undefined;
+  #isClosing = false;
+
+  static getAllWindows = (): BrowserWindow[] => openWindows.all;
+  static fromWebContents = (contents: unknown): BrowserWindow | null =>
+    openWindows.all.find(({ webContents }) => webContents === contents) ?? null;
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super();
+    demandReady('A window');
+    if (openWindows.all.length > 0) throw new Error('The bench shows one window at a time');
+    this.#options = options;
+    this.#tracker = new WindowTracker(this, placed(options), options);
+    this.webContents.on('did-finish-load', () => this.#onLoaded());
+    openWindows.add(this);
+    if (options.show !== false) this.show();
+  }
+
+  loadURL(url: string): Promise<void> {
+    const loaded = this.webContents.load(url);
+    const { webPreferences, icon } = this.#options;
+    pageServer.show({
+      contents: this.webContents,
+      preload: webPreferences?.preload ?? '',
+      icon: typeof icon === 'string' ? icon : undefined,
+    });
+    if (setup.hasDisplay && !this.#real) this.#openReal();
+    return loaded;
+  }
+
+  isDestroyed = (): boolean => this.webContents.isDestroyed();
+  isVisible = (): boolean => this.#tracker.status.isVisible;
+  isFocused = (): boolean => this.#tracker.status.isFocused;
+  isMinimized = (): boolean => this.#tracker.status.state === 'minimized';
+  isMaximized = (): boolean => this.#tracker.status.state === 'maximized';
+  getBounds = (): Rectangle => ({ ...this.#tracker.status.bounds });
+  getNormalBounds = (): Rectangle => ({ ...this.#tracker.normalBounds });
+
+  show = (): void => this.#wish({ isVisible: true, isFocused: true });
+  hide = (): void => this.#wish({ isVisible: false });
+  focus = (): void => this.#wish({ isFocused: true });
+  blur = (): void => this.#wish({ isFocused: false });
+  minimize = (): void => this.#wish({ state: 'minimized' });
+  maximize = (): void => this.#wish({ state: 'maximized', isVisible: true, isFocused: this.isFocused() });
+  unmaximize = (): void => void (this.isMaximized() && this.#wish({ state: 'normal' }));
+  restore = (): void => this.#wish({ state: this.isMinimized() ? this.#tracker.stateBeneath : 'normal' });
+  setBounds = (bounds: Partial<Rectangle>): void =>
+    this.#wish({ bounds: { ...this.getBounds(), ...bounds } });
+  setMenu = (menu: Menu | null): void => void (this.menu = menu);
+  removeMenu = (): void => this.setMenu(null);
+
+  close(): void {
+    if (this.#isClosing || this.isDestroyed()) return;
+    const event = new PreventableEvent();
+    this.emit('close', event);
+    if (event.defaultPrevented) {
+      openWindows.emit('close-refused');
+      // The user closed the browser's window, but the program keeps its own.
+      if (this.#real && !this.#real.isOpen) void this.#real.close().then(() => this.#openReal());
+      return;
+    }
+    this.#isClosing = true;
+    void (this.#real ?? this.webContents).close().then(() => this.destroy());
+  }
+
+  destroy(): void {
+    if (this.isDestroyed()) return;
+    this.#real?.kill();
+    this.webContents.destroy();
+    this.emit('closed');
+    openWindows.remove(this);
+  }
+
+  /** What the user or the system does to the window. */
+  actFromOutside(change: Partial<WindowStatus>): void {
+    this.#tracker.change(change);
+    this.#real?.apply(change);
+  }
+
+  describe() {
+    const { menu, webContents } = this;
+    const labels = menu && menu.items.map(({ label }) => label);
+    return { ...this.#tracker.status, menu: labels, hasOpenedDevTools: webContents.hasOpenedDevTools };
+  }
+
+  #wish(change: Partial<WindowStatus>): void {
+    if (this.isDestroyed()) throw new TypeError('Object has been destroyed');
+    this.#tracker.change(change);
+    const { isVisible, state, bounds } = this.#tracker.status;
+    const changesState = change.state !== undefined || change.isVisible !== undefined;
+    this.#real?.apply({
+      isFocused: change.isFocused,
+      bounds: change.bounds && bounds,
+      // A browser cannot hide a window; minimised is the nearest.
+      state: changesState ? (isVisible ? state : 'minimized') : undefined,
+    });
+  }
+
+  #onLoaded(): void {
+    const { state, bounds } = this.#tracker.status;
+    this.#real?.fit(state === 'normal' ? bounds : undefined);
+    this.emit('ready-to-show');
+  }
+
+  /** The browser's own limit is lower than the program's. */
+  #follow(change: Partial<WindowStatus>): void {
+    if (!this.isVisible()) return;
+    // A browser that comes back leaves its page without the focus.
+    if (this.isMinimized() && change.state !== 'minimized') this.#real?.apply({ isFocused: true });
+    this.#tracker.change(change);
+    const { state, bounds } = this.#tracker.status;
+    const { width = bounds.width, height = bounds.height } = change.bounds ?? {};
+    if (state === 'normal' && (width < bounds.width || height < bounds.height)) this.#real?.apply({ bounds });
+  }
+
+  #openReal(): void {
+    this.#real = new RealWindow(pageServer.address, this.getNormalBounds(), {
+      onChange: (change) => this.#follow(change),
+      onPageCrash: () => {
+        const details = { reason: 'crashed', exitCode: 1 };
+        this.webContents.emit('render-process-gone', new PreventableEvent(), details);
+      },
+      onGone: () => this.close(),
+    });
+    this.#real.apply({ state: this.#tracker.status.state });
+  }
+}

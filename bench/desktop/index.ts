@@ -1,0 +1,11 @@
+export { app } from './app.ts';
+export { BrowserWindow } from './browser-window.ts';
+export { clipboard } from './clipboard.ts';
+export { crashReporter } from './crash-reporter.ts';
+export { dialog } from './dialog.ts';
+export { ipcMain } from './ipc-main.ts';
+export { Menu } from './menu.ts';
+export { protocol } from './protocol.ts';
+export { screen } from './screen.ts';
+export { shell } from './shell.ts';
+export { session } from './web-request.ts';

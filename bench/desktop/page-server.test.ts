@@ -1,0 +1,103 @@
+import { once } from 'node:events';
+import { get, type RequestOptions } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { beforeAll, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { app, BrowserWindow, ipcMain, protocol } from './index.ts';
+import { pageServer } from './page-server.ts';
+import { paths } from './page/messages.ts';
+import { decode, encode } from './page/wire.ts';
+
+let window: BrowserWindow;
+const requested: string[] = [];
+
+beforeAll(async () => {
+  await pageServer.start();
+  app.start();
+  protocol.registerBufferProtocol('app', ({ url }, respond) => {
+    requested.push(url);
+    respond(url.endsWith('.html') ? Buffer.from('<html><head><script>') : { error: -6 });
+  });
+  window = new BrowserWindow();
+  void window.loadURL('app://bundle/index.html');
+});
+
+/** Speaks as the page does. */
+async function openPage() {
+  const socket = new WebSocket(pageServer.address.replace('http', 'ws') + paths.socket);
+  const received: unknown[][] = [];
+  socket.on('message', (data: Buffer, isBinary: boolean) => {
+    const messages = (isBinary ? [decode(data)] : decode(data.toString())) as unknown[][];
+    received.push(...messages.filter(([name]) => name === 'send'));
+    if (messages.some(([name]) => name === 'leave')) socket.close();
+    socket.send(encode(['read', 1]));
+  });
+  await once(socket, 'open');
+  return { socket, received, post: (...message: unknown[]) => socket.send(encode(message)) };
+}
+
+const loop: Record<string, unknown> = { name: 'loop' };
+loop.self = loop;
+const values = [
+  { text: 'ä€🎮', number: 1.5, list: [1, null, true, { deep: {} }] },
+  { missing: undefined, list: [undefined, NaN, -0, Infinity, 12n] },
+  { time: new Date(5), map: new Map([[{ key: 1 }, new Set(['x'])]]), expression: /a\/b/gi },
+  { bytes: new Uint8Array([0, 255]), words: new Uint16Array([1, 65535]), raw: new Uint8Array([7]).buffer },
+  { error: new RangeError('too far') },
+  loop,
+];
+
+it('carries what can be cloned both ways, whole and in order, however fast it comes', async () => {
+  const { received, post } = await openPage();
+  const arrived: unknown[] = [];
+  ipcMain.on('values', (_event, index, value) => arrived.push([index, value]));
+  const expected = Array.from({ length: 600 }, (_, index) => [index, values[index % values.length]]);
+  for (const [index, value] of expected) {
+    window.webContents.send('values', index, value);
+    post('send', 'values', [index, value]);
+  }
+  await expect.poll(() => [received.length, arrived.length]).toEqual([600, 600]);
+  expect(received).toEqual(expected.map((args) => ['send', 'values', args]));
+  expect(arrived).toEqual(expected);
+});
+
+it('refuses what cannot be cloned where it is sent, with or without a page', async () => {
+  const refuse = () => {
+    for (const value of [() => 1, { act() {} }, new Proxy({}, {}), Symbol('s')])
+      expect(() => window.webContents.send('values', value)).toThrow(/could not be cloned/);
+  };
+  refuse();
+  await openPage();
+  refuse();
+});
+
+it('has one live page: the next one takes over', async () => {
+  const first = await openPage();
+  const second = await openPage();
+  window.webContents.send('who');
+  await expect.poll(() => second.received).toEqual([['send', 'who', []]]);
+  expect(first.received).toEqual([]);
+  await expect.poll(() => first.socket.readyState).toBe(WebSocket.CLOSED);
+});
+
+const request = (path: string, headers: RequestOptions['headers'] = {}): Promise<string> =>
+  new Promise((resolve) => {
+    const { port } = new URL(pageServer.address);
+    get({ port, path, headers }, (response) => {
+      void text(response).then((body) => resolve(`${response.statusCode} ${body}`));
+    }).on('error', () => resolve('no answer'));
+  });
+
+it('hands paths to the program as they were written, and its errors back as none', async () => {
+  const tricks = ['/..%2f..%5cx', '/../../etc/passwd', '//a//b?c#d'];
+  for (const path of tricks) expect(await request(path)).toBe('no answer');
+  expect(requested).toEqual(tricks.map((path) => `app://bundle${path}`));
+});
+
+it('puts the preload script first in the page, and keeps other sites out', async () => {
+  const page = `200 <html><head><script src="${paths.preload}"></script><script>`;
+  expect(await request('/')).toBe(page);
+  expect(await request('/index.html')).toBe(page);
+  expect(await request('/', { host: 'elsewhere.example' })).toMatch(/^403/);
+  expect(await request('/', { origin: 'https://elsewhere.example' })).toMatch(/^403/);
+});

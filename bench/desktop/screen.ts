@@ -1,0 +1,84 @@
+import { EventEmitter } from 'node:events';
+import type { Display, Point, Rectangle, Screen } from 'electron';
+import { demandReady } from './app.ts';
+
+export interface DisplayOutline {
+  bounds: Rectangle;
+  workArea?: Rectangle;
+  scaleFactor?: number;
+}
+
+const sizeOf = ({ width, height }: Rectangle) => ({ width, height });
+
+const displayFrom = (
+  { bounds, workArea = bounds, scaleFactor = 1 }: DisplayOutline,
+  index: number,
+): Display => ({
+  id: index + 1,
+  label: `Display ${index + 1}`,
+  bounds,
+  size: sizeOf(bounds),
+  workArea,
+  workAreaSize: sizeOf(workArea),
+  scaleFactor,
+  nativeOrigin: { x: bounds.x * scaleFactor, y: bounds.y * scaleFactor },
+  rotation: 0,
+  internal: false,
+  detected: true,
+  colorDepth: 24,
+  depthPerComponent: 8,
+  colorSpace: '',
+  displayFrequency: 60,
+  monochrome: false,
+  maximumCursorSize: { width: 64, height: 64 },
+  accelerometerSupport: 'unknown',
+  touchSupport: 'unknown',
+});
+
+const taskBar = 40;
+const usual: DisplayOutline = {
+  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+  workArea: { x: 0, y: 0, width: 1920, height: 1080 - taskBar },
+};
+
+/** The area that two rectangles share; below 0 it grows with their distance. */
+function overlap(a: Rectangle, b: Rectangle): number {
+  const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
+  const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
+  return width > 0 && height > 0 ? width * height : Math.min(width, 0) + Math.min(height, 0);
+}
+
+type Provided = 'getAllDisplays' | 'getDisplayMatching' | 'getDisplayNearestPoint' | 'getPrimaryDisplay';
+
+class BenchScreen extends EventEmitter implements Pick<Screen, Provided> {
+  #displays = [displayFrom(usual, 0)];
+
+  getAllDisplays(): Display[] {
+    demandReady('The screen');
+    return this.#displays;
+  }
+
+  getPrimaryDisplay = (): Display => this.getAllDisplays()[0]!;
+
+  getDisplayMatching(area: Rectangle): Display {
+    const shared = (display: Display): number => overlap(display.bounds, area);
+    return this.getAllDisplays().reduce((best, display) => (shared(display) > shared(best) ? display : best));
+  }
+
+  getDisplayNearestPoint = ({ x, y }: Point): Display =>
+    this.getDisplayMatching({ x, y, width: 1, height: 1 });
+
+  /** The system's side: displays come, go and change. */
+  replaceDisplays(outlines: DisplayOutline[]): void {
+    const before = this.#displays;
+    this.#displays = outlines.map(displayFrom);
+    for (const display of this.#displays.slice(before.length)) this.emit('display-added', {}, display);
+    for (const display of before.slice(outlines.length)) this.emit('display-removed', {}, display);
+    this.#displays.slice(0, before.length).forEach((display, index) => {
+      const isSame = JSON.stringify(display) === JSON.stringify(before[index]);
+      if (!isSame) this.emit('display-metrics-changed', {}, display, ['bounds', 'workArea', 'scaleFactor']);
+    });
+  }
+}
+
+export const screen = new BenchScreen();

@@ -1,0 +1,33 @@
+import { devicesAsync, HIDAsync, type Device } from 'node-hid';
+
+/** One HID interface that is present. */
+export type HidDevice = Pick<Device, keyof Device> & { path: string };
+
+export interface HidHandle {
+  /** Rejects when the controller can't be reached. */
+  write(bytes: readonly number[]): Promise<unknown>;
+  close(): void;
+}
+
+/** All HID interfaces of the given makers, in that order. */
+export async function listHidDevices(vendorIds: readonly number[]): Promise<HidDevice[]> {
+  const present = await devicesAsync();
+  return vendorIds.flatMap((vendorId) =>
+    present.filter((device): device is HidDevice => device.vendorId === vendorId && !!device.path),
+  );
+}
+
+/** Every input report goes to `onReport`; `onError` means that no more will come. */
+export async function openHid(
+  path: string,
+  onReport: (report: Uint8Array) => void,
+  onError: (error: Error) => void,
+): Promise<HidHandle> {
+  const device = await HIDAsync.open(path);
+  device.on('data', onReport);
+  device.on('error', onError);
+  return {
+    write: (bytes) => device.write(bytes as number[]),
+    close: () => void device.close().catch(onError),
+  };
+}

@@ -1,0 +1,132 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { deviceEventEmitter } from '../messages/event-channels.ts';
+import { settings } from '../settings.ts';
+import { log } from '../support/log.ts';
+import { deviceModels } from './catalogue/device-models.ts';
+import { controllerRegistry } from './controller-registry.ts';
+import { deviceCommander } from './device-commander.ts';
+import { listHidDevices, type HidDevice } from './hid-port.ts';
+import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
+
+const MOST_PASSES = 5;
+const BETWEEN_PASSES = 150;
+const RESCAN_AFTER_REMOVAL = 200;
+/** Besides the maker's own, two makers whose controllers may carry our products. */
+const VENDORS = [settings.usbVendorId, 1356, 1406];
+/** These are never opened; the page only hears whether one is there. */
+const H5SE_PRODUCTS = new Set([4112, 4201, 4209, 4211, 4213, 4215, 4239, 4196, 4197, 4217]);
+
+/** Interfaces that a pass has found and not yet seen vanish. */
+let cachedHidDevices: HidDevice[] = [];
+let running: Promise<unknown> = Promise.resolve();
+let endWatch: (() => void) | undefined;
+let retries = new AbortController();
+
+/** A USB controller appears before its HID interface does, so it is looked for several times. */
+async function connectPasses(): Promise<void> {
+  retries.abort();
+  const { signal } = (retries = new AbortController());
+  for (let count = 0; count < MOST_PASSES; count++) {
+    if (count) log.warn('retry to connect devices, count: ', count);
+    const found = await connectAllHidDevices();
+    log.info('conenction result: ', found);
+    if (found || signal.aborted) return;
+    await pause(BETWEEN_PASSES, undefined, { signal }).catch(() => undefined);
+    if (signal.aborted) return;
+  }
+  log.warn('cannot find any supported devices');
+}
+
+/** One look at all interfaces present. Passes run one after another, so an old list never undoes a new one. */
+export function connectAllHidDevices(): Promise<boolean> {
+  const pass = running.then(async () => tryToConnectDevicesImmediately(await listHidDevices(VENDORS)));
+  running = pass.catch(() => undefined);
+  return pass;
+}
+
+/** Loads what is new and announces what has gone; true when a controller was handed to its driver. */
+export function tryToConnectDevicesImmediately(devices: readonly HidDevice[]): boolean {
+  const supported = devices.filter((device) => deviceModels.isSupportedDevice(device));
+  const added = supported.filter(
+    ({ path, usagePage }) =>
+      !cachedHidDevices.some((known) => known.path === path && known.usagePage === usagePage),
+  );
+  const present = new Set(supported.map(({ path }) => path));
+  const removed = new Set(cachedHidDevices.map(({ path }) => path).filter((path) => !present.has(path)));
+  cachedHidDevices.push(...added);
+  for (const device of added) {
+    deviceCommander.loadProfile(device);
+    deviceEventEmitter.emit('deviceAdded', { ...device });
+  }
+  for (const path of removed) emitDeviceRemoved(path);
+  return added.length > 0;
+}
+
+export const emitDeviceRemoved = (path: string): void => deviceEventEmitter.emit('deviceRemoved', path);
+
+const isOurH5se = ({ vendorId, productId }: UsbDeviceInfo): boolean =>
+  vendorId === settings.usbVendorId && H5SE_PRODUCTS.has(productId);
+
+function arrived(device: UsbDeviceInfo): void {
+  const nativeSupport = deviceModels.isSupportedDevice(device);
+  log.debug('device added: ', device, ' nativeSupport: ', nativeSupport);
+  if (isOurH5se(device)) {
+    log.info('H5SE detected, skip hidModeServices');
+    deviceEventEmitter.emit('h5seStateChanged', true);
+  } else if (nativeSupport) void connectPasses();
+}
+
+function left(device: UsbDeviceInfo): void {
+  if (device.vendorId !== settings.usbVendorId) return;
+  log.debug('device removed: ', device);
+  if (isOurH5se(device)) {
+    log.info('H5SE remove');
+    deviceEventEmitter.emit('h5seStateChanged', false);
+    return;
+  }
+  for (const { path } of interfacesOf(device)) emitDeviceRemoved(path);
+  setTimeout(() => void connectAllHidDevices(), RESCAN_AFTER_REMOVAL);
+}
+
+/** Without a serial number two equal controllers can't be told apart here; the next pass finds the right one. */
+function interfacesOf({ vendorId, productId, serialNumber }: UsbDeviceInfo): HidDevice[] {
+  const alike = cachedHidDevices.filter(
+    (known) => known.vendorId === vendorId && known.productId === productId,
+  );
+  if (serialNumber) return alike.filter((known) => known.serialNumber === serialNumber);
+  if (alike.length < 2) return alike;
+  log.warn(
+    'skip remove cached HID devices by USB remove, serialNumber is empty and multiple devices matched',
+    alike,
+  );
+  return [];
+}
+
+function forget(path: string): void {
+  log.info('removeDeviceById', path);
+  cachedHidDevices = cachedHidDevices.filter((known) => known.path !== path);
+  controllerRegistry.removeController(path);
+}
+
+/** A controller that could not be read is tried again by the next pass. */
+export function retryLater(path: string): void {
+  cachedHidDevices = cachedHidDevices.filter((known) => known.path !== path);
+}
+
+export async function startUsbMonitoring(): Promise<void> {
+  deviceEventEmitter.on('deviceRemoved', forget);
+  endWatch = watchUsb({ arrived, left });
+  listUsbDevices().then(
+    (present) => present.some(isOurH5se) && deviceEventEmitter.emit('h5seStateChanged', true),
+    (error) => log.error('usbDetect', error),
+  );
+  await connectAllHidDevices();
+}
+
+export function stopUsbMonitoring(): void {
+  endWatch?.();
+  retries.abort();
+  deviceEventEmitter.off('deviceRemoved', forget);
+  deviceCommander.destroy();
+  cachedHidDevices = [];
+}

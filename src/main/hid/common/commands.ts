@@ -1,0 +1,63 @@
+import { bytesDiff } from '#common/bytes.ts';
+import { imageLength, profileNumber, type ImageSlot, type Protocol } from './protocol.ts';
+
+/** The bytes of one report to a controller. */
+export type Report = readonly number[];
+
+/** Image bytes that one report holds. */
+const EveryOutPacketLength = 58;
+const LONG_REPORT = 64;
+
+const report = (...bytes: number[]): Report => [15, ...bytes];
+const padded = (bytes: Report): Report => [...bytes, ...Array(LONG_REPORT - bytes.length).fill(0)];
+const highAndLow = (value: number): [number, number] => [value >> 8, value & 255];
+
+/** One report for every part of the range, headed by the slot, the part's offset and its length. */
+function reportsOfRange(command: number, slot: ImageSlot, offset: number, length: number): Report[] {
+  return Array.from({ length: Math.ceil(length / EveryOutPacketLength) }, (_, index) => {
+    const done = index * EveryOutPacketLength;
+    const part = Math.min(EveryOutPacketLength, length - done);
+    return report(command, profileNumber(slot), ...highAndLow(offset + done), part);
+  });
+}
+
+const calibratedParts = { sticks: 0b11, triggers: 0b1100, motion: 0b10000, triggers_sticks: 0b1111 };
+
+export const rawHidCommandBuilder = {
+  /** All reads of one image. */
+  getReadProfileCommand: (protocol: Protocol, slot: ImageSlot): Report[] =>
+    reportsOfRange(4, slot, 0, imageLength(protocol, slot)),
+
+  getRefreshProfileCommandByOffset: (slot: ImageSlot, offset: number, length: number): Report[] =>
+    reportsOfRange(16, slot, offset, length).map((header) => [...header, 0, 0]),
+
+  /** Brings the controller from the image that it holds to another: one range from the first to the last change. */
+  getWriteProfileCommand(slot: ImageSlot, image: Report, held: Report): Report[] {
+    const { StartDiffIndex: start, EndDiffIndex: end } = bytesDiff(image, held);
+    if (start < 0) return [];
+    return reportsOfRange(3, slot, start, end - start + 1).map((header, index) => {
+      const from = start + index * EveryOutPacketLength;
+      return padded([...header, ...image.slice(from, from + header.at(-1)!)]);
+    });
+  },
+
+  getSwitchProfileCommand: (slot: ImageSlot): Report => report(7, profileNumber(slot)),
+  getReadFWVersionCommand: (): Report => report(9),
+  getReadCurrentProfileCommand: (): Report => report(11),
+  getReadRGBCommand: (): Report => report(13),
+  getSetLightStatusCommand: (playing: boolean, frameIndex = 0): Report =>
+    report(13, playing ? 1 : 0, frameIndex),
+  getSetMacroStatusCommand: (protocol: Protocol, keyName: string, state: number): Report =>
+    report(22, protocol.macroKey(keyName), state),
+  /** The controller comes back as a drive that takes firmware. */
+  getQuickUpdateCommand: (): Report => report(23, 0x55, 0x88),
+  getVibrationCommand: (left: number, right: number): Report => report(32, 0x66, 0x55, left, right),
+  /** Sides and directions count in the order left, right, up, down. */
+  getStickCenterCommand: (side: number, direction: number, amount: number): Report =>
+    padded(report(226, side, direction, ...highAndLow(amount))),
+  getHeartBeatCommand: (mode = 0): Report => report(242, mode),
+  getEnterUpgradeModeCommand: (): Report => report(252),
+  getSetCalibrationStateCommand: (state: number): Report => report(253, state),
+  getCalibrateCommand: (calType: number, calPart?: string): Report =>
+    report(254, calType, calibratedParts[calPart as keyof typeof calibratedParts] ?? 0),
+};

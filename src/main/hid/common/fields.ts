@@ -1,0 +1,126 @@
+import { numberToTwoUint8, utf8BytesToStr } from '#common/bytes.ts';
+import { hexToRgb, rgbToHex } from '#common/colours.ts';
+import { trim } from '#common/texts.ts';
+
+/** Clamps by itself: what is no number becomes 0, and no value can reach into the next byte. */
+export type Image = Uint8ClampedArray;
+
+/** A piece of a device's image: its length, and how it becomes a value and back. */
+export interface Field<Value> {
+  readonly size: number;
+  read(image: Image, at: number): Value;
+  write(image: Image, at: number, value: Value): void;
+}
+
+export const byte: Field<number> = {
+  size: 1,
+  read: (image, at) => image[at]!,
+  write: (image, at, value) => void (image[at] = value),
+};
+
+/** The high byte comes first. Throws when the value does not fit. */
+export const word: Field<number> = {
+  size: 2,
+  read: (image, at) => image[at]! * 256 + image[at + 1]!,
+  write(image, at, value) {
+    [image[at + 1], image[at]] = numberToTwoUint8(value);
+  },
+};
+
+/** #rrggbb */
+export const colour: Field<string> = {
+  size: 3,
+  read: (image, at) => rgbToHex({ R: image[at]!, G: image[at + 1]!, B: image[at + 2]! }),
+  write(image, at, value) {
+    const { R, G, B } = hexToRgb(value);
+    [image[at], image[at + 1], image[at + 2]] = [R, G, B];
+  },
+};
+
+const encoder = new TextEncoder();
+
+/** A text that is too long ends with its last whole character and a NUL. */
+export const text = (size: number): Field<string> => ({
+  size,
+  read: (image, at) => trim(utf8BytesToStr(image.subarray(at, at + size))),
+  write(image, at, value) {
+    const bytes = new Uint8Array(size);
+    const room = encoder.encode(value).length > size ? size - 1 : size;
+    encoder.encodeInto(value, bytes.subarray(0, room));
+    image.set(bytes, at);
+  },
+});
+
+/** The same bytes under another value. */
+export const converted = <Stored, Value>(
+  field: Field<Stored>,
+  toValue: (stored: Stored) => Value,
+  toStored: (value: Value) => Partial<Stored>,
+): Field<Value> => ({
+  size: field.size,
+  read: (image, at) => toValue(field.read(image, at)),
+  write: (image, at, value) => field.write(image, at, toStored(value) as Stored),
+});
+
+export const flag = converted<number, boolean>(
+  byte,
+  (stored) => (stored & 1) === 1,
+  (value) => (value ? 1 : 0),
+);
+
+/** A field behind a switch: while that is off, `standIn` is read. Writing switches it on. */
+export const switched = <Value>(field: Field<Value>, standIn: () => Value): Field<Value> => ({
+  size: 1 + field.size,
+  read: (image, at) => (image[at] ? field.read(image, at + 1) : standIn()),
+  write(image, at, value) {
+    image[at] = 1;
+    field.write(image, at + 1, value);
+  },
+});
+
+/** Takes `size` bytes, of which those after the field are the device's own. */
+export const within = <Value>(size: number, field: Field<Value>): Field<Value> => ({ ...field, size });
+
+export const list = <Value>(item: Field<Value>, count: number, last = item): Field<Value[]> => {
+  const items = Array.from({ length: count }, (_, index) => (index < count - 1 ? item : last));
+  return {
+    size: item.size * (count - 1) + last.size,
+    read: (image, at) => items.map((field, index) => field.read(image, at + index * item.size)),
+    write: (image, at, values) =>
+      items.forEach((field, index) => field.write(image, at + index * item.size, values[index]!)),
+  };
+};
+
+type Members = Record<string, Field<unknown>>;
+type ValuesOf<Of extends Members> = {
+  [Name in keyof Of]: Of[Name] extends Field<infer Value> ? Value : never;
+};
+
+/** Fields one after the other. What a value lacks stays in the image as it was. */
+export function record<Of extends Members>(members: Of): Field<ValuesOf<Of>> {
+  let size = 0;
+  const places = Object.entries(members).map(([name, field]) => {
+    const offset = size;
+    size += field.size;
+    return { name, field, offset };
+  });
+  return {
+    size,
+    read(image, at) {
+      const values: Record<string, unknown> = {};
+      for (const { name, field, offset } of places) values[name] = field.read(image, at + offset);
+      return values as ValuesOf<Of>;
+    },
+    write(image, at, values) {
+      for (const { name, field, offset } of places)
+        if (values[name] !== undefined) field.write(image, at + offset, values[name]);
+    },
+  };
+}
+
+/** The same field under several names. */
+export const each = <const Name extends string, Value>(
+  names: readonly Name[],
+  field: Field<Value>,
+): Record<Name, Field<Value>> =>
+  Object.fromEntries(names.map((name) => [name, field])) as Record<Name, Field<Value>>;

@@ -1,0 +1,25 @@
+import type { Field } from './fields.ts';
+
+export interface ImageResolver<Value> {
+  /** Without sections when the image is not whole. */
+  fromBytes(image: readonly number[]): Partial<Value>;
+  /** What a value leaves open stays as the controller holds it. Throws when something can't be stored. */
+  fromModel(value: Partial<Value>, held: readonly number[]): number[];
+}
+
+/** Turns whole images into records and back; a table that does not add up to their length is noticed at once. */
+export function imageResolver<Value extends object>(
+  length: number,
+  layout: Field<Value>,
+): ImageResolver<Value> {
+  if (layout.size !== length) throw new Error(`A layout of ${layout.size} bytes for an image of ${length}`);
+  return {
+    fromBytes: (image) => (image.length === length ? layout.read(Uint8ClampedArray.from(image), 0) : {}),
+    fromModel(value, held) {
+      if (held.length !== length) throw new Error(`An image of ${held.length} bytes instead of ${length}`);
+      const image = Uint8ClampedArray.from(held);
+      layout.write(image, 0, value as Value);
+      return Array.from(image);
+    },
+  };
+}

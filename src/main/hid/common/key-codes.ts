@@ -1,0 +1,53 @@
+/** Turns key names into a controller's codes and back. What a controller does not know is 0, or no name. */
+export interface KeyCodec {
+  getKeyMapValue(name: string | undefined): number;
+  getButtonKey(code: number): string;
+}
+
+/** Names that have consecutive codes, after the code of the first. */
+type Run = readonly [first: number, names: string];
+
+const everywhere: Run[] = [
+  [1, 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera FL1 FR1 L2 R2'],
+  [21, 'LSUp LSUnder LSLeft LSRight RSUp RSUnder RSLeft RSRight'],
+  [50, 'KB_ESC KB_F1 KB_F2 KB_F3 KB_F4 KB_F5 KB_F6 KB_F7 KB_F8 KB_F9 KB_F10 KB_F11 KB_F12'],
+  [63, 'KB_BACKQUOTE KB_1 KB_2 KB_3 KB_4 KB_5 KB_6 KB_7 KB_8 KB_9 KB_0 KB_DEC KB_ADD KB_BACKSPACE'],
+  [77, 'KB_TAB KB_Q KB_W KB_E KB_R KB_T KB_Y KB_U KB_I KB_O KB_P KB_LBRACKETS KB_RBRACKETS KB_BACKSLASH'],
+  [91, 'KB_CAPSLOCK KB_A KB_S KB_D KB_F KB_G KB_H KB_J KB_K KB_L KB_SEMI KB_QUOTE KB_ENTER'],
+  [104, 'KB_LSHIFT KB_Z KB_X KB_C KB_V KB_B KB_N KB_M KB_COMMA KB_DOT KB_SLASH KB_RSHIFT'],
+  [116, 'KB_LCTRL KB_WIN KB_LALT KB_SPACE KB_RALT KB_RCTRL'],
+  [122, 'KB_NUM_INSERT KB_NUM_HOME KB_NUM_PGUP KB_NUM_DELETE KB_NUM_END KB_NUM_PGDN'],
+  [128, 'KB_NUM_UP KB_NUM_DOWN KB_NUM_LEFT KB_NUM_RIGHT'],
+  [132, 'KB_NUM_LOCK KB_NUM_DIV KB_NUM_MUL KB_NUM_DEC KB_NUM_ADD KB_NUM_DOT KB_NUM_ENTER'],
+  [139, 'KB_NUM_0 KB_NUM_1 KB_NUM_2 KB_NUM_3 KB_NUM_4 KB_NUM_5 KB_NUM_6 KB_NUM_7 KB_NUM_8 KB_NUM_9'],
+  [149, 'KB_NUM_PLAY KB_NUM_STOP KB_NUM_NEXT KB_NUM_PREV KB_NUM_VOL_UP KB_NUM_VOL_DOWN KB_NUM_MUTE'],
+  [200, 'MS_LEFT_CLICK MS_MID_CLICK MS_RIGHT_CLICK MS_BUTTON5 MS_BUTTON4 MS_WHEEL_UP MS_WHEEL_DOWN'],
+  [230, 'Mute Shift'],
+  [255, 'NC'],
+];
+
+const diagonals: Run[] = [
+  [29, 'RSUnderLeft RSUnderRight'],
+  [40, 'UpLeft UpRight DownLeft DownRight LSUpLeft LSUpRight LSUnderLeft LSUnderRight RSUpLeft RSUpRight'],
+];
+
+function keyCodec(...runs: Run[]): KeyCodec {
+  const codes = new Map<string | undefined, number>();
+  const names: string[] = Array(256).fill('');
+  for (const [first, run] of runs)
+    run.split(' ').forEach((name, index) => {
+      codes.set(name, first + index);
+      names[first + index] = name;
+    });
+  return {
+    getKeyMapValue: (name) => codes.get(name) ?? 0,
+    getButtonKey: (code) => names[code] ?? '',
+  };
+}
+
+export const keyCodecs = {
+  V6: keyCodec(...everywhere),
+  Z9CE: keyCodec(...everywhere, ...diagonals, [31, 'Ext1 Ext2 Ext3 Ext4 Ext5 Ext6 Ext7 Ext8 Ext9']),
+  H5ProCE: keyCodec(...everywhere, ...diagonals, [31, 'FL2 FR2']),
+  W4_8K: keyCodec(...everywhere, ...diagonals, [31, 'FL2 FR2 FL3 FR3']),
+};

@@ -1,0 +1,106 @@
+import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
+import { log } from '../../support/log.ts';
+import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
+import { byte, converted, flag, list, record, word, type Field } from './fields.ts';
+
+export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
+  macroSteps: number;
+}
+
+/** An entry as it is stored: the members of its `key` stand beside its sections. */
+type StoredKey = Omit<KeyMapping, 'keyType' | 'keyName'> & Omit<KeyProfile, 'key'>;
+
+const turbo = converted(
+  record({ isOn: flag, speed: byte }),
+  ({ isOn, speed }) => (isOn ? speed : 0),
+  (speed) => ({ isOn: speed > 0, speed }),
+);
+
+const mapKeysOf = (key: Field<string>): Field<string[]> =>
+  converted(
+    record({ isOn: flag, names: list(key, 3) }),
+    ({ isOn, names }) => (isOn ? names.filter(Boolean) : []),
+    (names) => ({ isOn: names.length > 0, names }),
+  );
+
+const hairTrigger = converted(
+  record({ status: byte, beginRange: byte, endRange: byte }),
+  ({ status, beginRange, endRange }): HairTrigger =>
+    status & 128
+      ? { enabled: true, mode: (status & 3) === 2 ? 2 : 1, beginRange, endRange }
+      : { enabled: false, mode: 1, beginRange: 10, endRange: 90 },
+  ({ enabled, mode, beginRange, endRange }) =>
+    enabled ? { status: 128 + (mode === 2 ? 2 : 1), beginRange, endRange } : { status: 0 },
+);
+
+const milliseconds = converted<number, number>(
+  word,
+  (stored) => stored,
+  (value) => Math.min(Math.max(Math.trunc(value) || 0, 0), 0xffff),
+);
+
+function stepsOf(key: Field<string>, count: number): Field<Macro['steps']> {
+  const step = record({ key, hold: milliseconds, delay: milliseconds });
+  const lastStep = converted(
+    record({ key, hold: milliseconds }),
+    (stored) => ({ ...stored, delay: 0 }),
+    (value) => value,
+  );
+  const none = { key: '', hold: 0, delay: 0 };
+  return converted(
+    list(step, count, lastStep),
+    (stored) => stored,
+    (steps) => Array.from({ length: count }, (_, index) => ({ ...none, ...steps[index] })),
+  );
+}
+
+const macroOf = (key: Field<string>, most: number): Field<Macro> =>
+  converted(
+    record({ status: byte, cycleTime: milliseconds, count: byte, steps: stepsOf(key, most) }),
+    ({ status, cycleTime, count, steps }) => {
+      if (count > most) log.error(`step_num > ${most}: `, count);
+      return {
+        isPressToTrigger: (status & 2) !== 0,
+        cycle: (status & 4) !== 0,
+        cycleTime,
+        steps: status & 1 ? steps.slice(0, count) : [],
+      };
+    },
+    ({ isPressToTrigger, cycle, cycleTime, steps }) => ({
+      status: (steps.length ? 1 : 0) | (isPressToTrigger ? 2 : 0) | (cycle ? 4 : 0),
+      cycleTime,
+      count: Math.min(steps.length, most),
+      steps,
+    }),
+  );
+
+function describeMapping(mapKeys: string[], macro?: Macro): Pick<KeyMapping, 'keyType' | 'keyName'> {
+  if (macro?.steps.length) return { keyType: 'Macro', keyName: 'Macro' };
+  if (mapKeys.length > 1) return { keyType: 'More', keyName: 'More' };
+  const [keyName = ''] = mapKeys;
+  if (!keyName) return { keyType: 'Self', keyName };
+  return { keyType: keyName.includes('_', 1) ? 'Keyboard' : 'Mapped', keyName };
+}
+
+const keyEntry = (packet: Field<StoredKey>): Field<KeyProfile> =>
+  converted(
+    packet,
+    ({ turbo, mapKeys, toggleOnPress, ...sections }) => ({
+      key: { turbo, mapKeys, toggleOnPress, ...describeMapping(mapKeys, sections.macro) },
+      ...sections,
+    }),
+    ({ key, ...sections }) => ({ ...key, ...sections }),
+  );
+
+/** A plain key, one that can play a macro, and a trigger. */
+export function keyPackets(key: Field<string>, { deadzoneSteps, macroSteps }: KeyRules) {
+  const deadzone = deadzoneOf(deadzoneSteps);
+  const mapKeys = mapKeysOf(key);
+  const toggleOnPress = flag;
+  const trigger = record({ turbo, deadzone, mapKeys, toggleOnPress, hairTrigger, curve: storedCurve });
+  return {
+    mapping: keyEntry(record({ turbo, mapKeys, toggleOnPress })),
+    functionKey: keyEntry(record({ turbo, mapKeys, toggleOnPress, macro: macroOf(key, macroSteps) })),
+    trigger: keyEntry(withCurve(trigger, { curvePoints: 3, deadzoneSteps })),
+  };
+}

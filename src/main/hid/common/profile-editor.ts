@@ -1,0 +1,91 @@
+import type { ProfileSectionRequest } from '#common/messages.ts';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
+import type { KeyProfile, Profile, ProfileSlot } from '#common/records/profile.ts';
+import type { OperationResult } from '#common/records/reports.ts';
+import { findDevice, profileOf } from '#common/store/devices.ts';
+import { deviceEventEmitter } from '../../messages/event-channels.ts';
+import { appStore } from '../../store/app-store.ts';
+import { log } from '../../support/log.ts';
+import { resolverOf, type RawHidFamily } from './family.ts';
+import type { ImageSession } from './image-session.ts';
+import type { ImageSlot } from './protocol.ts';
+
+/** Edits one device's profiles, in the store and on the controller alike. */
+export class ProfileEditor {
+  constructor(
+    private readonly path: string,
+    private readonly family: RawHidFamily,
+    private readonly images: ImageSession,
+  ) {}
+
+  get slot(): ProfileSlot {
+    return this.#record?.currentProfileIndex ?? 1;
+  }
+
+  get #record(): DeviceRecord | undefined {
+    return findDevice(appStore.state.AppModel, this.path);
+  }
+
+  #profile(slot: ImageSlot): PlainRecord | undefined {
+    return this.#record && profileOf(this.#record, slot);
+  }
+
+  /** Encodes first: what the controller can't store changes nothing, and the pages read again. */
+  change(slot: ImageSlot, changes: PlainRecord): boolean {
+    try {
+      const profile = this.#profile(slot);
+      const held = this.images.held(slot);
+      if (!profile || !held) throw new Error(`Slot ${slot} has not been read`);
+      const image = resolverOf(this.family, slot).fromModel(withChanges(profile, changes), held);
+      appStore.dispatch('updateProfileProperties', {
+        deviceId: this.path,
+        profileIndex: slot,
+        payload: changes,
+      });
+      this.images.write(slot, image);
+      return true;
+    } catch (error) {
+      log.error('profile not changed', this.path, slot, error);
+      deviceEventEmitter.emit('reqSyncProfile');
+      return false;
+    }
+  }
+
+  setKey(keyName: string, model: KeyProfile): void {
+    this.change(this.slot, { KeyProfiles: { [keyName]: model } });
+  }
+
+  /** Takes only sections that the profile has; the triggers are kept among its keys. */
+  setSections(request: ProfileSectionRequest): void {
+    const slot = request.profileIndex ?? this.slot;
+    const profile = this.#profile(slot) ?? {};
+    const changes: PlainRecord = {};
+    const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
+    for (const [name, value] of Object.entries(properties)) {
+      if (Object.hasOwn(profile, name)) changes[name] = value;
+      else if (name === 'Triggers') changes.KeyProfiles = value;
+    }
+    if (Object.keys(changes).length) this.change(slot, changes);
+  }
+
+  /** Without a section, all of them. */
+  reset(section: string | string[] | undefined): OperationResult {
+    const { slot } = this;
+    const profile = this.#profile(slot) as Profile | undefined;
+    const { resets } = this.family;
+    const names = section?.length ? [section].flat() : Object.keys(resets);
+    const changes: PlainRecord = {};
+    for (const name of names)
+      if (profile && Object.hasOwn(resets, name)) deepAssign(changes, resets[name]!(profile));
+    const done = profile !== undefined && this.change(slot, changes);
+    deviceEventEmitter.emit('reqSyncProfile');
+    return done ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+  }
+}
+
+/** The profile as it will be; only what changes is copied. */
+function withChanges(profile: PlainRecord, changes: PlainRecord): PlainRecord {
+  const touched = Object.keys(changes).map((name) => [name, structuredClone(profile[name])]);
+  return deepAssign({ ...profile, ...Object.fromEntries(touched) }, changes);
+}

@@ -1,0 +1,48 @@
+import { utf8BytesToStr } from '#common/bytes.ts';
+import { imageLength, slotOf, type CommandType, type ImageSlot, type Protocol } from './protocol.ts';
+
+type Bytes = Readonly<ArrayLike<number>>;
+
+const offsetOf = (reply: Bytes): number => reply[3]! * 256 + reply[4]!;
+
+const endsImage = (reply: Bytes, protocol: Protocol): boolean =>
+  offsetOf(reply) + reply[5]! === imageLength(protocol, slotOf(reply[2]) ?? 1);
+
+export function getCommandType(reply: Bytes, protocol: Protocol): CommandType {
+  const type = protocol.replies[reply[1]!] ?? 'Unknow';
+  if (type === 'Ack' && reply[2] === 1) return 'AckWithBusy';
+  if (type === 'ReadProfileAck' && endsImage(reply, protocol)) return 'ReadProfileComplete';
+  return type;
+}
+
+/** The part of an image that a reply brings, or that a written report took along. */
+export const imagePart = (
+  report: Bytes,
+): { slot: ImageSlot | undefined; offset: number; bytes: number[] } => ({
+  slot: slotOf(report[2]),
+  offset: offsetOf(report),
+  bytes: Array.from(report).slice(6, 6 + report[5]!),
+});
+
+/** What the controller changed by itself; nothing when it only made another slot the active one. */
+export function changedRange(
+  reply: Bytes,
+  protocol: Protocol,
+): { slot: ImageSlot; offset: number; length: number } | undefined {
+  const slot = slotOf(reply[2]);
+  if (!slot) return undefined;
+  const offset = offsetOf(reply);
+  const rest = Math.max(imageLength(protocol, slot) - offset, 0);
+  return { slot, offset, length: Math.min(reply[5]! * 256 + reply[6]!, rest) };
+}
+
+/** "105" is 1.0.5 */
+const versionIn = (bytes: Bytes): string =>
+  utf8BytesToStr(bytes)
+    .match(/[^\s\p{Cc}]/gu)
+    ?.join('.') ?? '';
+
+export const resolveFwVersion = (reply: Uint8Array): { fwVersion: string; dongleVersion: string } => ({
+  fwVersion: versionIn(reply.subarray(4, 9)),
+  dongleVersion: versionIn(reply.subarray(12, 17)),
+});

@@ -1,0 +1,81 @@
+import { describe, expect, it, vi } from 'vitest';
+import { watchInput, watchStatus } from '../common/input-watch.ts';
+import { inputParserV6, inputParserZ9Lite, statusV6, statusZ9Lite } from './input.ts';
+
+const report = (bytes: Record<number, number>, rest = 0): Uint8Array =>
+  Object.assign(new Uint8Array(64).fill(rest), bytes);
+const pressed = (state: object): string[] =>
+  Object.entries(state).flatMap(([name, value]) => (value === true ? [name] : []));
+
+describe('V6', () => {
+  const centred = { 1: 128, 2: 128, 3: 128, 4: 128, 5: 8 };
+
+  it.each<[Record<number, number>, string[], object]>([
+    [{}, [], { Directional: '8', ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 } }],
+    [{ 5: 0x18 }, ['SQU'], { Directional: '8' }],
+    [{ 5: 0x01 }, ['DPad_Up', 'DPad_Up_Right', 'DPad_Right'], { Directional: '1' }],
+    [{ 5: 0x07 }, ['DPad_Up', 'DPad_Left', 'DPad_Left_Up'], { Directional: '7' }],
+    [{ 1: 192, 2: 191 }, ['LS_Right'], { ls: { x: 0.5039, y: 0.4961 } }],
+    [{ 3: 0, 4: 255 }, ['RS_Down', 'RS_Left'], { rs: { x: -1, y: 1 } }],
+    [{ 3: 127, 4: 1 }, ['RS_Up'], { rs: { x: -0.0078, y: -0.9922 } }],
+    [{ 6: 0x84, 7: 0x39, 60: 0x10, 9: 7 }, ['L2', 'R3', 'Home', 'FR1'], { RightTrigger: 7 }],
+  ])('reads %o', (bytes, controls, values) => {
+    const state = inputParserV6.parse(report({ ...centred, ...bytes }));
+    expect(pressed(state)).toEqual(controls);
+    expect(state).toMatchObject(values);
+  });
+
+  it('tells each change of one controller once', () => {
+    const onChange = vi.fn();
+    const [watch, other] = [watchInput(inputParserV6, onChange), watchInput(inputParserV6, onChange)];
+    const still = report(centred);
+    const press = report({ ...centred, 6: 1 });
+    watch(still);
+    other(press);
+    watch(still);
+    watch(report({ ...centred, 40: 99 }));
+    expect(onChange).not.toHaveBeenCalled();
+
+    watch(press);
+    watch(press);
+    expect(onChange.mock.calls).toEqual([[inputParserV6.parse(still), inputParserV6.parse(press)]]);
+    expect(() => watch(press.subarray(0, 62))).toThrow(RangeError);
+  });
+
+  it('tells battery and recording when they change, and the colours of every sixth report', () => {
+    const [onLiveState, onColours] = [vi.fn(), vi.fn()];
+    const watch = watchStatus(statusV6, onLiveState, onColours);
+    for (let count = 0; count < 11; count++) watch(report({ 36: 80, 37: 2, 41: 9, 53: 0x11 }));
+    watch(report({ 35: 1, 36: 80, 53: 0x30 }));
+    expect(onLiveState.mock.calls).toEqual([
+      [{ chargeState: 0, batteryLevel: 80, macroRecordState: true, recordKey: 'FL1' }],
+      [{ chargeState: 1, batteryLevel: 80, macroRecordState: false, recordKey: 'FL1' }],
+    ]);
+    expect(onColours).toHaveBeenCalledTimes(2);
+    expect(onColours.mock.calls[0]![0]).toMatchObject({ ConfigIndex: 2, rgbLowerLeft: { R: 9, G: 0, B: 0 } });
+  });
+});
+
+describe('Z9Lite', () => {
+  it.each<[Record<number, number>, string[], object]>([
+    [{}, [], { Directional: '0', ls: { x: 0, y: 0 } }],
+    [{ 2: 9 }, ['DPad_Up', 'DPad_Up_Right', 'DPad_Right'], { Directional: '9' }],
+    [{ 2: 3 }, [], { Directional: '3' }],
+    [{ 8: 0, 9: 0x80 }, ['LS_Down'], { ls: { x: 0, y: 1 } }],
+    [{ 10: 0, 11: 0x40 }, [], { rs: { x: 0.5, y: 0 } }],
+    [{ 10: 0x10, 11: 0x40 }, ['RS_Right'], { rs: { x: 0.5005, y: 0 } }],
+    [{ 4: 254, 5: 255, 14: 4, 20: 1 }, ['R2', 'FL1', 'RealB'], { LeftTrigger: 254 }],
+  ])('reads %o', (bytes, controls, values) => {
+    const state = inputParserZ9Lite.parse(report({ 0: 16, 1: 20, ...bytes }));
+    expect(pressed(state)).toEqual(controls);
+    expect(state).toMatchObject(values);
+  });
+
+  it('tells the physical stick buttons and turbo', () => {
+    const onLiveState = vi.fn();
+    const watch = watchStatus(statusZ9Lite, onLiveState, () => {});
+    watch(report({ 14: 16, 19: 1 }));
+    watch(report({ 14: 17, 19: 1 }));
+    expect(onLiveState.mock.calls).toEqual([[{ l3Raw: false, r3Raw: true, turboOn: true }]]);
+  });
+});

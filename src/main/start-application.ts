@@ -1,0 +1,95 @@
+import { join } from 'node:path';
+import { app, crashReporter, dialog, Menu } from 'electron';
+import { focusHeartbeat } from './devices/focus-heartbeat.ts';
+import { hidTransport } from './devices/hid-transport.ts';
+import { registerRawHidDrivers } from './hid/drivers.ts';
+import { listenToPage } from './messages/page-channel.ts';
+import { registerRequestHandlers } from './messages/request-handlers.ts';
+import { startWindowBridge } from './messages/window-bridge.ts';
+import { startPersistence } from './store/persist-state.ts';
+import { startReplication } from './store/replicate-state.ts';
+import { flushLogs, log, openLogs } from './support/log.ts';
+import { receivePageLog } from './support/page-log.ts';
+import { registerAppProtocol, registerPageScheme } from './window/app-scheme.ts';
+import { registerWindowRequests, windowManager } from './window/window-manager.ts';
+
+const startTime = Date.now();
+const sinceStart = (): number => Date.now() - startTime;
+
+/** The whole start, in its order. A second process ends before it touches anything that the first one uses. */
+export function startApplication(): void {
+  openLogs(app.getPath('logs'));
+  crashReporter.start({ uploadToServer: false });
+  logStrayErrors();
+  if (!app.requestSingleInstanceLock()) {
+    log.info('Another instance is already running, quitting...');
+    app.quit();
+    return;
+  }
+  log.info('Velkora Connect starting...');
+  registerPageScheme();
+  Menu.setApplicationMenu(null);
+  const persistence = startPersistence(join(app.getPath('userData'), 'state.json'));
+  startReplication();
+  focusHeartbeat.start();
+  hidTransport.start();
+  registerRawHidDrivers();
+  startWindowBridge();
+  listenToPage();
+  receivePageLog();
+  registerRequestHandlers();
+  registerWindowRequests();
+  handleAppEvents(persistence);
+  void app.whenReady().then(openFirstWindow);
+  log.info(`Velkora Connect initialized successfully in ${sinceStart()}ms`);
+}
+
+/** An error in one handler must not end the program. */
+function logStrayErrors(): void {
+  process.on('uncaughtException', (error: unknown) => {
+    log.error('uncaughtException', (error as Error | undefined)?.stack ?? JSON.stringify(error));
+    flushLogs();
+  });
+  process.on('unhandledRejection', (reason, promise) => log.error('unhandledRejection', reason, promise));
+}
+
+function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void {
+  app.on('second-instance', (_event, commandLine, workingDirectory) => {
+    log.info('second-instance:', commandLine, workingDirectory);
+    windowManager.showWindow();
+  });
+  app.on('window-all-closed', () => {
+    log.info('All windows closed, quitting app...');
+    app.quit();
+  });
+  app.on('before-quit', () => log.info('App is about to quit...'));
+  app.on('will-quit', () => {
+    log.info('App will quit, cleaning up...');
+    persistence.flush();
+  });
+}
+
+async function openFirstWindow(): Promise<void> {
+  log.info(`App ready in ${sinceStart()}ms, creating window...`);
+  registerAppProtocol();
+  app.on('activate', () => {
+    if (windowManager.getWindow()) return;
+    log.info('Activating app, creating window...');
+    void createMainWindow();
+  });
+  await createMainWindow();
+}
+
+async function createMainWindow(): Promise<void> {
+  log.info('Creating main window...');
+  const begin = Date.now();
+  try {
+    await windowManager.createWindow();
+    log.info(`Main window created successfully in ${Date.now() - begin}ms (total: ${sinceStart()}ms)`);
+  } catch (error) {
+    log.error('Failed to create main window:', error);
+    dialog.showErrorBox('启动失败', '无法创建主窗口，请重新启动应用。');
+    // What is left of it would keep the next start from opening a window.
+    app.quit();
+  }
+}

@@ -1,0 +1,39 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { flushLogs, log, openLogs, pageLog } from './log.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'log-'));
+const linesOf = (name: string): string[] => readFileSync(join(folder, name), 'utf8').trimEnd().split(/\r?\n/);
+
+beforeAll(() => {
+  openLogs(folder);
+  log.transports.console.level = pageLog.transports.console.level = false;
+});
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it('has every line on disk when asked, in order and in its own file', () => {
+  for (let line = 0; line < 100; line++) log.debug('line', line);
+  pageLog.error('from the page', { code: 5 });
+  flushLogs();
+  expect(linesOf('main.log').map((line) => line.split(' ').at(-1))).toEqual(
+    [...Array(100).keys()].map(String),
+  );
+  expect(linesOf('renderer.log')).toEqual([expect.stringContaining('[error] from the page { code: 5 }')]);
+});
+
+it('writes by itself after the turn', async () => {
+  log.info('soon');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(linesOf('main.log').at(-1)).toContain('soon');
+});
+
+it('cannot fill the disk', () => {
+  for (let line = 0; line < 40; line++) pageLog.info('x'.repeat(1_000_000));
+  for (let line = 0; line < 200; line++) pageLog.info('x'.repeat(90_000));
+  flushLogs();
+  const sizes = readdirSync(folder).map((name) => statSync(join(folder, name)).size);
+  expect(Math.max(...sizes)).toBeLessThan(6_000_000);
+  expect(readdirSync(folder).sort()).toEqual(['main.log', 'renderer.log', 'renderer.old.log']);
+});

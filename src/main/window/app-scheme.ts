@@ -1,0 +1,82 @@
+import { readFile } from 'node:fs';
+import { extname } from 'node:path';
+import { promisify } from 'node:util';
+import { protocol, type ProtocolResponse } from 'electron';
+import { log } from '../support/log.ts';
+import { resolveBundlePath } from './bundle-path.ts';
+import { PAGE_SCHEME } from './page-address.ts';
+
+/** For small files several times as fast as the one of `node:fs/promises`. */
+const readWhole = promisify(readFile);
+
+const INVALID_URL = -300;
+const FILE_NOT_FOUND = -6;
+const FAILED = -2;
+
+const MIME_TYPES: Record<string, string> = {
+  '.aac': 'audio/aac',
+  '.css': 'text/css',
+  '.eot': 'application/vnd.ms-fontobject',
+  '.gif': 'image/gif',
+  '.html': 'text/html',
+  '.ico': 'image/x-icon',
+  '.jpeg': 'image/jpeg',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+  '.ogg': 'audio/ogg',
+  '.otf': 'font/otf',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.txt': 'text/plain',
+  '.wav': 'audio/wav',
+  '.webm': 'video/webm',
+  '.woff': 'font/woff',
+  '.woff2': 'font/woff2',
+};
+
+function contentType(file: string): Pick<ProtocolResponse, 'mimeType' | 'charset'> {
+  const mimeType = MIME_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
+  return /^(application\/json|text\/)/.test(mimeType) ? { mimeType, charset: 'utf-8' } : { mimeType };
+}
+
+async function readBundleFile(requestUrl: string, filePath: string): Promise<ProtocolResponse> {
+  try {
+    return { data: await readWhole(filePath), ...contentType(filePath) };
+  } catch (error) {
+    if (!['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '')) {
+      log.error('[appProtocol] Failed to read file', { requestUrl, filePath, error });
+      return { error: FAILED };
+    }
+    // Developer tools ask for source maps, which a release does not hold.
+    if (!filePath.endsWith('.map')) log.error('[appProtocol] Resource not found', { requestUrl, filePath });
+    return { error: FILE_NOT_FOUND };
+  }
+}
+
+export async function answerRequest(requestUrl: string, folder: string): Promise<ProtocolResponse> {
+  try {
+    return await readBundleFile(requestUrl, resolveBundlePath(requestUrl, folder));
+  } catch (error) {
+    log.error('[appProtocol] Failed to resolve resource', { requestUrl, error: String(error) });
+    return { error: INVALID_URL };
+  }
+}
+
+/** Only before the platform is ready. */
+export const registerPageScheme = (): void =>
+  protocol.registerSchemesAsPrivileged([
+    { scheme: PAGE_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true } },
+  ]);
+
+/** Serves the page's files, which lie beside the main side's code. */
+export function registerAppProtocol(): void {
+  protocol.registerBufferProtocol(PAGE_SCHEME, ({ url }, respond) => {
+    void answerRequest(url, import.meta.dirname).then(respond);
+  });
+  log.info('[appProtocol] Registered app://bundle protocol using Buffer');
+}
