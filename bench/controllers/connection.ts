@@ -14,6 +14,8 @@ const LENGTH = 64;
 /** In milliseconds. */
 const TRANSFER = 1;
 const LIGHTS_A_SECOND = 50;
+/** A circling stick goes on by its radius in so many milliseconds. */
+const CIRCLING = 150;
 
 /** The way between a controller and the handles on it, from plugging it in to unplugging it. */
 export class Connection {
@@ -81,7 +83,10 @@ export class Connection {
   #sendInput(): () => void {
     const { input, family } = this.controller;
     const endLights = repeat(LIGHTS_A_SECOND, () => input.put(family.input.lights, this.controller.lights()));
-    const endReports = repeat(this.reportRate, () => this.#deliver(input.current));
+    const endReports = repeat(this.reportRate, () => {
+      if (this.controller.controls.circle) input.turnSticks(performance.now() / CIRCLING);
+      this.#deliver(input.current);
+    });
     return () => {
       endLights();
       endReports();

@@ -24,12 +24,28 @@ class Log<Entry extends object> {
   }
 }
 
+/** Keeps the newest numbers. */
+class Recent {
+  readonly #values = new Float64Array(MOST_LOGGED);
+  #count = 0;
+
+  add(value: number): void {
+    this.#values[this.#count++ % MOST_LOGGED] = value;
+  }
+
+  values(): number[] {
+    return Array.from(this.#values.subarray(0, this.#count));
+  }
+}
+
 /** The thing itself. Unplugged, it keeps its memory and its faults. */
 export class Controller {
   readonly images = new Map<number, Uint8Array>();
   readonly input: InputReport;
   readonly reports = new Log<{ bytes: Uint8Array }>();
   readonly vibrations = new Log<{ left: number; right: number }>();
+  /** How many microseconds the program took with each input report. */
+  readonly deliveries = new Recent();
   activeSlot = 1;
   /** Of the light animation, counted from 1, or 0 while it plays. */
   heldFrame = 0;

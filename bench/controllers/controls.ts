@@ -11,6 +11,8 @@ export interface Controls {
   /** 0 to 255 */
   LeftTrigger: number;
   RightTrigger: number;
+  /** Both sticks go round, whatever else is said of them. */
+  circle: boolean;
 }
 
 export interface Movement extends Partial<Omit<Controls, 'pressed'>> {
@@ -24,6 +26,7 @@ export const atRest: Controls = {
   rs: { x: 0, y: 0 },
   LeftTrigger: 0,
   RightTrigger: 0,
+  circle: false,
 };
 
 const triggers = { L2: 'LeftTrigger', R2: 'RightTrigger' } as const;

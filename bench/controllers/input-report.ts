@@ -1,4 +1,4 @@
-import type { Controls } from './controls.ts';
+import type { Controls, Stick } from './controls.ts';
 
 type Bit = readonly [at: number, mask: number];
 type Axis = readonly [high: number, low?: number];
@@ -71,13 +71,21 @@ export class InputReport {
     for (const part of parts) this.#showParts(part, controls);
   }
 
-  #showParts({ hat, axes, signed, triggers }: MovingParts, controls: Controls): void {
-    const { pressed, ls, rs, LeftTrigger, RightTrigger } = controls;
-    if (hat !== undefined) this.#putBits(hat, 15, hatOf(pressed));
+  turnSticks(angle: number): void {
+    const stick = { x: Math.cos(angle), y: Math.sin(angle) };
+    for (const part of this.layout.parts) this.#showSticks(part, stick, stick);
+  }
+
+  #showParts(part: MovingParts, { pressed, ls, rs, LeftTrigger, RightTrigger }: Controls): void {
+    if (part.hat !== undefined) this.#putBits(part.hat, 15, hatOf(pressed));
+    this.#showSticks(part, ls, rs);
+    this.put(part.triggers[0], [LeftTrigger]);
+    this.put(part.triggers[1], [RightTrigger]);
+  }
+
+  #showSticks({ axes, signed }: MovingParts, ls: Stick, rs: Stick): void {
     const positions = signed ? [ls.x, -ls.y, rs.x, -rs.y] : [ls.x, ls.y, rs.x, rs.y];
     axes.forEach((axis, index) => this.#putAxis(axis, positions[index]!, signed));
-    this.put(triggers[0], [LeftTrigger]);
-    this.put(triggers[1], [RightTrigger]);
   }
 
   #putBits(at: number, mask: number, bits: number): void {

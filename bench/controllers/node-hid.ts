@@ -63,8 +63,10 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
   }
 
   #emitData(bytes: Buffer): void {
+    const begin = performance.now();
     try {
       this.emit('data', bytes);
+      this.#connection.controller.deliveries.add((performance.now() - begin) * 1000);
     } catch (error) {
       setImmediate(() => this.#emitError(error));
     }

@@ -86,6 +86,7 @@ export const routes: ControlRoute[] = [
         rs: stick,
         LeftTrigger: trigger,
         RightTrigger: trigger,
+        circle: flag,
       });
       controller.controls = moved(controller.controls, movement);
     },
@@ -116,6 +117,11 @@ export const routes: ControlRoute[] = [
         vibration: vibrations.entries,
       };
     },
+  },
+  {
+    method: 'GET',
+    pattern: '/controllers/ID/timing',
+    handle: ({ id }) => ({ microseconds: find(id).deliveries.values() }),
   },
   {
     method: 'POST',

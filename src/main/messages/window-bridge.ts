@@ -2,6 +2,7 @@ import type { NoticeName, PayloadOf } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { deviceCommander } from '../devices/device-commander.ts';
 import { appStore } from '../store/app-store.ts';
+import { forgetInput, noticeInput, noticeLights } from './input-notices.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { deviceEventEmitter, mainEventBus, type BusEvents, type MainEvents } from './event-channels.ts';
 
@@ -14,7 +15,6 @@ const deviceNotices: { [Event in keyof MainEvents]?: NoticeTaking<MainEvents[Eve
   onDfuProgressChanged: 'DriverProgressNotice',
   promptMsg: 'PromptNotice',
   setLoadingState: 'LoadingStateNotice',
-  reqGetRgbStateAck: 'LedColoursNotice',
   onProfileRefresh: 'ProfileRefreshNotice',
   reqSyncProfile: 'ProfileResyncNotice',
   onReceivedCalibrationState: 'CalibrationStateNotice',
@@ -42,6 +42,7 @@ function handleDeviceRemoved(deviceId: string): void {
   if (AppModel.CurrentDeviceId === deviceId)
     windowManager.sendMessage('CurrentDeviceRemovedNotice', deviceId);
   deviceCommander.destroyByPath(deviceId);
+  forgetInput(deviceId);
   if (findDevice(AppModel, deviceId)) appStore.dispatch('removeDeviceById', deviceId);
 }
 
@@ -52,10 +53,8 @@ export function startWindowBridge(): void {
   for (const [event, notice] of Object.entries(busNotices))
     mainEventBus.on(event as keyof typeof busNotices, forwardAs(notice));
 
-  // Up to 8000 times a second: nothing but the message itself.
-  mainEventBus.on('gamepadStateChanged', (path, oldState, newState) =>
-    windowManager.sendMessage('GamepadStateNotice', { path, oldState, newState }),
-  );
+  mainEventBus.on('gamepadStateChanged', noticeInput);
+  deviceEventEmitter.on('reqGetRgbStateAck', noticeLights);
   deviceEventEmitter.on('reportRateSwitchSuccess', () =>
     windowManager.sendMessage('ReportRateSwitchedNotice', true),
   );

@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest';
+import type { KeyProfile } from '#common/records/profile.ts';
+import { controllersOf, devices, send } from './support/controllers.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
+
+const CRO = 120;
+const KB_A = 92;
+const L3 = 11;
+
+const mappedTo = (key: string): KeyProfile => ({
+  key: { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: key, mapKeys: [key] },
+});
+
+/** Waits until so many controllers are listed, and gives them. */
+async function loaded(program: Program, count: number) {
+  await expect.poll(async () => (await devices(program)).length, { timeout: 10_000 }).toBe(count);
+  return devices(program);
+}
+
+const start = async (controllers: string) =>
+  startProgram(new DataFolder(), controllers ? ['--controllers', controllers] : []);
+
+/** Counts what the page hears of a controller's keys. */
+const listenTo = ({ window }: Program, key: string) =>
+  window.evaluate((name) => {
+    const heard: [string, unknown][] = [];
+    Object.assign(globalThis, { heard });
+    globalThis.window.velkora.on('GamepadStateNotice', ({ path, newState }) => {
+      if (name in newState) heard.push([path, (newState as Record<string, unknown>)[name]]);
+    });
+  }, key);
+const heard = ({ window }: Program) =>
+  window.evaluate(() => (globalThis as unknown as { heard: [string, boolean][] }).heard);
+
+it('lists controllers while they are there, with what they hold, and tells their keys', async () => {
+  const program = await start('V6,Z9Lite');
+  const [lite, v6] = await loaded(program, 2);
+  expect(lite).toMatchObject({ productType: 'Z9Lite', fwVersion: '1.9.3' });
+  expect(v6).toMatchObject({
+    productType: 'V6',
+    mode: 'Wired',
+    currentProfileIndex: 1,
+    profile3: { ProfileName: 'Profile 3', Sticks: { Left: { deadzone: { beginDeadzone: 10 } } } },
+    profileLight: { Light: { ConfigIndex: 0 } },
+    state: { batteryLevel: 80 },
+  });
+
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  await listenTo(program, 'CRO');
+  await bench.input(id, { press: ['CRO'] });
+  await expect.poll(() => heard(program)).toContainEqual([v6!.deviceId, true]);
+
+  await bench.unplug(id);
+  expect(await loaded(program, 1)).toMatchObject([{ productType: 'Z9Lite' }]);
+});
+
+it('brings one changed key to the controller in one short report, and only to that controller', async () => {
+  const program = await start('V6,V6');
+  const [first, second] = await loaded(program, 2);
+  const bench = controllersOf(program);
+  const [one, two] = await bench.list();
+  const before = await bench.image(two!.id, 2);
+  await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: first!.deviceId });
+  await send(program, 'ProfileSlotRequest', { deviceId: second!.deviceId, profileIndex: 2 });
+  const sent = (await bench.received(two!.id)).length;
+  await send(program, 'KeyProfileRequest', {
+    deviceId: second!.deviceId,
+    keyName: 'CRO',
+    model: mappedTo('KB_A'),
+  });
+
+  const after = Buffer.from(before);
+  after.set([1, KB_A], CRO + 2);
+  await expect.poll(() => bench.image(two!.id, 2)).toEqual(after);
+  const writes = (await bench.received(two!.id)).slice(sent).filter((report) => report.startsWith('0f03'));
+  expect(writes).toHaveLength(1);
+  expect(await bench.image(one!.id, 2)).toEqual(before);
+  expect((await devices(program))[1]).toMatchObject({ profile2: { KeyProfiles: { CRO: mappedTo('KB_A') } } });
+});
+
+it('repairs with the next edit what was lost on the way', async () => {
+  const program = await start('V6');
+  const [device] = await loaded(program, 1);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  const rename = (keyName: string, key: string) =>
+    send(program, 'KeyProfileRequest', { deviceId: device!.deviceId, keyName, model: mappedTo(key) });
+
+  await bench.faults(id, { busyReplies: 11 });
+  await rename('CRO', 'KB_A');
+  await new Promise((resolve) => setTimeout(resolve, 3500));
+  await bench.faults(id, {});
+  await rename('CIR', 'KB_A');
+  await expect
+    .poll(async () => [...(await bench.image(id, 1)).subarray(CRO + 2, CRO + L3)])
+    .toEqual([1, KB_A, 0, 0, 0, 0, 0, 1, KB_A]);
+});
+
+it('loads a controller that was pulled out while it was read', async () => {
+  const program = await start('');
+  const bench = controllersOf(program);
+  const { id } = await bench.plugIn('V6');
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await bench.unplug(id);
+  await bench.plugIn('V6');
+  expect(await loaded(program, 1)).toMatchObject([{ profile4: { ProfileName: 'Profile 4' } }]);
+});
+
+it('shows what the controller changes by itself, several slots at once too', async () => {
+  const program = await start('V6');
+  await loaded(program, 1);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  for (const slot of ['1', '2', 'Shift'])
+    await bench.change(id, {
+      slot,
+      offset: 0,
+      bytes: Buffer.from(`Own ${slot}`.padEnd(70, '\0')).toString('hex'),
+    });
+  await bench.change(id, { slot: '3' });
+  await expect
+    .poll(async () => (await devices(program))[0])
+    .toMatchObject({
+      currentProfileIndex: 3,
+      profile1: { ProfileName: 'Own 1' },
+      profile2: { ProfileName: 'Own 2' },
+      profileShift: { ProfileName: 'Own Shift' },
+    });
+});

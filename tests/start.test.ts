@@ -1,0 +1,95 @@
+import type {} from '../ui/shell/platform.ts';
+import { once } from 'node:events';
+import { watch } from 'node:fs';
+import { request } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { expect, it } from 'vitest';
+import { launchBench } from '../tools/shared/bench-program.ts';
+import { changeWindow, windowStatus } from './support/desktop.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+it('keeps language, theme and the maximised state', async () => {
+  const data = new DataFolder();
+  const first = await startProgram(data);
+  await first.window.getByLabel('Light').check();
+  await first.window.getByLabel('中文').check();
+  await first.window.getByRole('button', { name: 'Maximize' }).click();
+  await first.window.getByText('最大化窗口').waitFor();
+  expect(await first.stop()).toBe(0);
+
+  const second = await startProgram(data);
+  await second.window.getByRole('heading', { name: '连接你的手柄' }).waitFor();
+  expect(await second.window.getByLabel('浅色').isChecked()).toBe(true);
+  expect(await second.window.locator('html').getAttribute('data-theme')).toBe('light');
+  await second.window.getByRole('button', { name: 'Restore' }).waitFor();
+  expect((await windowStatus(second)).state).toBe('maximized');
+});
+
+it('runs once: a second start brings the window forward and leaves the files alone', async () => {
+  const data = new DataFolder();
+  const program = await startProgram(data);
+  await program.window.getByLabel('Light').check();
+  await changeWindow(program, { state: 'minimized' });
+  await expect
+    .poll(() => data.read('state.json'))
+    .toMatchObject({ state: { AppModel: { currentTheme: 'light' } } });
+  const before = data.read('state.json');
+
+  expect(await launchBench({ userData: data.path })).toBeUndefined();
+  await expect.poll(() => windowStatus(program)).toMatchObject({ state: 'normal', isFocused: true });
+  expect(data.read('state.json')).toEqual(before);
+});
+
+it.each([
+  '{"state":',
+  'null',
+  '[1]',
+  '{"state":{"AppModel":{"language":null,"Devices":{},"currentTheme":7}}}',
+])('starts with defaults when both files hold %s', async (broken) => {
+  const data = new DataFolder();
+  data.write('state.json', broken);
+  data.write('window-state.json', broken);
+  const program = await startProgram(data);
+  expect(await program.window.getByLabel('English').isChecked()).toBe(true);
+  expect(await program.window.getByLabel('Dark').isChecked()).toBe(true);
+  expect(await windowStatus(program)).toMatchObject({
+    state: 'normal',
+    bounds: { width: 1000, height: 700 },
+  });
+});
+
+it('leaves a whole file when it is killed while it saves', async () => {
+  const data = new DataFolder();
+  const { window: page, kill } = await startProgram(data);
+  await page.getByLabel('Light').check();
+  await expect.poll(() => data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
+
+  // So much that writing takes a while.
+  await page.evaluate(() => {
+    const payload = Array.from({ length: 500_000 }, () => '#123456');
+    window.velkora.send('StoreDispatchRequest', { action: 'setCustomizeColors', payload });
+  });
+  await once(watch(data.path), 'change');
+  await kill();
+  expect(data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
+});
+
+/** The path as it stands: a browser, and fetch too, would tidy it up first. */
+const rawRequest = (address: string, path: string): Promise<string | undefined> =>
+  new Promise((resolve) => {
+    request(address, { path }, (response) => void text(response).then(resolve))
+      .on('error', () => resolve(undefined))
+      .end();
+  });
+
+it('serves the page no file from outside its folder', async () => {
+  const { page } = await startProgram(new DataFolder());
+  expect(await rawRequest(page, '/%69ndex.html')).toContain('Velkora Connect');
+  for (const path of [
+    '/../../README.md',
+    '/..%2f..%2fREADME.md',
+    '/static/%2e%2e/..%5c..%5cREADME.md',
+    '//etc/passwd',
+  ])
+    expect(await rawRequest(page, path), path).toBeUndefined();
+});

@@ -1,0 +1,22 @@
+import type { Program } from './program.ts';
+
+interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+interface WindowStatus {
+  state: 'normal' | 'maximized' | 'minimized';
+  bounds: Bounds;
+  isFocused: boolean;
+}
+
+/** How the program's window stands on the simulated desktop. */
+export const windowStatus = async ({ control }: Program): Promise<WindowStatus> =>
+  (await control<{ window: WindowStatus }>('/desktop')).window;
+
+/** What a user does to the window from outside. */
+export const changeWindow = ({ control }: Program, change: Partial<WindowStatus>): Promise<unknown> =>
+  control('/desktop/window', change);

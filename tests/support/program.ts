@@ -1,0 +1,69 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Browser, type Page } from 'playwright-core';
+import { afterAll, expect, onTestFinished } from 'vitest';
+import { launchBench, type BenchProgram } from '../../tools/shared/bench-program.ts';
+import { ensureChromium } from '../../tools/shared/chromium.ts';
+
+let browser: Browser | undefined;
+afterAll(() => browser?.close());
+
+/** What the program keeps between its runs. */
+export class DataFolder {
+  readonly path = mkdtempSync(join(tmpdir(), 'velkora-test-'));
+
+  constructor() {
+    onTestFinished(() => rmSync(this.path, { recursive: true, maxRetries: 5 }));
+  }
+
+  read(file: string): unknown {
+    return JSON.parse(readFileSync(join(this.path, file), 'utf8'));
+  }
+
+  write(file: string, text: string): void {
+    writeFileSync(join(this.path, file), text);
+  }
+}
+
+/** A running program with its window open. It ends with its test, which fails when the page had an error. */
+export interface Program extends Omit<BenchProgram, 'control'> {
+  window: Page;
+  /** Asks the bench for something, or to do something when there is a body. */
+  control<Answer>(path: string, body?: object, method?: 'DELETE'): Promise<Answer>;
+}
+
+export async function startProgram(data: DataFolder, args: string[] = []): Promise<Program> {
+  // Shown when the test fails.
+  const program = await launchBench({ userData: data.path, args, onLine: console.log });
+  if (!program) throw new Error('The program ended by itself');
+  onTestFinished(async () => void (await program.kill()));
+  return { ...program, window: await openWindow(program.page), control: controlOf(program) };
+}
+
+async function openWindow(address: string): Promise<Page> {
+  browser ??= await chromium.launch({ executablePath: await ensureChromium() });
+  const page = await browser.newPage({ viewport: { width: 1000, height: 700 } });
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+  onTestFinished(async () => {
+    await page.close();
+    expect(errors).toEqual([]);
+  });
+  await page.goto(address);
+  await page.getByRole('main').waitFor();
+  return page;
+}
+
+const controlOf =
+  ({ control }: BenchProgram) =>
+  async <Answer>(path: string, body?: object, method?: 'DELETE'): Promise<Answer> => {
+    const response = await fetch(control + path, {
+      method: method ?? (body ? 'POST' : 'GET'),
+      body: body && JSON.stringify(body),
+    });
+    const answer: unknown = await response.json();
+    if (!response.ok) throw new Error(`${path}: ${JSON.stringify(answer)}`);
+    return answer as Answer;
+  };

@@ -1,0 +1,1 @@
+export { startBench as default } from './start-bench.ts';

@@ -1,0 +1,29 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { fingerprint } from './freshness.ts';
+
+it('changes with every edited, added, renamed and deleted source file, and only then', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velkora-sources-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = (name: string): string => join(folder, name);
+  mkdirSync(path('deep'));
+  writeFileSync(path('deep/a.ts'), 'a');
+
+  const edits: [string, () => void, boolean][] = [
+    ['nothing', () => {}, false],
+    ['edit', () => writeFileSync(path('deep/a.ts'), 'longer'), true],
+    ['add', () => writeFileSync(path('b.ts'), 'b'), true],
+    ['rename', () => renameSync(path('b.ts'), path('c.ts')), true],
+    ['delete', () => rmSync(path('c.ts')), true],
+    ['add a test', () => writeFileSync(path('a.test.ts'), ''), false],
+  ];
+  let before = fingerprint([folder]);
+  for (const [name, edit, expected] of edits) {
+    edit();
+    const after = fingerprint([folder]);
+    expect(after !== before, name).toBe(expected);
+    before = after;
+  }
+});

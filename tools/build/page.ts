@@ -1,0 +1,41 @@
+import vue from '@vitejs/plugin-vue';
+import { readFileSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { build, type Plugin, type Rolldown } from 'vite';
+import { appFolder, inProject } from '../shared/project.ts';
+
+const windowIcon: Plugin = {
+  name: 'window-icon',
+  generateBundle() {
+    const source = readFileSync(inProject('build/icon.png'));
+    this.emitFile({ type: 'asset', fileName: 'assets/icon.png', source });
+  },
+};
+
+/** Afterwards, so that a window that is open meanwhile keeps its files as long as possible. */
+function removeOldAssets({ output }: Rolldown.RolldownOutput): void {
+  const written = new Set(output.map(({ fileName }) => fileName));
+  for (const name of readdirSync(join(appFolder, 'assets')))
+    if (!written.has(`assets/${name}`)) rmSync(join(appFolder, 'assets', name));
+}
+
+export async function buildPage(): Promise<void> {
+  const result = await build({
+    configFile: false,
+    root: inProject('ui'),
+    base: './',
+    logLevel: 'warn',
+    publicDir: false,
+    plugins: [vue(), windowIcon],
+    build: {
+      outDir: appFolder,
+      emptyOutDir: false,
+      // The page's security policy allows no data addresses.
+      assetsInlineLimit: 0,
+      sourcemap: true,
+      reportCompressedSize: false,
+      chunkSizeWarningLimit: Infinity,
+    },
+  });
+  removeOldAssets(result as Rolldown.RolldownOutput);
+}

@@ -1,0 +1,15 @@
+import { readFileSync } from 'node:fs';
+import { chromium } from 'playwright-core';
+import { ensureChromium } from '../shared/chromium.ts';
+import { inProject } from '../shared/project.ts';
+
+const size = 512;
+
+/** Draws build/icon.png from build/icon.svg. */
+export default async function (): Promise<void> {
+  const browser = await chromium.launch({ executablePath: await ensureChromium() });
+  const page = await browser.newPage({ viewport: { width: size, height: size } });
+  await page.setContent(`<style>body{margin:0}</style>${readFileSync(inProject('build/icon.svg'), 'utf8')}`);
+  await page.screenshot({ path: inProject('build/icon.png'), omitBackground: true });
+  await browser.close();
+}

@@ -1,0 +1,55 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createInterface } from 'node:readline';
+import { inProject } from './project.ts';
+
+export interface BenchProgram {
+  /** The address of the window's page, and of the port that controls the bench. */
+  page: string;
+  control: string;
+  pid: number;
+  /** Settles with the exit code when the process has ended. */
+  ended: Promise<number | null>;
+  /** Ends it as closing the window does. */
+  stop(): Promise<number | null>;
+  /** Ends it without a chance to save. */
+  kill(): Promise<number | null>;
+}
+
+interface Launch {
+  userData: string;
+  args?: string[];
+  /** For Node itself. */
+  nodeArgs?: string[];
+  /** Gets every line that the program prints. */
+  onLine?(line: string): void;
+}
+
+/** Starts the built program on the bench. Undefined when it ended by itself before it was ready. */
+export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
+  const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
+  const script = inProject('dist/app/bench.js');
+  const child = spawn(
+    process.execPath,
+    [...nodeArgs, script, '--headless', '--user-data', userData, ...args],
+    {
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  );
+  const ended = once(child, 'close').then(([code]) => code as number | null);
+  const end = (signal: NodeJS.Signals) => () => {
+    child.kill(signal);
+    return ended;
+  };
+  createInterface(child.stderr).on('line', onLine);
+  const ready = new Promise<{ page: string; control: string }>((resolve) =>
+    createInterface(child.stdout).on('line', (line) => {
+      if (line.startsWith('{"page"')) resolve(JSON.parse(line));
+      else onLine(line);
+    }),
+  );
+  const addresses = await Promise.race([ready, ended.then(() => undefined)]);
+  return (
+    addresses && { ...addresses, pid: child.pid as number, ended, stop: end('SIGINT'), kill: end('SIGKILL') }
+  );
+}
