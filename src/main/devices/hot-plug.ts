@@ -1,16 +1,18 @@
-import { setTimeout as pause } from 'node:timers/promises';
+import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../messages/event-channels.ts';
 import { settings } from '../settings.ts';
 import { log } from '../support/log.ts';
 import { deviceModels } from './catalogue/device-models.ts';
 import { controllerRegistry } from './controller-registry.ts';
 import { deviceCommander } from './device-commander.ts';
+import { hidModeServices } from './hid-mode-services.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
 const MOST_PASSES = 5;
 const BETWEEN_PASSES = 150;
 const RESCAN_AFTER_REMOVAL = 200;
+const MODE_SWITCH_DELAY = 300;
 /** Besides the maker's own, two makers whose controllers may carry our products. */
 const VENDORS = [settings.usbVendorId, 1356, 1406];
 /** These are never opened; the page only hears whether one is there. */
@@ -20,19 +22,19 @@ const H5SE_PRODUCTS = new Set([4112, 4201, 4209, 4211, 4213, 4215, 4239, 4196, 4
 let cachedHidDevices: HidDevice[] = [];
 let running: Promise<unknown> = Promise.resolve();
 let endWatch: (() => void) | undefined;
-let retries = new AbortController();
+let monitoring = new AbortController();
 
-/** A USB controller appears before its HID interface does, so it is looked for several times. */
-async function connectPasses(): Promise<void> {
-  retries.abort();
-  const { signal } = (retries = new AbortController());
+/**
+ * A USB controller appears before its HID interface does, so it is looked for several times. Each arrival looks
+ * for itself: of two at once, one may find the other.
+ */
+async function connectPasses({ signal }: AbortController): Promise<void> {
   for (let count = 0; count < MOST_PASSES; count++) {
     if (count) log.warn('retry to connect devices, count: ', count);
     const found = await connectAllHidDevices();
     log.info('conenction result: ', found);
+    if (!found) await sleep(BETWEEN_PASSES);
     if (found || signal.aborted) return;
-    await pause(BETWEEN_PASSES, undefined, { signal }).catch(() => undefined);
-    if (signal.aborted) return;
   }
   log.warn('cannot find any supported devices');
 }
@@ -73,7 +75,11 @@ function arrived(device: UsbDeviceInfo): void {
   if (isOurH5se(device)) {
     log.info('H5SE detected, skip hidModeServices');
     deviceEventEmitter.emit('h5seStateChanged', true);
-  } else if (nativeSupport) void connectPasses();
+    return;
+  }
+  const method = hidModeServices.methodFor(device);
+  if (method) setTimeout(() => void hidModeServices.fire(method), MODE_SWITCH_DELAY);
+  else if (nativeSupport) void connectPasses(monitoring);
 }
 
 function left(device: UsbDeviceInfo): void {
@@ -115,17 +121,19 @@ export function retryLater(path: string): void {
 
 export async function startUsbMonitoring(): Promise<void> {
   deviceEventEmitter.on('deviceRemoved', forget);
+  monitoring = new AbortController();
   endWatch = watchUsb({ arrived, left });
   listUsbDevices().then(
     (present) => present.some(isOurH5se) && deviceEventEmitter.emit('h5seStateChanged', true),
     (error) => log.error('usbDetect', error),
   );
   await connectAllHidDevices();
+  setTimeout(() => void hidModeServices.fireAllHidDevices(), MODE_SWITCH_DELAY);
 }
 
 export function stopUsbMonitoring(): void {
   endWatch?.();
-  retries.abort();
+  monitoring.abort();
   deviceEventEmitter.off('deviceRemoved', forget);
   deviceCommander.destroy();
   cachedHidDevices = [];

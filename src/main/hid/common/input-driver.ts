@@ -27,6 +27,7 @@ const VIBRATION = 1000;
 /** What every raw-HID controller can do: tell its input, vibrate, and go into its update mode. */
 export abstract class InputDriver implements DeviceDriver {
   protected isLoaded = false;
+  protected isDestroyed = false;
   readonly #name: string;
   readonly #takeInput: (report: Uint8Array) => void;
   readonly #takeStatus: (report: Uint8Array) => void;
@@ -57,6 +58,7 @@ export abstract class InputDriver implements DeviceDriver {
 
   destroy(): void {
     log.debug(`${this.#name} destroy: `, this.path);
+    this.isDestroyed = true;
     clearTimeout(this.#vibrationTimer);
     for (const end of this.#endings.splice(0)) end();
   }

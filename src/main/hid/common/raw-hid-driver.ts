@@ -107,7 +107,9 @@ export class RawHidDriver extends InputDriver {
 
   /** The next look at what is connected tries again. */
   #giveUp(reason: unknown): void {
+    if (this.isDestroyed) return;
     log.error('loading failed', this.path, reason);
+    hidTransport.close(this.path);
     retryLater(this.path);
   }
 

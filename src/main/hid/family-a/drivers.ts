@@ -55,6 +55,7 @@ export class ProxyZ9Lite extends InputDriver {
 
   #open(device: HidDevice): void {
     hidTransport.addDevice(device).catch((error) => {
+      if (this.isDestroyed) return;
       log.error('not opened', this.path, error);
       retryLater(this.path);
     });
