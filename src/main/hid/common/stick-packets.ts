@@ -9,7 +9,17 @@ export interface StickRules extends CurveRules {
   gyroYaw: boolean;
 }
 
-/** The stand-in acts as `outputType`. */
+/** Acts as `outputType` and nothing else. */
+export const plainOutput = (outputType: number): AdvanceMap => ({
+  outputType,
+  reverseHorizontal: false,
+  reverseVertical: false,
+  cross: 0,
+  axisRatio: 50,
+  mouseDpi: 50,
+  wheelMapping: { outline: '', up: '', under: '', left: '', right: '' },
+});
+
 const advanceMapOf = (key: Field<string>, outputType: number, yaw: boolean): Field<AdvanceMap> =>
   switched<AdvanceMap>(
     record({
@@ -24,13 +34,7 @@ const advanceMapOf = (key: Field<string>, outputType: number, yaw: boolean): Fie
       ...(yaw && { stickSensitivity: byte }),
     }),
     () => ({
-      outputType,
-      reverseHorizontal: false,
-      reverseVertical: false,
-      cross: 0,
-      axisRatio: 50,
-      mouseDpi: 50,
-      wheelMapping: { outline: '', up: '', under: '', left: '', right: '' },
+      ...plainOutput(outputType),
       ...(yaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
     }),
   );

@@ -1,17 +1,6 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
-
-const wheelMapping = { outline: '', up: '', under: '', left: '', right: '' };
-
-const advanceMap = (outputType: number): PlainRecord => ({
-  outputType,
-  reverseHorizontal: false,
-  reverseVertical: false,
-  cross: 0,
-  axisRatio: 50,
-  mouseDpi: 50,
-  wheelMapping: { ...wheelMapping },
-});
+import { plainOutput } from '../common/stick-packets.ts';
 
 const curve = (): PlainRecord => ({
   type: 0,
@@ -49,7 +38,7 @@ export const resetsV6 = {
   Sticks: ({ Sticks }: Profile) => ({
     Sticks: mapValues(Sticks, (_stick, side) => ({
       rawEnabled: false,
-      advanceMap: advanceMap(side === 'Left' ? 1 : 2),
+      advanceMap: plainOutput(side === 'Left' ? 1 : 2),
       curve: curve(),
       deadzone: deadzone(10, 100),
     })),
@@ -60,7 +49,7 @@ export const resetsV6 = {
       orientation: 0,
       triggerKey: 'NC',
       activeAxis: 0,
-      advanceMap: advanceMap(name === 'Aim' ? 1 : 2),
+      advanceMap: plainOutput(name === 'Aim' ? 1 : 2),
       curve: curve(),
       deadzone: deadzone(10, 100),
     })),
