@@ -5,6 +5,7 @@ import { chromium } from 'playwright-core';
 import { buildApp } from '../build/build.ts';
 import { launchBench } from '../shared/bench-program.ts';
 import { ensureChromium } from '../shared/chromium.ts';
+import { codec } from './codec.ts';
 import { controllers } from './controllers.ts';
 import { table, type Figure } from './figures.ts';
 import { memory } from './memory.ts';
@@ -42,6 +43,7 @@ export default async function benchmark(): Promise<void> {
   const figures = [
     ...(await startTime(userData, executablePath)),
     ...(await whileRunning(userData, executablePath)),
+    ...codec(),
   ];
   rmSync(userData, { recursive: true });
   console.log(table(figures));
