@@ -9,19 +9,24 @@ vi.mock('../platform.ts', () => ({ bridge }));
 
 /** What the main side sends after a change. */
 const change = (mutation: string, payload?: unknown): void => {
-  const listener = bridge.on.mock.lastCall?.[1] as (change: AnyMutation) => void;
-  listener({ mutation, payload });
+  const listener = bridge.on.mock.lastCall?.[1] as ((change: AnyMutation) => void) | undefined;
+  listener?.({ mutation, payload });
 };
 
 beforeAll(async () => {
   const state = defaultState();
   state.AppModel.appVersion = '1.2.3';
-  bridge.ask.mockResolvedValueOnce(state);
+  // A change can arrive together with the state, before anything that waits for the state goes on.
+  bridge.ask.mockImplementationOnce(async () => {
+    change('SET_PAGETITLE', 'early');
+    return state;
+  });
   await connectStore();
 });
 
 it('shows views the main side’s state, and every change inside a device record', async () => {
   expect(store.getters.getAppVersion).toBe('1.2.3');
+  expect(store.getters.PageTitle).toBe('early');
   const seen = vi.fn();
   watch(() => (store.getters.getCurrentProfile as { ProfileName?: string }).ProfileName, seen);
 

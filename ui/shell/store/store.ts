@@ -1,6 +1,11 @@
 import { computed, proxyRefs, reactive, readonly } from 'vue';
 import { getters, type Getters } from '#common/store/getters.ts';
-import { applyMutation, type ActionArguments, type ActionName } from '#common/store/mutations.ts';
+import {
+  applyMutation,
+  type ActionArguments,
+  type ActionName,
+  type AnyMutation,
+} from '#common/store/mutations.ts';
 import { defaultState, type RootState } from '#common/store/state.ts';
 import { toPlain } from '../messages/to-plain.ts';
 import { bridge } from '../platform.ts';
@@ -32,6 +37,11 @@ export const store = {
 
 /** Call once, before the first view is made. */
 export async function connectStore(): Promise<void> {
+  // Changes can arrive before this function hears of the state that they follow.
+  const early: AnyMutation[] = [];
+  let take = (change: AnyMutation): void => void early.push(change);
+  bridge.on('StoreMutationNotice', (change) => take(change));
   replica.AppModel = (await bridge.ask('StoreConnectRequest')).AppModel;
-  bridge.on('StoreMutationNotice', (change) => applyMutation(replica.AppModel, change));
+  take = (change) => applyMutation(replica.AppModel, change);
+  early.forEach(take);
 }
