@@ -106,6 +106,7 @@ async function initializeServices(window: BrowserWindow): Promise<void> {
 function handleWindowClosed(): void {
   mainWindow = undefined;
   focus.windowClosed();
-  stopServices();
+  // Drivers have a last word for their controllers, so they go before the services close the way there.
   deviceEventEmitter.emit('destroy');
+  stopServices();
 }

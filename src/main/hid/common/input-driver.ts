@@ -59,7 +59,7 @@ export abstract class InputDriver implements DeviceDriver {
   destroy(): void {
     log.debug(`${this.#name} destroy: `, this.path);
     this.isDestroyed = true;
-    clearTimeout(this.#vibrationTimer);
+    if (this.#vibrationTimer) this.#stopVibration();
     for (const end of this.#endings.splice(0)) end();
   }
 
@@ -89,8 +89,13 @@ export abstract class InputDriver implements DeviceDriver {
   #vibrate({ left, right, duration }: DeviceEvents['vibrate']): void {
     clearTimeout(this.#vibrationTimer);
     this.sendNow(commands.getVibrationCommand(left, right));
-    const stop = (): void => this.sendNow(commands.getVibrationCommand(0, 0));
-    this.#vibrationTimer = setTimeout(stop, duration || VIBRATION);
+    this.#vibrationTimer = setTimeout(() => this.#stopVibration(), duration || VIBRATION);
+  }
+
+  #stopVibration(): void {
+    clearTimeout(this.#vibrationTimer);
+    this.#vibrationTimer = undefined;
+    this.sendNow(commands.getVibrationCommand(0, 0));
   }
 
   #enterUpdateMode(): void {
