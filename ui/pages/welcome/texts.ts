@@ -1,5 +1,7 @@
 const english = {
   title: 'Connect your controller',
+  connected: 'Connected',
+  firmware: 'Firmware',
   cable: 'Cable',
   cableHint: 'Plug the controller into this computer.',
   receiver: 'Receiver',
@@ -15,6 +17,8 @@ const english = {
 
 const chinese: typeof english = {
   title: '连接你的手柄',
+  connected: '已连接',
+  firmware: '固件',
   cable: '数据线',
   cableHint: '将手柄插入这台电脑。',
   receiver: '接收器',
