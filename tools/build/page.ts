@@ -35,6 +35,8 @@ export async function buildPage(): Promise<void> {
       sourcemap: true,
       reportCompressedSize: false,
       chunkSizeWarningLimit: Infinity,
+      // On a busy machine it would explain itself at length.
+      rolldownOptions: { checks: { bundlerTimings: false } },
     },
   });
   removeOldAssets(result as Rolldown.RolldownOutput);

@@ -25,7 +25,10 @@ function common({ output, standIns = {} }: Script): InlineConfig {
       sourcemap: true,
       minify: false,
       reportCompressedSize: false,
-      rolldownOptions: { output: { entryFileNames: output, codeSplitting: false } },
+      rolldownOptions: {
+        checks: { bundlerTimings: false },
+        output: { entryFileNames: output, codeSplitting: false },
+      },
     },
   };
 }
