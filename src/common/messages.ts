@@ -131,6 +131,8 @@ export const messages = {
   StoreConnectRequest: question<void, RootState>(),
   StoreDispatchRequest: request<AnyDispatch>(),
   StoreDispatchPromiseRequest: question<AnyDispatch, void>(),
+  /** The answer comes after the changes from all requests before it. */
+  StoreSettledRequest: question<void, void>(),
   StoreMutationNotice: notice<AnyMutation>(),
 
   // profiles
@@ -140,7 +142,9 @@ export const messages = {
   ProfileResetWithResultRequest: question<ProfileResetRequest, OperationResult>(),
   ProfileRenameRequest: request<unknown>(),
   ProfileSaveRequest: request<ForDevice & { profile: Profile }>(),
-  KeyProfileRequest: request<ForDevice & { keyName: string; model: KeyProfile }>(),
+  KeyProfileRequest: request<
+    ForDevice & { keyName: string; model: KeyProfile; profileIndex?: ProfileSlot }
+  >(),
   ProfileRefreshNotice: notice<
     ForDevice & { profileNum: ProfileSlot | 'Light'; profile: Partial<Profile> }
   >(),

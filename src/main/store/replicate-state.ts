@@ -15,5 +15,6 @@ export function startReplication(): void {
   });
   onRequest('StoreDispatchRequest', (wish) => appStore.dispatchAny(wish));
   onQuestion('StoreDispatchPromiseRequest', (wish) => appStore.dispatchAny(wish));
+  onQuestion('StoreSettledRequest', () => {});
   appStore.subscribe((change) => pages.forEach((page) => notify(page, 'StoreMutationNotice', change)));
 }

@@ -33,6 +33,9 @@ export const store = {
   ): Promise<void> {
     return bridge.ask('StoreDispatchPromiseRequest', { action, payload: toPlain(payload) });
   },
+
+  /** The copy holds what all earlier requests have changed when the promise resolves. */
+  settled: (): Promise<void> => bridge.ask('StoreSettledRequest'),
 };
 
 /** Call once, before the first view is made. */

@@ -1,0 +1,3 @@
+export const en_US = {
+  Cancel: 'Cancel',
+} as const;

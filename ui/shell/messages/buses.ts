@@ -1,0 +1,119 @@
+import { onScopeDispose } from 'vue';
+import type { OperationResult } from '#common/records/reports.ts';
+import type { StickPosition } from '#common/records/gamepad.ts';
+
+export type Direction = 'up' | 'down' | 'left' | 'right';
+
+export interface KeyPress {
+  /** Its name on the controller, or "Select" or "Cancel", which come before it. */
+  key: string;
+  /** The device's `uniqueId`; none for keys that a button hint stands for. */
+  deviceId?: string;
+  payload?: { originalKey: string };
+}
+
+/** The page that resets its section puts the pending answer here. */
+export interface ResetHolder {
+  waitResult: boolean;
+  promise?: Promise<OperationResult>;
+}
+
+export interface ButtonHint {
+  key: 'X' | 'Y' | 'Options';
+  show: boolean;
+  /** A message key; with "Tip" behind it, that of the tooltip. */
+  text?: string;
+  /** What pages hear when the hint is used. */
+  simulateKey?: string;
+  longPressDuration?: number;
+  assetsFolder?: string;
+}
+
+/** What controller and frame tell the views. */
+export interface ViewEvents {
+  onGamepadKeyPressDown: KeyPress;
+  onGamepadKeyPressUp: KeyPress;
+  onGamepadNavigation: { direction: Direction };
+  onGamepadNavigationKeyUp: { direction: Direction };
+  /** 0 to 255 */
+  onTriggerChange: { LeftTrigger: number; RightTrigger: number };
+  /** The profiles have changed: read them again. */
+  RequireSync: void;
+  ResetPageSetting: ResetHolder | undefined;
+  ShowButtonTips: ButtonHint;
+  /** The number of the tab that is now open. */
+  SwitchSubMenu: number;
+  ToggleSubMenu: void;
+  requestSelectFileToUpdate: void;
+  showReportRateDialog: { reportRate: number; requireConfirm?: boolean };
+}
+
+/** What everybody who listens may hear. */
+export interface BroadcastEvents {
+  /** A text in the user's language. */
+  ShowMsg: string;
+  GobackWithCheck: void;
+  GoCalibration: void;
+  GoTest: void;
+  SetLoadingState: boolean;
+  onGamepadLSMoving: StickPosition;
+  onGamepadRSMoving: StickPosition;
+  /** Before the controller's own remapping. */
+  onGamepadRawLSMoving: StickPosition;
+  onGamepadRawRSMoving: StickPosition;
+}
+
+type Handler<Value> = (value: Value) => unknown;
+type Value<Events, Name extends keyof Events> = undefined extends Events[Name]
+  ? [value?: Events[Name]]
+  : [value: Events[Name]];
+
+class Channel<Events extends object> {
+  protected readonly handlers = new Map<keyof Events, readonly Handler<never>[]>();
+
+  /** Returns a function that stops listening. */
+  on<Name extends keyof Events>(name: Name, handler: Handler<Events[Name]>): () => void {
+    this.handlers.set(name, [...this.of(name), handler]);
+    return () => this.handlers.set(name, without(this.of(name), handler));
+  }
+
+  protected of<Name extends keyof Events>(name: Name): readonly Handler<Events[Name]>[] {
+    return this.handlers.get(name) ?? [];
+  }
+}
+
+function without<Item>(items: readonly Item[], item: Item): Item[] {
+  const place = items.indexOf(item);
+  return items.filter((_, index) => index !== place);
+}
+
+/** The newest listener hears first, and keeps the event from the older ones by returning false. */
+class OrderedBus extends Channel<ViewEvents> {
+  /** False when a listener kept it. */
+  emit<Name extends keyof ViewEvents>(name: Name, ...[value]: Value<ViewEvents, Name>): boolean {
+    return this.of(name)
+      .toReversed()
+      .every((handler) => handler(value as ViewEvents[Name]) !== false);
+  }
+}
+
+class BroadcastBus extends Channel<BroadcastEvents> {
+  emit<Name extends keyof BroadcastEvents>(name: Name, ...[value]: Value<BroadcastEvents, Name>): void {
+    for (const handler of this.of(name)) handler(value as BroadcastEvents[Name]);
+  }
+}
+
+export const Bus = new OrderedBus();
+export const EventBus = new BroadcastBus();
+
+/** For views: listens until the view goes. */
+export function onBus<Name extends keyof ViewEvents>(name: Name, handler: Handler<ViewEvents[Name]>): void {
+  onScopeDispose(Bus.on(name, handler));
+}
+
+export function onEventBus<Name extends keyof BroadcastEvents>(
+  name: Name,
+  handler: Handler<BroadcastEvents[Name]>,
+): void {
+  onScopeDispose(EventBus.on(name, handler));
+}
