@@ -7,4 +7,8 @@ export const settings = {
   firmwareHost: 'https://releases.velkora.example/firmware/',
   /** Manual page that shows how a Z9Pro is updated. */
   z9ProManual: 'https://www.velkora.example/manuals/z9pro/update',
+  /** Copied profiles start with the first; texts with any of them can be pasted. */
+  clipboardPrefixes: ['VELKORA:'],
+  /** The same in every installation, so that one can paste what another copied. */
+  clipboardPassword: 'WOLBT',
 } as const;
