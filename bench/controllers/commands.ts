@@ -1,4 +1,5 @@
 import type { Controller } from './controller.ts';
+import type { Stick } from './controls.ts';
 
 type Reply = readonly number[] | undefined;
 type Command = (controller: Controller, report: Uint8Array) => Reply;
@@ -27,12 +28,20 @@ const readAs =
 /** 1.2.3 is sent as "123". */
 const digits = (version = ''): Buffer => Buffer.from(version.replaceAll('.', '').padEnd(8, '\0'));
 
+const directions: readonly Stick[] = [
+  { x: -1, y: 0 },
+  { x: 1, y: 0 },
+  { x: 0, y: -1 },
+  { x: 0, y: 1 },
+];
+
 /** These come with a reply, unless they make no sense. */
 const answered: Readonly<Record<number, Command>> = {
   3(controller, report) {
     const piece = pieceOf(controller, report);
-    piece?.set(report.subarray(6, 6 + piece.length));
-    return piece && ACKNOWLEDGED;
+    if (!piece) return undefined;
+    controller.write(report[2]!, report[3]! * 256 + report[4]!, report.subarray(6, 6 + piece.length));
+    return ACKNOWLEDGED;
   },
   4: readAs(5),
   16: readAs(17),
@@ -49,12 +58,25 @@ const answered: Readonly<Record<number, Command>> = {
     else if (report[3]) controller.heldFrame = report[3];
     return [14, ...controller.lights()];
   },
+  226(controller, report) {
+    const direction = directions[report[3]!];
+    const side = (['ls', 'rs'] as const)[report[2]!];
+    if (!direction || !side) return [227, 1];
+    const amount = (report[4]! * 256 + report[5]!) / 0x8000;
+    controller.moveCentre(side, { x: direction.x * amount, y: direction.y * amount });
+    return [227, 0];
+  },
 };
 
 const silent: Readonly<Record<number, (controller: Controller, report: Uint8Array) => void>> = {
   22: (controller, report) => controller.recordMacro(report[2]!, report[3] === 1),
   32({ vibrations }, report) {
     if (report[2] === 0x66 && report[3] === 0x55) vibrations.add({ left: report[4]!, right: report[5]! });
+  },
+  /** Begins with the parts that are named, or ends, once it is done or without a result. */
+  254({ calibration }, report) {
+    if (report[2] === 0) calibration.begin(report[3]!);
+    else calibration.end(report[2] === 1);
   },
 };
 

@@ -1,5 +1,6 @@
 import { carryOut, startsUpdate } from './commands.ts';
-import type { Controller } from './controller.ts';
+import type { Controller, Link } from './controller.ts';
+import { circling } from './controls.ts';
 import { repeat } from './repeat.ts';
 
 /** A handle that wants the controller's reports. */
@@ -11,23 +12,34 @@ export interface Reader {
 const REPORT_ID = 15;
 const REPLY_ID = 16;
 const LENGTH = 64;
+const USB_MODE_CHANGED = 224;
 /** In milliseconds. */
 const TRANSFER = 1;
-const LIGHTS_A_SECOND = 50;
-/** A circling stick goes on by its radius in so many milliseconds. */
-const CIRCLING = 150;
+/** So long the controller goes on before it restarts in another USB mode. */
+const RESTART_AFTER = 100;
+const STEPS_A_SECOND = 50;
+/** From more input reports a second on, the controller needs its other USB mode. */
+const FULL_SPEED = 1000;
 
 /** The way between a controller and the handles on it, from plugging it in to unplugging it. */
-export class Connection {
+export class Connection implements Link {
   isLost = false;
   readonly #readers = new Set<Reader>();
   #endInput: (() => void) | undefined;
+  #reportRate: number;
+  /** The one that the profile last asked for. */
+  #wishedRate: number;
 
   constructor(
     readonly controller: Controller,
-    readonly reportRate: number,
-    readonly unplug: () => void,
-  ) {}
+    /** Input reports a second, whatever the profile says. */
+    reportRate: number | undefined,
+    readonly port: { unplug(): void; restart(): void },
+  ) {
+    this.#wishedRate = controller.reportRate;
+    this.#reportRate = reportRate ?? this.#wishedRate;
+    controller.link = this;
+  }
 
   addReader(reader: Reader): void {
     if (this.isLost) return reader.lost();
@@ -49,12 +61,26 @@ export class Connection {
     this.controller.reports.add({ bytes });
     const report = new Uint8Array(LENGTH);
     report.set(bytes);
-    if (startsUpdate(report)) return this.unplug();
+    if (startsUpdate(report)) return this.port.unplug();
     const reply = carryOut(this.controller, report);
     if (reply) this.#answer(reply);
   }
 
-  /** Sends what is no live input. */
+  setReportRate(rate: number): void {
+    if (rate === this.#wishedRate) return;
+    this.#wishedRate = rate;
+    if (rate > FULL_SPEED === this.#reportRate > FULL_SPEED) {
+      this.#reportRate = rate;
+      this.#stopInput();
+      if (this.#readers.size) this.#endInput = this.#sendInput();
+      return;
+    }
+    setTimeout(() => {
+      this.send([USB_MODE_CHANGED]);
+      this.port.restart();
+    }, RESTART_AFTER);
+  }
+
   send(report: readonly number[]): void {
     const bytes = Buffer.alloc(LENGTH);
     bytes.set([REPLY_ID, ...report]);
@@ -66,6 +92,7 @@ export class Connection {
     this.#stopInput();
     for (const reader of this.#readers) reader.lost();
     this.#readers.clear();
+    this.controller.link = undefined;
   }
 
   #answer(reply: readonly number[]): void {
@@ -81,14 +108,14 @@ export class Connection {
   }
 
   #sendInput(): () => void {
-    const { input, family } = this.controller;
-    const endLights = repeat(LIGHTS_A_SECOND, () => input.put(family.input.lights, this.controller.lights()));
-    const endReports = repeat(this.reportRate, () => {
-      if (this.controller.controls.circle) input.turnSticks(performance.now() / CIRCLING);
-      this.#deliver(input.current);
+    const { controller } = this;
+    const endSteps = repeat(STEPS_A_SECOND, () => controller.step());
+    const endReports = repeat(this.#reportRate, () => {
+      if (controller.controls.circle) controller.input.moveSticks(circling());
+      this.#deliver(controller.input.current);
     });
     return () => {
-      endLights();
+      endSteps();
       endReports();
     };
   }

@@ -1,7 +1,12 @@
-import { atRest, type Controls } from './controls.ts';
+import { Calibration } from './calibration.ts';
+import { atRest, circling, shifted, type Controls, type Stick } from './controls.ts';
 import type { Family } from './family.ts';
 import { Faults } from './faults.ts';
 import { InputReport } from './input-report.ts';
+import { keyOf } from './keys.ts';
+import { Log, Recent } from './logs.ts';
+import { MacroRecording } from './macro-recording.ts';
+import { mapped } from './mapping.ts';
 
 /** The numbers under which a controller keeps its images. */
 export const slots: Readonly<Record<string, number>> = { 1: 1, 2: 2, 3: 3, 4: 4, Shift: 5, Light: 32 };
@@ -12,31 +17,23 @@ export interface Firmware {
   dongle?: string;
 }
 
+/** What a controller is connected by. */
+export interface Link {
+  /** Sends what is neither input nor an answer. */
+  send(report: readonly number[]): void;
+  /** The active profile asks for so many input reports a second. */
+  setReportRate(rate: number): void;
+}
+
 const BATTERY = 80;
-const MOST_LOGGED = 10_000;
+/** Input reports a second, in the order of the profiles' numbers for them. */
+const REPORT_RATES = [250, 500, 1000, 2000, 4000, 8000];
+const REPORT_RATE_AT = 46;
 
-/** Keeps when its entries came, and forgets the oldest. */
-class Log<Entry extends object> {
-  readonly entries: (Entry & { time: number })[] = [];
-
-  add(entry: Entry): void {
-    if (this.entries.push({ time: Date.now(), ...entry }) > MOST_LOGGED) this.entries.shift();
-  }
-}
-
-/** Keeps the newest numbers. */
-class Recent {
-  readonly #values = new Float64Array(MOST_LOGGED);
-  #count = 0;
-
-  add(value: number): void {
-    this.#values[this.#count++ % MOST_LOGGED] = value;
-  }
-
-  values(): number[] {
-    return Array.from(this.#values.subarray(0, this.#count));
-  }
-}
+const CHANGED = 15;
+const COLOURS = 24;
+const RECORDING = 23;
+const recordingStates = { begun: 1, ended: 4 };
 
 /** The thing itself. Unplugged, it keeps its memory and its faults. */
 export class Controller {
@@ -46,12 +43,17 @@ export class Controller {
   readonly vibrations = new Log<{ left: number; right: number }>();
   /** How many microseconds the program took with each input report. */
   readonly deliveries = new Recent();
-  activeSlot = 1;
+  readonly calibration = new Calibration();
   /** Of the light animation, counted from 1, or 0 while it plays. */
   heldFrame = 0;
   faults = new Faults();
   firmware: Firmware = { controller: '' };
+  link: Link | undefined;
+  #activeSlot = 1;
   #controls = atRest;
+  #recording: MacroRecording | undefined;
+  /** How far the sticks' centres were moved. */
+  #centres = { ls: atRest.ls, rs: atRest.rs };
 
   constructor(
     readonly id: string,
@@ -60,12 +62,12 @@ export class Controller {
     readonly family: Family,
   ) {
     this.input = new InputReport(family.input);
-    this.controls = atRest;
     for (const [slot, number] of Object.entries(slots)) {
       const name = slot === 'Shift' ? slot : `Profile ${slot}`;
       const image = slot === 'Light' ? family.lightImage?.() : family.profileImage?.(name);
       if (image) this.images.set(number, Uint8Array.from(image));
     }
+    this.#showControls();
   }
 
   get controls(): Controls {
@@ -74,7 +76,27 @@ export class Controller {
 
   set controls(controls: Controls) {
     this.#controls = controls;
-    this.input.show(controls);
+    if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording();
+    this.#recording?.listen(controls.pressed);
+    this.calibration.watch(controls);
+    this.#showControls();
+  }
+
+  get activeSlot(): number {
+    return this.#activeSlot;
+  }
+
+  set activeSlot(slot: number) {
+    this.#activeSlot = slot;
+    this.#followProfile();
+  }
+
+  get reportRate(): number {
+    return REPORT_RATES[this.#profile?.[REPORT_RATE_AT] ?? -1] ?? 1000;
+  }
+
+  get #profile(): Uint8Array | undefined {
+    return this.images.get(this.#activeSlot);
   }
 
   connect(firmware: Firmware): void {
@@ -84,14 +106,77 @@ export class Controller {
     if (level) this.input.put(level, [BATTERY]);
   }
 
+  write(slot: number, offset: number, bytes: Uint8Array): void {
+    this.images.get(slot)?.set(bytes, offset);
+    this.#followProfile();
+  }
+
+  /** Tells that it changed a part of an image by itself. */
+  announceChange(slot: number, offset: number, length: number): void {
+    this.link?.send([CHANGED, slot, offset >> 8, offset & 255, length >> 8, length & 255]);
+  }
+
   /** What the lights show at this moment. */
   lights(): number[] {
     const image = this.images.get(slots.Light!) ?? new Uint8Array();
-    return this.family.lights(image, { time: performance.now(), heldFrame: this.heldFrame });
+    const { heldFrame, activeSlot: slot } = this;
+    return this.family.lights(image, { time: performance.now(), heldFrame, slot });
   }
 
-  recordMacro(key: number, isRecording: boolean): void {
+  /** Whatever goes on by itself takes its next step. */
+  step(): void {
+    const { lights, calibration } = this.family.input;
+    const colours = this.lights();
+    if (lights) this.input.put(lights, colours);
+    else this.link?.send([COLOURS, ...colours]);
+    const stick = circling();
+    this.calibration.watch({ ...this.#controls, ...(this.#controls.circle && { ls: stick, rs: stick }) });
+    if (calibration) this.input.put(calibration, [this.calibration.isOn ? 0 : 1, this.calibration.passed]);
+  }
+
+  /** The program begins and ends it. Pressing the key that gets the macro ends it, too. */
+  recordMacro(code: number, isRecording: boolean): void {
+    const { keys, input } = this.family;
+    if (!isRecording || !keys) return this.#endRecording();
+    const key = input.macro?.values ? keys.functionKeys[code - 1] : keyOf(code, keys);
+    if (!key || !keys.functionKeys.includes(key)) return;
+    this.#recording = new MacroRecording(key, keys);
+    this.#reportRecording(code, recordingStates.begun);
+  }
+
+  moveCentre(side: 'ls' | 'rs', by: Stick): void {
+    this.#centres = { ...this.#centres, [side]: shifted(this.#centres[side], by) };
+    this.#showControls();
+  }
+
+  #endRecording(): void {
+    if (!this.#recording) return;
+    const changed = this.#profile && this.#recording.store(this.#profile);
+    this.#recording = undefined;
+    this.#reportRecording(0, recordingStates.ended);
+    if (changed) this.announceChange(this.#activeSlot, changed.offset, changed.length);
+  }
+
+  #reportRecording(code: number, state: number): void {
     const { macro } = this.family.input;
-    if (macro) this.input.put(macro.at, [isRecording ? macro.value(key) : 0]);
+    if (macro) this.input.put(macro.at, [macro.values?.[code - 1] ?? code]);
+    else this.link?.send([RECORDING, code, 0, state]);
+  }
+
+  #followProfile(): void {
+    this.#showControls();
+    this.link?.setReportRate(this.reportRate);
+  }
+
+  #showControls(): void {
+    const { keys } = this.family;
+    const { ls, rs } = this.#controls;
+    const controls = {
+      ...this.#controls,
+      ls: shifted(ls, this.#centres.ls),
+      rs: shifted(rs, this.#centres.rs),
+    };
+    const profile = this.#profile;
+    this.input.show(controls, profile && keys ? mapped(controls, profile, keys) : controls);
   }
 }

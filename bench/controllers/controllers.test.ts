@@ -1,52 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { controllers, forgetControllers, plugIn, routes, unplug } from './index.ts';
+import { describe, expect, it } from 'vitest';
+import { ask, image, open, pass, useBench } from './bench.fixture.ts';
+import { controllers, plugIn, unplug } from './index.ts';
 import { devicesAsync, HIDAsync } from './node-hid.ts';
 import { usb } from './usb.ts';
 
-const LIVE_INPUT = 18;
-const pass = (ms: number): Promise<unknown> => vi.advanceTimersByTimeAsync(ms);
-
-/** Sends a request as the control port would. */
-function ask(request: string, body: Record<string, unknown> = {}, slot = ''): unknown {
-  const [method, pattern] = request.split(' ');
-  const route = routes.find((one) => one.method === method && one.pattern === pattern);
-  return route!.handle({ id: controllers()[0]?.id ?? '', slot, body });
-}
-
-const image = (slot: string): Buffer => {
-  const { bytes } = ask('GET /controllers/ID/image/SLOT', {}, slot) as { bytes: string };
-  return Buffer.from(bytes, 'hex');
-};
-
-async function open(model = 'V6', mode = 'Wired') {
-  const entry = plugIn({ model, mode });
-  await pass(100);
-  const opening = HIDAsync.open(entry.path);
-  await pass(1);
-  const handle = await opening;
-  const input: Buffer[] = [];
-  const replies: Buffer[] = [];
-  const errors: unknown[] = [];
-  handle.on('data', (report: Buffer) => (report[0] === LIVE_INPUT ? input : replies).push(report));
-  handle.on('error', (error) => errors.push(error));
-  await pass(1);
-  const send = async (...bytes: number[]): Promise<number[] | undefined> => {
-    replies.length = 0;
-    void handle.write(bytes);
-    await pass(10);
-    return replies[0] && [...replies[0]];
-  };
-  return { entry, handle, input, replies, errors, send };
-}
-
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(async () => {
-  forgetControllers();
-  await pass(200);
-  vi.useRealTimers();
-});
+useBench();
 
 describe('report protocol', () => {
   it.each([

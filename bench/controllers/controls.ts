@@ -29,6 +29,21 @@ export const atRest: Controls = {
   circle: false,
 };
 
+/** A circling stick goes on by its radius in so many milliseconds. */
+const CIRCLING = 150;
+
+/** Where a circling stick is at this moment. */
+export function circling(): Stick {
+  const angle = performance.now() / CIRCLING;
+  return { x: Math.cos(angle), y: Math.sin(angle) };
+}
+
+const atMost1 = (position: number): number => Math.max(-1, Math.min(position, 1));
+export const shifted = (stick: Stick, by: Stick): Stick => ({
+  x: atMost1(stick.x + by.x),
+  y: atMost1(stick.y + by.y),
+});
+
 const triggers = { L2: 'LeftTrigger', R2: 'RightTrigger' } as const;
 
 /** A trigger counts as pressed from the first bit of its way on; pressing it pulls it through. */

@@ -1,4 +1,5 @@
 import type { InputLayout } from './input-report.ts';
+import type { KeyLayout } from './keys.ts';
 
 /** What the lights are told to do. */
 export interface LightShow {
@@ -6,6 +7,8 @@ export interface LightShow {
   time: number;
   /** The one key frame that is to be seen, counted from 1, or 0 while the animation plays. */
   heldFrame: number;
+  /** The active one, from 1 to 5. */
+  slot: number;
 }
 
 /** What a kind of controller has of its own. All else is common to them. */
@@ -14,6 +17,8 @@ export interface Family {
   /** What it holds when it comes from the factory; nothing when it can't be set up. */
   profileImage?(name: string): number[];
   lightImage?(): number[];
-  /** What the input report tells of the lights. */
+  /** Where a profile has its keys. */
+  keys?: KeyLayout;
+  /** What it tells of the lights. */
   lights(lightImage: Uint8Array, show: LightShow): number[];
 }

@@ -13,6 +13,16 @@ export interface Connectable {
   mode: Mode;
 }
 
+/** Which controller is to be plugged in, and how. */
+export interface Wish {
+  model: string;
+  /** "Wired" or "Wireless". */
+  mode?: string;
+  assetsFolder?: string;
+  /** Tells apart what has the same mode and folder. */
+  productId?: number;
+}
+
 export interface UsbDescription {
   vendorId: number;
   productId: number;
@@ -22,17 +32,22 @@ export interface UsbDescription {
 
 const GAMEPAD = { usagePage: 1, usage: 5 };
 
-/** Without a mode or an edition, the model's first one. */
-export function findConnectable(model: string, mode?: string, assetsFolder?: string): Connectable {
+/** What is not asked for can be anything; the model's first one fits then. */
+export function findConnectable({ model, mode, assetsFolder, productId }: Wish): Connectable {
   const row = models[model] && modelTable.find(({ Model }) => Model === model);
   if (!row?.Modes)
     throw new ControlError(400, `No model "${model}"; there are ${Object.keys(models).join(', ')}`);
   const found = row.Modes.find(
-    ({ Mode, AssetsFolder }) => Mode === (mode ?? Mode) && AssetsFolder === (assetsFolder ?? AssetsFolder),
+    ({ Mode, AssetsFolder, ConfigModePid }) =>
+      Mode === (mode ?? Mode) &&
+      AssetsFolder === (assetsFolder ?? AssetsFolder) &&
+      ConfigModePid === (productId ?? ConfigModePid),
   );
   if (found) return { row, mode: found };
-  const known = row.Modes.map(({ Mode, AssetsFolder }) => `${Mode} ${AssetsFolder}`);
-  throw new ControlError(400, `${model} has only ${[...new Set(known)].join(', ')}`);
+  const known = row.Modes.map(
+    ({ Mode, AssetsFolder, ConfigModePid }) => `${Mode} ${AssetsFolder} (${ConfigModePid})`,
+  );
+  throw new ControlError(400, `${model} has only ${known.join(', ')}`);
 }
 
 const versionOf = ({ PackedFirmware }: Row | Mode): string | undefined => [PackedFirmware].flat()[0]?.Version;

@@ -3,7 +3,9 @@ import type { Controls, Stick } from './controls.ts';
 type Bit = readonly [at: number, mask: number];
 type Axis = readonly [high: number, low?: number];
 
-interface MovingParts {
+/** Where the controls are. Places count from the report's first byte. */
+export interface ControlsLayout {
+  keys: Readonly<Record<string, readonly Bit[]>>;
   /** The low half of this byte is the D-pad's direction. Without one, the D-pad has bits like other keys. */
   hat?: number;
   axes: readonly [leftX: Axis, leftY: Axis, rightX: Axis, rightY: Axis];
@@ -12,19 +14,23 @@ interface MovingParts {
   triggers: readonly [left: number, right: number];
 }
 
-/** Where a family's input report holds what. Places count from the report's first byte. */
-export interface InputLayout {
+/** Where a family's input report holds what. */
+export interface InputLayout extends ControlsLayout {
   /** The report's first bytes, by which it is known. */
   mark: readonly number[];
-  keys: Readonly<Record<string, readonly Bit[]>>;
-  /** Some families report these twice, as mapped and as they are. */
-  parts: readonly MovingParts[];
+  /** Some families also report the controls as games see them. */
+  mapped?: ControlsLayout;
   /** 1 while charging, and per cent. */
   battery?: readonly [charging: number, level: number];
-  /** Where the bytes begin that tell what the lights show. */
-  lights: number;
-  /** Tells which key a macro is being recorded for. */
-  macro?: { at: number; value(key: number): number };
+  /** Where the bytes begin that tell what the lights show. Without them, it tells so by itself. */
+  lights?: number;
+  /** 1 unless a calibration is under way; the next byte tells which parts are done. */
+  calibration?: number;
+  /**
+   * Tells which key a macro is being recorded for, by its code, or by these values in the order of the keys.
+   * Without a place, the controller tells so by itself.
+   */
+  macro?: { at: number; values?: readonly number[] };
 }
 
 const LENGTH = 64;
@@ -64,26 +70,29 @@ export class InputReport {
     this.#handedOut = undefined;
   }
 
-  show(controls: Controls): void {
-    const { keys, parts } = this.layout;
-    for (const [key, bits] of Object.entries(keys))
-      for (const [at, mask] of bits) this.#putBits(at, mask, controls.pressed.has(key) ? mask : 0);
-    for (const part of parts) this.#showParts(part, controls);
+  /** The second are the controls as games see them. */
+  show(controls: Controls, mapped: Controls): void {
+    this.#showControls(this.layout, controls);
+    if (this.layout.mapped) this.#showControls(this.layout.mapped, mapped);
   }
 
-  turnSticks(angle: number): void {
-    const stick = { x: Math.cos(angle), y: Math.sin(angle) };
-    for (const part of this.layout.parts) this.#showSticks(part, stick, stick);
+  /** Puts both sticks there, as games see them too. */
+  moveSticks(stick: Stick): void {
+    this.#showSticks(this.layout, stick, stick);
+    if (this.layout.mapped) this.#showSticks(this.layout.mapped, stick, stick);
   }
 
-  #showParts(part: MovingParts, { pressed, ls, rs, LeftTrigger, RightTrigger }: Controls): void {
-    if (part.hat !== undefined) this.#putBits(part.hat, 15, hatOf(pressed));
-    this.#showSticks(part, ls, rs);
-    this.put(part.triggers[0], [LeftTrigger]);
-    this.put(part.triggers[1], [RightTrigger]);
+  #showControls(layout: ControlsLayout, controls: Controls): void {
+    const { pressed, ls, rs, LeftTrigger, RightTrigger } = controls;
+    for (const [key, bits] of Object.entries(layout.keys))
+      for (const [at, mask] of bits) this.#putBits(at, mask, pressed.has(key) ? mask : 0);
+    if (layout.hat !== undefined) this.#putBits(layout.hat, 15, hatOf(pressed));
+    this.#showSticks(layout, ls, rs);
+    this.put(layout.triggers[0], [LeftTrigger]);
+    this.put(layout.triggers[1], [RightTrigger]);
   }
 
-  #showSticks({ axes, signed }: MovingParts, ls: Stick, rs: Stick): void {
+  #showSticks({ axes, signed }: ControlsLayout, ls: Stick, rs: Stick): void {
     const positions = signed ? [ls.x, -ls.y, rs.x, -rs.y] : [ls.x, ls.y, rs.x, rs.y];
     axes.forEach((axis, index) => this.#putAxis(axis, positions[index]!, signed));
   }

@@ -8,16 +8,14 @@ import {
   firmwareOf,
   hidInterfaces,
   usbDescription,
+  type Connectable,
   type UsbDescription,
+  type Wish,
 } from './identity.ts';
 import { models } from './models.ts';
 
-export interface PlugRequest {
-  model: string;
-  /** "Wired" or "Wireless". */
-  mode?: string;
-  assetsFolder?: string;
-  /** Input reports a second. */
+export interface PlugRequest extends Wish {
+  /** Input reports a second, in place of what the profile says. */
   reportRate?: number;
 }
 
@@ -39,6 +37,8 @@ interface Port {
 
 /** The system tells of a new device so much earlier than of its HID interfaces. */
 const INTERFACES_AFTER = 100;
+/** So long a controller is gone when it restarts. */
+const RESTART = 500;
 
 const ports = new Map<number, Port>();
 /** All that were ever plugged in. */
@@ -79,17 +79,32 @@ function freePort(): number {
   return number;
 }
 
-export function plugIn(request: PlugRequest): ControllerEntry {
-  const { model, reportRate = 1000 } = request;
-  const connectable = findConnectable(model, request.mode, request.assetsFolder);
+export function plugIn({ reportRate, ...request }: PlugRequest): ControllerEntry {
+  const connectable = findConnectable(request);
+  return attach(takeController(request.model, connectable.mode.AssetsFolder), connectable, reportRate);
+}
+
+function attach(controller: Controller, connectable: Connectable, reportRate?: number): ControllerEntry {
   const { Mode: mode, AssetsFolder: assetsFolder } = connectable.mode;
-  const controller = takeController(model, assetsFolder);
+  const { id } = controller;
   controller.connect(firmwareOf(connectable));
   const number = freePort();
-  const { id } = controller;
+  const restart = (): void => {
+    if (connectionOf(id) !== port.connection) return;
+    unplug(id);
+    setTimeout(() => {
+      if (known.includes(controller) && !connectionOf(id)) attach(controller, connectable);
+    }, RESTART);
+  };
   const port: Port = {
-    entry: { id, model, mode, assetsFolder, path: configurationPath(connectable, number) },
-    connection: new Connection(controller, reportRate, () => unplug(id)),
+    entry: {
+      id,
+      model: connectable.row.Model,
+      mode,
+      assetsFolder,
+      path: configurationPath(connectable, number),
+    },
+    connection: new Connection(controller, reportRate, { unplug: () => unplug(id), restart }),
     usb: usbDescription(connectable, number),
     interfaces: [],
   };

@@ -3,7 +3,7 @@ import { moved, type Movement, type Stick } from './controls.ts';
 import { slots, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
-import { connectionOf, controllerOf, controllers, plugIn, unplug, type PlugRequest } from './ports.ts';
+import { controllerOf, controllers, plugIn, unplug, type PlugRequest } from './ports.ts';
 import { flag, hex, integer, listOf, number, readBody, text } from './read-body.ts';
 
 interface Change {
@@ -43,16 +43,15 @@ const stick = [
 /** Without bytes, the slot becomes the active one, as when the player switches it on the controller. */
 function change(controller: Controller, { slot = '', offset = 0, bytes }: Partial<Change>): void {
   const { number, image } = imageOf(controller, slot);
-  const announce = (...report: number[]): void => connectionOf(controller.id)?.send([15, ...report]);
   if (!bytes) {
     if (slot === 'Light') throw new ControlError(400, 'The lights are no slot that can be active');
     controller.activeSlot = number;
-    return announce(CURRENT_SLOT);
+    return controller.announceChange(CURRENT_SLOT, 0, 0);
   }
   if (offset + bytes.length > image.length)
     throw new ControlError(400, `The image of ${slot} has ${image.length} bytes`);
-  image.set(bytes, offset);
-  announce(number, offset >> 8, offset & 255, bytes.length >> 8, bytes.length & 255);
+  controller.write(number, offset, bytes);
+  controller.announceChange(number, offset, bytes.length);
 }
 
 /** What the control port can do with controllers. */
@@ -66,6 +65,7 @@ export const routes: ControlRoute[] = [
         model: text,
         mode: text,
         assetsFolder: text,
+        productId: integer(0, 0xffff),
         reportRate: integer(250, 8000),
       });
       return plugIn({ model: '', ...request });

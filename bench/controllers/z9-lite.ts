@@ -34,18 +34,14 @@ export const z9Lite: Family = {
       FL1: [[14, 0x04]],
       FR1: [[14, 0x08]],
     },
-    parts: [
-      {
-        axes: [
-          [7, 6],
-          [9, 8],
-          [11, 10],
-          [13, 12],
-        ],
-        signed: true,
-        triggers: [4, 5],
-      },
+    axes: [
+      [7, 6],
+      [9, 8],
+      [11, 10],
+      [13, 12],
     ],
+    signed: true,
+    triggers: [4, 5],
     lights: 15,
   },
   lights: () => [0x00, 0xc8, 0xff],

@@ -1,0 +1,34 @@
+import type { ControlsLayout, InputLayout } from '../input-report.ts';
+
+/** The keys that are reported in the same way in both places, in three bytes from this one on. */
+const usualKeys = (at: number): ControlsLayout['keys'] => ({
+  SQU: [[at, 0x10]],
+  CRO: [[at, 0x20]],
+  CIR: [[at, 0x40]],
+  TRI: [[at, 0x80]],
+  L1: [[at + 1, 0x01]],
+  R1: [[at + 1, 0x02]],
+  L2: [[at + 1, 0x04]],
+  R2: [[at + 1, 0x08]],
+  Sel: [[at + 1, 0x10]],
+  Sta: [[at + 1, 0x20]],
+  L3: [[at + 1, 0x40]],
+  R3: [[at + 1, 0x80]],
+  PS: [[at + 2, 0x01]],
+  Camera: [[at + 2, 0x02]],
+});
+const backKeys: ControlsLayout['keys'] = { FL1: [[60, 0x08]], FR1: [[60, 0x10]], M: [[60, 0x20]] };
+
+/** A report that has the controls as games see them, and as they are. The further keys have only the latter. */
+export const dualInput = ({
+  furtherKeys,
+  ...own
+}: Omit<InputLayout, 'mark' | 'keys' | 'hat' | 'mapped'> & {
+  furtherKeys?: ControlsLayout['keys'];
+}): InputLayout => ({
+  mark: [18],
+  keys: { ...usualKeys(58), ...backKeys, ...furtherKeys },
+  hat: 58,
+  mapped: { keys: usualKeys(5), hat: 5, axes: [[1], [2], [3], [4]], triggers: [8, 9] },
+  ...own,
+});
