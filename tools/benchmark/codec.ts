@@ -1,9 +1,19 @@
-import { profileImage } from '../../bench/controllers/family-a/profile.ts';
 import type { Profile } from '../../src/common/records/profile.ts';
+import { imageLength, protocols } from '../../src/main/hid/common/protocol.ts';
 import { profileResolverV6 } from '../../src/main/hid/family-a/images.ts';
+import { profileResolverZ9CE } from '../../src/main/hid/family-b/images.ts';
+import { profileResolverH5ProCE } from '../../src/main/hid/family-c/images.ts';
+import { profileResolverW4_8K } from '../../src/main/hid/family-d/images.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 5000;
+
+const families = [
+  ['V6', profileResolverV6],
+  ['Z9CE', profileResolverZ9CE],
+  ['H5ProCE', profileResolverH5ProCE],
+  ['W4_8K', profileResolverW4_8K],
+] as const;
 
 function medianOf(run: () => unknown): number {
   const times = Array.from({ length: RUNS }, () => {
@@ -14,15 +24,13 @@ function medianOf(run: () => unknown): number {
   return percentile(times, 0.5);
 }
 
-export function codec(): Figure[] {
-  const image = profileImage('Profile 1');
-  const profile = profileResolverV6.fromBytes(image) as Profile;
-  return [
-    { what: 'decoding a profile', value: medianOf(() => profileResolverV6.fromBytes(image)), unit: 'µs' },
-    {
-      what: 'encoding a profile',
-      value: medianOf(() => profileResolverV6.fromModel(profile, image)),
-      unit: 'µs',
-    },
-  ];
-}
+export const codec = (): Figure[] =>
+  families.flatMap(([model, { fromBytes, fromModel }]) => {
+    const empty = Array(imageLength(protocols[model], 1)).fill(0);
+    const image = fromModel(fromBytes(empty), empty);
+    const profile = fromBytes(image) as Profile;
+    return [
+      { what: `decoding a ${model} profile`, value: medianOf(() => fromBytes(image)), unit: 'µs' },
+      { what: `encoding a ${model} profile`, value: medianOf(() => fromModel(profile, image)), unit: 'µs' },
+    ];
+  });

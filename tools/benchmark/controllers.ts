@@ -3,16 +3,17 @@ import type { BenchProgram } from '../shared/bench-program.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const MEASURED = 10_000;
+const FRAMES = 500;
 const MAPPING = { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: 'KB_A', mapKeys: ['KB_A'] };
 
-const wait = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));
+export const wait = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));
 
 interface Controller {
   id: string;
   path: string;
 }
 
-async function ask<Answer>({ control }: BenchProgram, path: string, body?: object): Promise<Answer> {
+export async function ask<Answer>({ control }: BenchProgram, path: string, body?: object): Promise<Answer> {
   const response = await fetch(control + path, { method: body ? 'POST' : 'GET', body: JSON.stringify(body) });
   return (await response.json()) as Answer;
 }
@@ -26,15 +27,16 @@ const listed = (page: Page, count: number): Promise<unknown> =>
     while (!(await isThere())) await new Promise((resolve) => setTimeout(resolve, 10));
   }, count);
 
-async function plugInTime(program: BenchProgram, page: Page, count: number): Promise<number> {
+/** Gives the time until it is listed. */
+async function plugIn(program: BenchProgram, page: Page, request: object, count: number): Promise<number> {
   const begin = performance.now();
-  await ask(program, '/controllers', { model: 'V6' });
+  await ask(program, '/controllers', request);
   await listed(page, count);
   return performance.now() - begin;
 }
 
-/** With both sticks of every controller in motion, the page listening. */
-async function inputCost(program: BenchProgram, controllers: Controller[]): Promise<Figure[]> {
+/** How many microseconds each input report takes while both sticks of these controllers move. */
+async function reportTimes(program: BenchProgram, controllers: Controller[]): Promise<number[]> {
   const at = ({ id }: Controller, part: string): string => `/controllers/${encodeURIComponent(id)}/${part}`;
   for (const controller of controllers) await ask(program, at(controller, 'input'), { circle: true });
   await wait(MEASURED + 2000);
@@ -43,7 +45,15 @@ async function inputCost(program: BenchProgram, controllers: Controller[]): Prom
     times.push(...(await ask<{ microseconds: number[] }>(program, at(controller, 'timing'))).microseconds);
     await ask(program, at(controller, 'input'), { circle: false });
   }
-  const mean = times.reduce((sum, time) => sum + time, 0) / times.length;
+  return times;
+}
+
+/** Per cent, at so many reports a second. */
+const shareOfCore = (times: number[], reportRate: number): number =>
+  (times.reduce((sum, time) => sum + time, 0) / times.length) * (reportRate / 10_000);
+
+async function inputCost(program: BenchProgram, controllers: Controller[]): Promise<Figure[]> {
+  const times = await reportTimes(program, controllers);
   const figure = (name: string, share: number, atMost?: number): Figure => ({
     what: `input report on the main side, ${name}`,
     value: percentile(times, share),
@@ -53,8 +63,34 @@ async function inputCost(program: BenchProgram, controllers: Controller[]): Prom
   return [
     figure('median', 0.5, 50),
     figure('99th percentile', 0.99),
-    // A thousand reports a second, each so many millionths of one.
-    { what: 'share of a core, a controller', value: mean / 10, unit: '%', atMost: 3 },
+    { what: 'share of a core, a controller', value: shareOfCore(times, 1000), unit: '%', atMost: 3 },
+  ];
+}
+
+/** Milliseconds between two pictures of the page, on average. */
+const frameTime = (page: Page): Promise<number> =>
+  page.evaluate(async (count) => {
+    const nextFrame = (): Promise<number> => new Promise(requestAnimationFrame);
+    const begin = await nextFrame();
+    for (let frame = 1; frame < count; frame++) await nextFrame();
+    return ((await nextFrame()) - begin) / count;
+  }, FRAMES);
+
+/** Of the fastest controller that there is. */
+async function fastInputCost(program: BenchProgram, page: Page): Promise<Figure[]> {
+  const reportRate = 8000;
+  const { length } = await ask<Controller[]>(program, '/controllers');
+  await plugIn(program, page, { model: 'W4_8K', reportRate }, length + 1);
+  const fastest = (await ask<Controller[]>(program, '/controllers')).slice(length);
+  const [times, frame] = await Promise.all([reportTimes(program, fastest), frameTime(page)]);
+  return [
+    {
+      what: 'share of a core, at 8000 reports/s',
+      value: shareOfCore(times, reportRate),
+      unit: '%',
+      atMost: 15,
+    },
+    { what: 'a frame of the page meanwhile', value: frame, unit: 'ms', atMost: 17 },
   ];
 }
 
@@ -82,11 +118,13 @@ async function editCost(program: BenchProgram, page: Page, { id, path }: Control
 }
 
 export async function controllers(program: BenchProgram, page: Page): Promise<Figure[]> {
-  const times = [await plugInTime(program, page, 1), await plugInTime(program, page, 2)];
+  const times = [];
+  for (const count of [1, 2]) times.push(await plugIn(program, page, { model: 'V6' }, count));
   const present = await ask<Controller[]>(program, '/controllers');
   return [
     { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
     ...(await inputCost(program, present)),
     ...(await editCost(program, page, present[0]!)),
+    ...(await fastInputCost(program, page)),
   ];
 }

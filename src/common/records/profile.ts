@@ -57,6 +57,9 @@ export interface KeyProfile {
   deadzone?: Deadzone;
   hairTrigger?: HairTrigger;
   curve?: Curve;
+  /** Only of keys that feel a touch: per cent, and what counts as one. */
+  sensitivity?: number;
+  triggerMode?: number;
 }
 
 export interface WheelMapping {
@@ -79,6 +82,8 @@ export interface AdvanceMap {
   /** Only of a gyro, and not on every model. */
   reverseHorizontal_Yaw?: boolean;
   stickSensitivity?: number;
+  /** Only of a stick, and not on every model: -10 to 10. */
+  antiJitter?: number;
 }
 
 export interface StickProfile {

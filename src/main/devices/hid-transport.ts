@@ -137,10 +137,8 @@ class HidTransport {
 
   async #open(link: Link): Promise<void> {
     const { deviceId } = link;
-    const handle = await openHid(
-      deviceId,
-      (report) => deviceEventEmitter.emitDevice('recvdata', deviceId, report),
-      (error) => this.#lose(link, handle, error),
+    const handle = await openHid(deviceId, deviceEventEmitter.deviceChannel('recvdata', deviceId), (error) =>
+      this.#lose(link, handle, error),
     );
     if (this.#links.get(deviceId) !== link) {
       handle.close();

@@ -118,6 +118,15 @@ class DeviceEventEmitter {
     this.#emitter.emit(deviceEventName(name, deviceId), ...payload);
   }
 
+  /** For what comes thousands of times a second: the event's name is only put together once. */
+  deviceChannel<Name extends DeviceEventName>(
+    name: Name,
+    deviceId: string,
+  ): (payload: DeviceEvents[Name]) => void {
+    const event = deviceEventName(name, deviceId);
+    return (payload) => void this.#emitter.emit(event, payload);
+  }
+
   /** For events that a table or a request names. */
   emitAny(name: DeviceEventName, deviceId: string, payload: unknown): void {
     this.#emitter.emit(deviceEventName(name, deviceId), payload);

@@ -1,41 +1,31 @@
-interface Slot<Value> {
-  sentAt: number;
-  waiting?: Value;
-  timer?: NodeJS.Timeout;
-}
-
-/** Sends the newest value of each key at most once an interval, and the last one always. */
+/** Passes on the newest value at most once an interval, and the last one always. */
 export class Pacer<Value> {
-  readonly #slots = new Map<string, Slot<Value>>();
+  #waiting: Value | undefined;
+  #sentAt = -Infinity;
+  #timer: NodeJS.Timeout | undefined;
 
   constructor(
     private readonly interval: number,
-    private readonly send: (value: Value) => void,
+    private readonly pass: (value: Value) => void,
   ) {}
 
-  waiting(key: string): Value | undefined {
-    return this.#slots.get(key)?.waiting;
+  /** An urgent value goes at once. */
+  put(value: Value, isUrgent = false): void {
+    if (isUrgent || performance.now() - this.#sentAt >= this.interval) return this.#send(value);
+    this.#waiting = value;
+    // While values keep coming, one of them is sent before this fires.
+    this.#timer ??= setTimeout(() => this.#send(this.#waiting!), this.interval);
   }
 
-  put(key: string, value: Value, isUrgent = false): void {
-    const slot = this.#slots.get(key) ?? { sentAt: -Infinity };
-    this.#slots.set(key, slot);
-    slot.waiting = value;
-    const passed = performance.now() - slot.sentAt;
-    if (isUrgent || passed >= this.interval) this.#flush(slot);
-    else slot.timer ??= setTimeout(() => this.#flush(slot), this.interval - passed);
+  /** What waits is dropped. */
+  end(): void {
+    clearTimeout(this.#timer);
   }
 
-  forget(key: string): void {
-    clearTimeout(this.#slots.get(key)?.timer);
-    this.#slots.delete(key);
-  }
-
-  #flush(slot: Slot<Value>): void {
-    clearTimeout(slot.timer);
-    const value = slot.waiting as Value;
-    slot.waiting = slot.timer = undefined;
-    slot.sentAt = performance.now();
-    this.send(value);
+  #send(value: Value): void {
+    clearTimeout(this.#timer);
+    this.#waiting = this.#timer = undefined;
+    this.#sentAt = performance.now();
+    this.pass(value);
   }
 }

@@ -2,7 +2,6 @@ import type { NoticeName, PayloadOf } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { deviceCommander } from '../devices/device-commander.ts';
 import { appStore } from '../store/app-store.ts';
-import { forgetInput, noticeInput, noticeLights } from './input-notices.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { deviceEventEmitter, mainEventBus, type BusEvents, type MainEvents } from './event-channels.ts';
 
@@ -15,6 +14,7 @@ const deviceNotices: { [Event in keyof MainEvents]?: NoticeTaking<MainEvents[Eve
   onDfuProgressChanged: 'DriverProgressNotice',
   promptMsg: 'PromptNotice',
   setLoadingState: 'LoadingStateNotice',
+  reqGetRgbStateAck: 'LedColoursNotice',
   onProfileRefresh: 'ProfileRefreshNotice',
   reqSyncProfile: 'ProfileResyncNotice',
   onReceivedCalibrationState: 'CalibrationStateNotice',
@@ -42,7 +42,6 @@ function handleDeviceRemoved(deviceId: string): void {
   if (AppModel.CurrentDeviceId === deviceId)
     windowManager.sendMessage('CurrentDeviceRemovedNotice', deviceId);
   deviceCommander.destroyByPath(deviceId);
-  forgetInput(deviceId);
   if (findDevice(AppModel, deviceId)) appStore.dispatch('removeDeviceById', deviceId);
 }
 
@@ -53,8 +52,9 @@ export function startWindowBridge(): void {
   for (const [event, notice] of Object.entries(busNotices))
     mainEventBus.on(event as keyof typeof busNotices, forwardAs(notice));
 
-  mainEventBus.on('gamepadStateChanged', noticeInput);
-  deviceEventEmitter.on('reqGetRgbStateAck', noticeLights);
+  mainEventBus.on('gamepadStateChanged', (path, oldState, newState) =>
+    windowManager.sendMessage('GamepadStateNotice', { path, oldState, newState }),
+  );
   deviceEventEmitter.on('reportRateSwitchSuccess', () =>
     windowManager.sendMessage('ReportRateSwitchedNotice', true),
   );

@@ -54,9 +54,19 @@ function toDevice(curve: Curve, zone: Deadzone, { curvePoints, deadzoneSteps }: 
   return { ...curve, points: curvePoints === 3 ? [first!, ...points.slice(0, 3), last!] : points };
 }
 
+export const deadzone = (begin: number, end: number, steps: CurveRules['deadzoneSteps']): Deadzone => ({
+  beginDeadzone: begin * steps,
+  endDeadzone: end * steps,
+  beginAntiDeadzone: 0,
+  endAntiDeadzone: 100 * steps,
+});
+
+const unset = (): Curve => ({ type: 0, curvature: 100, points: [] });
+export const straightCurve = (zone: Deadzone, rules: CurveRules): Curve => fromDevice(unset(), zone, rules);
+
 export const storedCurve = switched<Curve>(
   record({ type: byte, curvature: byte, points: list(record({ x: byte, y: byte }), 5) }),
-  () => ({ type: 0, curvature: 100, points: [] }),
+  unset,
 );
 
 const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
@@ -94,10 +104,5 @@ export const deadzoneOf = (steps: CurveRules['deadzoneSteps']): Field<Deadzone> 
         steps === 1 ? byte : word,
       ),
     ),
-    () => ({
-      beginDeadzone: 5 * steps,
-      endDeadzone: 100 * steps,
-      beginAntiDeadzone: 0,
-      endAntiDeadzone: 100 * steps,
-    }),
+    () => deadzone(5, 100, steps),
   );

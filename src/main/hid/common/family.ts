@@ -1,8 +1,8 @@
 import type { PlainRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
 import type { LightProfile, Profile } from '#common/records/profile.ts';
 import type { ImageResolver } from './image-codec.ts';
-import type { InputParser } from './input-report.ts';
-import type { StatusLayout } from './input-watch.ts';
+import type { InputModel } from './input-model.ts';
 import type { ImageSlot, Protocol } from './protocol.ts';
 
 /** What a family of controllers has of its own. */
@@ -12,10 +12,15 @@ export interface RawHidFamily {
   readonly protocol: Protocol;
   readonly profiles: ImageResolver<Profile>;
   readonly lights: ImageResolver<LightProfile>;
-  readonly input: InputParser;
-  readonly status: StatusLayout;
+  readonly input: InputModel;
   /** The sections that can be reset: what changes in a given profile. */
   readonly resets: Readonly<Record<string, (profile: Profile) => PlainRecord>>;
+  /** The page waits while such a controller is read, and hears when that fails. */
+  readonly showsLoading?: true;
+  /** Adds to the device's record before it is announced. */
+  readonly complete?: (record: DeviceRecord) => void;
+  /** Profiles of this model travel through the clipboard as what differs from its defaults. */
+  readonly clipboard?: { readonly productType: string; getDefaultProfile(): PlainRecord };
 }
 
 export const resolverOf = (family: RawHidFamily, slot: ImageSlot): ImageResolver<PlainRecord> =>

@@ -69,13 +69,31 @@ export const flag = converted<number, boolean>(
 );
 
 /** A field behind a switch: while that is off, `standIn` is read. Writing switches it on. */
-export const switched = <Value>(field: Field<Value>, standIn: () => Value): Field<Value> => ({
+export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) => Value): Field<Value> => ({
   size: 1 + field.size,
-  read: (image, at) => (image[at] ? field.read(image, at + 1) : standIn()),
+  read(image, at) {
+    const stored = field.read(image, at + 1);
+    return image[at] ? stored : standIn(stored);
+  },
   write(image, at, value) {
     image[at] = 1;
     field.write(image, at + 1, value);
   },
+});
+
+/** For values that are coarser than their bytes: one that nobody changed keeps them. */
+export const coarse = <Value>(field: Field<Value>): Field<Value> => ({
+  ...field,
+  write(image, at, value) {
+    if (field.read(image, at) !== value) field.write(image, at, value);
+  },
+});
+
+/** Takes no room among its neighbours, because its bytes have a fixed place in the image. */
+export const elsewhere = <Value>(place: number, field: Field<Value>): Field<Value> => ({
+  size: 0,
+  read: (image) => field.read(image, place),
+  write: (image, _at, value) => field.write(image, place, value),
 });
 
 /** Takes `size` bytes, of which those after the field are the device's own. */

@@ -1,3 +1,4 @@
+import { log } from '../../support/log.ts';
 import type { Field } from './fields.ts';
 
 export interface ImageResolver<Value> {
@@ -14,7 +15,11 @@ export function imageResolver<Value extends object>(
 ): ImageResolver<Value> {
   if (layout.size !== length) throw new Error(`A layout of ${layout.size} bytes for an image of ${length}`);
   return {
-    fromBytes: (image) => (image.length === length ? layout.read(Uint8ClampedArray.from(image), 0) : {}),
+    fromBytes(image) {
+      if (image.length === length) return layout.read(Uint8ClampedArray.from(image), 0);
+      log.error(`Profile Length Error: ${image.length}, expected ${length}`);
+      return {};
+    },
     fromModel(value, held) {
       if (held.length !== length) throw new Error(`An image of ${held.length} bytes instead of ${length}`);
       const image = Uint8ClampedArray.from(held);

@@ -7,50 +7,47 @@ import {
   type DeviceEventName,
   type DeviceEvents,
 } from '../../messages/event-channels.ts';
+import { Pacer } from '../../messages/pacer.ts';
 import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { rawHidCommandBuilder as commands, type Report } from './commands.ts';
-import type { InputParser } from './input-report.ts';
-import { watchInput, watchStatus, type StatusLayout } from './input-watch.ts';
+import { calibrationIn, coloursIn, type InputModel } from './input-model.ts';
+import { watchInput, watchPlaces } from './input-watch.ts';
 
 export type Requests = { readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown };
 
-interface InputModel {
-  /** Names the driver in the log. */
-  readonly name: string;
-  readonly input: InputParser;
-  readonly status: StatusLayout;
-}
-
 const VIBRATION = 1000;
+/** How often the page hears of the lights. In milliseconds. */
+const LIGHT_PACE = 16;
 
 /** What every raw-HID controller can do: tell its input, vibrate, and go into its update mode. */
 export abstract class InputDriver implements DeviceDriver {
   protected isLoaded = false;
   protected isDestroyed = false;
+  /** Takes the reports that tell colours. */
+  protected readonly lights: Pacer<Uint8Array>;
   readonly #name: string;
-  readonly #takeInput: (report: Uint8Array) => void;
-  readonly #takeStatus: (report: Uint8Array) => void;
+  readonly #controls: ReturnType<typeof watchInput>;
+  /** Take the reports of a loaded controller. */
+  readonly #status: ((report: Uint8Array) => void)[];
   readonly #endings: (() => void)[] = [];
   #vibrationTimer?: NodeJS.Timeout;
 
   constructor(
     protected readonly path: string,
-    { name, input, status }: InputModel,
+    { name, input }: { name: string; input: InputModel },
   ) {
     log.debug(`${name} created: `, path);
     this.#name = name;
-    this.#takeInput = watchInput(input, (oldState, newState) =>
+    this.#controls = watchInput(input.controls, (oldState, newState) =>
       mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
     );
-    this.#takeStatus = watchStatus(
-      status,
-      (state) => appStore.dispatch('updateDeviceProperties', { deviceId: path, state }),
-      (colours) => deviceEventEmitter.emit('reqGetRgbStateAck', { ...colours, deviceId: path }),
-    );
+    this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(input, report));
+    this.#status = this.#watchStatus(input);
     this.listen({
       vibrate: (strengths) => this.#vibrate(strengths),
-      reqQuickUpdate: () => this.#enterUpdateMode(),
+      reqQuickUpdate: () => this.#enterUpdateMode(true),
+      reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
     });
   }
 
@@ -59,6 +56,8 @@ export abstract class InputDriver implements DeviceDriver {
   destroy(): void {
     log.debug(`${this.#name} destroy: `, this.path);
     this.isDestroyed = true;
+    this.#controls.end();
+    this.lights.end();
     if (this.#vibrationTimer) this.#stopVibration();
     for (const end of this.#endings.splice(0)) end();
   }
@@ -73,17 +72,47 @@ export abstract class InputDriver implements DeviceDriver {
 
   protected receiveInput(report: Uint8Array): void {
     try {
-      this.#takeInput(report);
-      if (this.isLoaded) this.#takeStatus(report);
+      this.#controls.take(report);
+      if (this.isLoaded) for (const take of this.#status) take(report);
     } catch (error) {
       log.error('receivedGamepadData', error);
     }
   }
 
+  /** Past the queue. */
   protected sendNow(report: Report): void {
     hidTransport
       .writeImmediately(this.path, report)
       .catch((error) => log.error('not sent', this.path, error));
+  }
+
+  #watchStatus({ status, usesReplies, calibrationAt }: InputModel): ((report: Uint8Array) => void)[] {
+    const deviceId = this.path;
+    const watches = [
+      watchPlaces(status.places, (report) =>
+        appStore.dispatch('updateDeviceProperties', { deviceId, state: status.liveState(report) }),
+      ),
+    ];
+    if (calibrationAt !== undefined) {
+      const places = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
+      watches.push(
+        watchPlaces(places, (report) =>
+          deviceEventEmitter.emit('deviceEventForward', {
+            deviceId,
+            eventName: 'CalibrationStateChanged',
+            payload: calibrationIn(report, calibrationAt),
+          }),
+        ),
+      );
+    }
+    if (!usesReplies) watches.push((report) => this.lights.put(report));
+    return watches;
+  }
+
+  #tellColours({ colours }: InputModel, report: Uint8Array): void {
+    const shown = coloursIn(report, colours);
+    if (shown) deviceEventEmitter.emit('reqGetRgbStateAck', { ...shown, deviceId: this.path });
+    else log.warn('colours of a short report dropped', this.path, report.length);
   }
 
   #vibrate({ left, right, duration }: DeviceEvents['vibrate']): void {
@@ -98,9 +127,10 @@ export abstract class InputDriver implements DeviceDriver {
     this.sendNow(commands.getVibrationCommand(0, 0));
   }
 
-  #enterUpdateMode(): void {
-    log.info('reqQuickUpdate', this.path);
-    appStore.dispatch('setIsManualUpdating', true);
+  /** The page shows a manual update where it was asked for, and any other over everything. */
+  #enterUpdateMode(isManual: boolean): void {
+    log.info('reqQuickUpdate', this.path, { isManual });
+    appStore.dispatch('setIsManualUpdating', isManual);
     this.sendNow(commands.getQuickUpdateCommand());
   }
 }

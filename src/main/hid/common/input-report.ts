@@ -17,12 +17,38 @@ export interface InputLayout {
   buttons: Readonly<Record<string, readonly [at: number, mask: number]>>;
 }
 
-export interface InputParser {
+export interface InputParser<State extends AnyGamepadState = AnyGamepadState> {
   readonly length: number;
   /** The bytes that a state is made from. */
   readonly places: readonly number[];
-  parse(report: Uint8Array): AnyGamepadState;
+  /** Whether a key went down or up between two reports. */
+  isKeyChanged(before: Uint8Array, report: Uint8Array): boolean;
+  parse(report: Uint8Array): State;
 }
+
+/** The D-pad and the buttons as most controllers report them, in three bytes. */
+export const usualKeys = (at: number): Pick<InputLayout, 'hat' | 'buttons'> => ({
+  hat: { at, clockwise: '01234567' },
+  buttons: {
+    SQU: [at, 16],
+    CRO: [at, 32],
+    CIR: [at, 64],
+    TRI: [at, 128],
+    L1: [at + 1, 1],
+    R1: [at + 1, 2],
+    L2: [at + 1, 4],
+    R2: [at + 1, 8],
+    Share: [at + 1, 16],
+    Options: [at + 1, 32],
+    L3: [at + 1, 64],
+    R3: [at + 1, 128],
+    Home: [at + 2, 1],
+    Camera: [at + 2, 2],
+  },
+});
+
+/** These come as they are pressed, whatever the controller maps them to. */
+export const backKeys: InputLayout['buttons'] = { FL1: [60, 8], FR1: [60, 16], M: [60, 32] };
 
 const DIRECTIONS = [
   'DPad_Up',
@@ -48,13 +74,15 @@ const hatStates = (clockwise: string): Record<string, boolean | string>[] =>
 const axisValue = (distance: number, steps: number): number =>
   Math.round((distance * 10_000) / (distance > 0 ? steps - 1 : steps)) / 10_000;
 
+const isSet = (report: Uint8Array, at: number, mask: number): boolean => (report[at]! & mask) === mask;
+
 function readAxis(report: Uint8Array, [high, low]: Axis, signed = false): number {
   if (low === undefined) return axisValue(report[high]! - 128, 128);
   const value = report[high]! * 256 + report[low]!;
   return axisValue(signed ? (value << 16) >> 16 : value - 32_768, 32_768);
 }
 
-export function inputParser(layout: InputLayout): InputParser {
+export function inputParser(layout: InputLayout): InputParser<GamepadState> {
   const { length, signedAxes, hat, triggers } = layout;
   const [leftX, leftY, rightX, rightY] = layout.axes;
   const buttons = Object.entries(layout.buttons).map(([name, [at, mask]]) => ({ name, at, mask }));
@@ -81,7 +109,7 @@ export function inputParser(layout: InputLayout): InputParser {
     state.RS_Down = rs.y > 0.5;
     state.RS_Left = rs.x < -0.5;
     state.RS_Right = rs.x > 0.5;
-    for (const { name, at, mask } of buttons) state[name] = (report[at]! & mask) === mask;
+    for (const { name, at, mask } of buttons) state[name] = isSet(report, at, mask);
     return state;
   };
 
@@ -94,6 +122,10 @@ export function inputParser(layout: InputLayout): InputParser {
   return {
     length,
     places: [...new Set(places)],
+    isKeyChanged(before, report) {
+      if ((before[hat.at]! ^ report[hat.at]!) & 15) return true;
+      return buttons.some(({ at, mask }) => isSet(before, at, mask) !== isSet(report, at, mask));
+    },
     parse: (report) => fill({ ...states[report[hat.at]! & 15]! }, report),
   };
 }

@@ -1,12 +1,17 @@
-import type { DeviceLiveState } from '#common/records/device.ts';
 import type { AnyGamepadState } from '#common/records/gamepad.ts';
-import type { Rgb } from '#common/records/reports.ts';
+import { Pacer } from '../../messages/pacer.ts';
 import type { InputParser } from './input-report.ts';
 
-type Place = readonly [at: number, mask: number];
+export type Place = readonly [at: number, mask: number];
 
-/** Tells of each report whether it differs from the one before in these bits. */
-function changesIn(places: readonly Place[]): (report: Uint8Array) => boolean {
+/** Sticks follow the hand, so the page hears of them twice in each of its frames. In milliseconds. */
+const INPUT_PACE = 8;
+
+/** Takes one controller's reports and tells of each that differs from the one before in these bits. */
+export function watchPlaces(
+  places: readonly Place[],
+  onChange: (report: Uint8Array) => void,
+): (report: Uint8Array) => void {
   const last = new Int16Array(places.length).fill(-1);
   return (report) => {
     let changed = false;
@@ -17,61 +22,40 @@ function changesIn(places: readonly Place[]): (report: Uint8Array) => boolean {
       last[index] = value;
       changed = true;
     }
-    return changed;
+    if (changed) onChange(report);
   };
+}
+
+function differsAt(places: readonly number[], before: Uint8Array, report: Uint8Array): boolean {
+  for (const at of places) if (before[at] !== report[at]) return true;
+  return false;
 }
 
 /**
- * Takes one controller's input reports and tells what its controls did. The first report only gives the
- * state that the next change starts from. Throws when a report is too short.
+ * Tells what one controller's controls do: keys at once, sticks and triggers as often as the page can show them.
+ * Only these reports are read, as there may be 8000 a second. Each change goes on from the state that the last
+ * one ended with; the first report only gives the state to start from.
  */
 export function watchInput(
-  { length, places, parse }: InputParser,
+  { length, places, isKeyChanged, parse }: InputParser,
   onChange: (oldState: AnyGamepadState, newState: AnyGamepadState) => void,
-): (report: Uint8Array) => void {
-  const changed = changesIn(places.map((at) => [at, 255]));
-  let state: AnyGamepadState | undefined;
-  return (report) => {
-    if (report.length < length) throw new RangeError(`An input report of ${report.length} bytes`);
-    if (!changed(report)) return;
+): { take(report: Uint8Array): void; end(): void } {
+  let last: Uint8Array | undefined;
+  let state: AnyGamepadState;
+  const pacer = new Pacer<Uint8Array>(INPUT_PACE, (report) => {
     const oldState = state;
     state = parse(report);
-    if (oldState) onChange(oldState, state);
-  };
-}
-
-export type LightColours = Record<string, Rgb | number>;
-
-/** What an input report tells besides the controls. */
-export interface StatusLayout {
-  /** The bits that the live state is made from. */
-  places: readonly Place[];
-  liveState(report: Uint8Array): Partial<DeviceLiveState>;
-  /** Three bytes a zone, one zone after the other. */
-  colours: { at: number; zones: readonly string[]; configIndexAt?: number; everyReports: number };
-}
-
-function coloursIn(report: Uint8Array, { at, zones, configIndexAt }: StatusLayout['colours']): LightColours {
-  const colours: LightColours = configIndexAt ? { ConfigIndex: report[configIndexAt]! } : {};
-  zones.forEach((zone, index) => {
-    const red = at + 3 * index;
-    colours[zone] = { R: report[red]!, G: report[red + 1]!, B: report[red + 2]! };
+    onChange(oldState, state);
   });
-  return colours;
-}
-
-/** Takes one controller's input reports, tells its live state when that changes and its colours now and then. */
-export function watchStatus(
-  { places, liveState, colours }: StatusLayout,
-  onLiveState: (state: Partial<DeviceLiveState>) => void,
-  onColours: (colours: LightColours) => void,
-): (report: Uint8Array) => void {
-  const changed = changesIn(places);
-  let reports = 0;
-  return (report) => {
-    if (changed(report)) onLiveState(liveState(report));
-    if (++reports < colours.everyReports) return;
-    reports = 0;
-    onColours(coloursIn(report, colours));
+  return {
+    /** Throws when the report is too short. */
+    take(report) {
+      if (report.length < length) throw new RangeError(`An input report of ${report.length} bytes`);
+      const before = last;
+      last = report;
+      if (!before) state = parse(report);
+      else if (differsAt(places, before, report)) pacer.put(report, isKeyChanged(before, report));
+    },
+    end: () => pacer.end(),
   };
 }

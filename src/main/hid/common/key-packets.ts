@@ -1,7 +1,7 @@
 import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { byte, converted, flag, list, record, word, type Field } from './fields.ts';
+import { byte, coarse, converted, flag, list, record, word, type Field } from './fields.ts';
 
 export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
   macroSteps: number;
@@ -92,15 +92,30 @@ const keyEntry = (packet: Field<StoredKey>): Field<KeyProfile> =>
     ({ key, ...sections }) => ({ ...key, ...sections }),
   );
 
-/** A plain key, one that can play a macro, and a trigger. */
+/** What a controller stores for the lightest and the firmest touch that it can ask for. */
+export type TouchRange = readonly [lightest: number, firmest: number];
+
+const sensitivityOf = ([least, most]: TouchRange): Field<number> =>
+  coarse(
+    converted<number, number>(
+      word,
+      (stored) => Math.trunc(((most - Math.min(Math.max(stored, least), most)) / (most - least)) * 100),
+      (value) => Math.trunc(most - (Math.min(Math.max(value, 0), 100) / 100) * (most - least)),
+    ),
+  );
+
+/** A plain key, one that can play a macro, a trigger, and one that feels a touch. */
 export function keyPackets(key: Field<string>, { deadzoneSteps, macroSteps }: KeyRules) {
   const deadzone = deadzoneOf(deadzoneSteps);
   const mapKeys = mapKeysOf(key);
   const toggleOnPress = flag;
   const trigger = record({ turbo, deadzone, mapKeys, toggleOnPress, hairTrigger, curve: storedCurve });
+  const touch = (range: TouchRange) =>
+    record({ turbo, mapKeys, toggleOnPress, triggerMode: byte, sensitivity: sensitivityOf(range) });
   return {
     mapping: keyEntry(record({ turbo, mapKeys, toggleOnPress })),
     functionKey: keyEntry(record({ turbo, mapKeys, toggleOnPress, macro: macroOf(key, macroSteps) })),
     trigger: keyEntry(withCurve(trigger, { curvePoints: 3, deadzoneSteps })),
+    touchKey: (range: TouchRange) => keyEntry(touch(range)),
   };
 }

@@ -1,15 +1,26 @@
 import type { ProfileSectionRequest } from '#common/messages.ts';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { KeyProfile, Profile, ProfileSlot } from '#common/records/profile.ts';
+import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { deviceEventEmitter } from '../../messages/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
+import type { ImageResolver } from './image-codec.ts';
 import { resolverOf, type RawHidFamily } from './family.ts';
 import type { ImageSession } from './image-session.ts';
 import type { ImageSlot } from './protocol.ts';
+
+interface Slot {
+  resolver: ImageResolver<PlainRecord>;
+  profile: PlainRecord;
+  /** What the controller holds. */
+  image: readonly number[];
+}
+
+/** An image, and what the store gets of it. */
+type Edit = [image: readonly number[], changes: PlainRecord];
 
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
@@ -19,47 +30,45 @@ export class ProfileEditor {
     private readonly images: ImageSession,
   ) {}
 
-  get slot(): ProfileSlot {
-    return this.#record?.currentProfileIndex ?? 1;
-  }
-
-  get #record(): DeviceRecord | undefined {
+  get record(): DeviceRecord | undefined {
     return findDevice(appStore.state.AppModel, this.path);
   }
 
-  #profile(slot: ImageSlot): PlainRecord | undefined {
-    return this.#record && profileOf(this.#record, slot);
+  get slot(): ProfileSlot {
+    return this.record?.currentProfileIndex ?? 1;
   }
 
-  /** Encodes first: what the controller can't store changes nothing, and the pages read again. */
+  profile(slot: ImageSlot): PlainRecord | undefined {
+    return profileOf(this.record, slot);
+  }
+
   change(slot: ImageSlot, changes: PlainRecord): boolean {
-    try {
-      const profile = this.#profile(slot);
-      const held = this.images.held(slot);
-      if (!profile || !held) throw new Error(`Slot ${slot} has not been read`);
-      const image = resolverOf(this.family, slot).fromModel(withChanges(profile, changes), held);
-      appStore.dispatch('updateProfileProperties', {
-        deviceId: this.path,
-        profileIndex: slot,
-        payload: changes,
-      });
-      this.images.write(slot, image);
-      return true;
-    } catch (error) {
-      log.error('profile not changed', this.path, slot, error);
-      deviceEventEmitter.emit('reqSyncProfile');
-      return false;
-    }
+    return this.#edit(slot, ({ resolver, profile, image }) => [
+      resolver.fromModel(withChanges(profile, changes), image),
+      changes,
+    ]);
   }
 
-  setKey(keyName: string, model: KeyProfile): void {
-    this.change(this.slot, { KeyProfiles: { [keyName]: model } });
+  /** For a profile from outside: the store only gets what the controller has taken of it. */
+  paste(slot: ProfileSlot, pasted: PlainRecord): boolean {
+    return this.#edit(slot, ({ resolver, profile, image }) => {
+      const changed = resolver.fromModel(withChanges(profile, pasted), image);
+      return [changed, resolver.fromBytes(changed)];
+    });
+  }
+
+  /** Copies all but the name, also what no page shows. */
+  copy(from: ProfileSlot, to: ProfileSlot): boolean {
+    return this.#edit(to, ({ resolver, profile: { ProfileName } }) => {
+      const copied = resolver.fromModel({ ProfileName }, this.#read(from).image);
+      return [copied, resolver.fromBytes(copied)];
+    });
   }
 
   /** Takes only sections that the profile has; the triggers are kept among its keys. */
   setSections(request: ProfileSectionRequest): void {
     const slot = request.profileIndex ?? this.slot;
-    const profile = this.#profile(slot) ?? {};
+    const profile = this.profile(slot) ?? {};
     const changes: PlainRecord = {};
     const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
     for (const [name, value] of Object.entries(properties)) {
@@ -72,7 +81,7 @@ export class ProfileEditor {
   /** Without a section, all of them. */
   reset(section: string | string[] | undefined): OperationResult {
     const { slot } = this;
-    const profile = this.#profile(slot) as Profile | undefined;
+    const profile = this.profile(slot) as Profile | undefined;
     const { resets } = this.family;
     const names = section?.length ? [section].flat() : Object.keys(resets);
     const changes: PlainRecord = {};
@@ -81,6 +90,27 @@ export class ProfileEditor {
     const done = profile !== undefined && this.change(slot, changes);
     deviceEventEmitter.emit('reqSyncProfile');
     return done ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+  }
+
+  /** Encodes first: what the controller can't store changes nothing, and the pages read again. */
+  #edit(slot: ImageSlot, encode: (slot: Slot) => Edit): boolean {
+    try {
+      const [image, payload] = encode(this.#read(slot));
+      appStore.dispatch('updateProfileProperties', { deviceId: this.path, profileIndex: slot, payload });
+      this.images.write(slot, image);
+      return true;
+    } catch (error) {
+      log.error('profile not changed', this.path, slot, error);
+      deviceEventEmitter.emit('reqSyncProfile');
+      return false;
+    }
+  }
+
+  #read(slot: ImageSlot): Slot {
+    const profile = this.profile(slot);
+    const image = this.images.held(slot);
+    if (!profile || !image) throw new Error(`Slot ${slot} has not been read`);
+    return { resolver: resolverOf(this.family, slot), profile, image };
   }
 }
 

@@ -1,7 +1,7 @@
 import type { Profile } from '#common/records/profile.ts';
 import { byte, converted, each, flag, record, text, within, type Field } from './fields.ts';
 import { imageResolver } from './image-codec.ts';
-import { keyPackets, type KeyRules } from './key-packets.ts';
+import { keyPackets, type KeyRules, type TouchRange } from './key-packets.ts';
 import type { Protocol } from './protocol.ts';
 import { motionPacket, stickPacket, type StickRules } from './stick-packets.ts';
 
@@ -9,6 +9,8 @@ import { motionPacket, stickPacket, type StickRules } from './stick-packets.ts';
 export interface ProfileRules extends KeyRules, StickRules {
   /** The keys that can play macros, in the image's order. */
   functionKeys: readonly string[];
+  /** The keys that feel a touch. The image has them last. */
+  touchKeys?: Readonly<Record<string, TouchRange>>;
   /** General settings after those that every family has. */
   extend?: Record<string, Field<unknown>>;
 }
@@ -40,18 +42,26 @@ const basicInfo = (extend: ProfileRules['extend']) =>
 
 function profileLayout({ keys }: Protocol, rules: ProfileRules): Field<Profile> {
   const key = converted<number, string>(byte, keys.getButtonKey, keys.getKeyMapValue);
-  const { mapping, functionKey, trigger } = keyPackets(key, rules);
-  return record({
-    ProfileName: text(32),
-    BasicInfo: within(32, basicInfo(rules.extend)),
-    KeyProfiles: record({
-      ...each(PLAIN_KEYS, mapping),
-      ...each(rules.functionKeys, functionKey),
-      ...each(['L2', 'R2'], trigger),
+  const { mapping, functionKey, trigger, touchKey } = keyPackets(key, rules);
+  const touch = Object.entries(rules.touchKeys ?? {}).map(
+    ([name, range]) => [name, touchKey(range)] as const,
+  );
+  return converted(
+    record({
+      ProfileName: text(32),
+      BasicInfo: within(32, basicInfo(rules.extend)),
+      KeyProfiles: record({
+        ...each(PLAIN_KEYS, mapping),
+        ...each(rules.functionKeys, functionKey),
+        ...each(['L2', 'R2'], trigger),
+      }),
+      Sticks: record({ Left: stickPacket(key, rules, 'Left'), Right: stickPacket(key, rules, 'Right') }),
+      Motion: record(each(['Aim', 'Tilt'], motionPacket(key, rules))),
+      touchKeys: record(Object.fromEntries(touch)),
     }),
-    Sticks: record({ Left: stickPacket(key, rules, 1), Right: stickPacket(key, rules, 2) }),
-    Motion: record(each(['Aim', 'Tilt'], motionPacket(key, rules))),
-  });
+    ({ touchKeys, ...stored }) => ({ ...stored, KeyProfiles: { ...stored.KeyProfiles, ...touchKeys } }),
+    (profile) => ({ ...profile, touchKeys: profile.KeyProfiles }),
+  );
 }
 
 /** Turns a family's profile images into profiles and back. */

@@ -1,6 +1,6 @@
 import { formatByteToStr } from '#common/bytes.ts';
+import type { DeviceRequestPayloads } from '#common/messages.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
 import { controllerRegistry } from '../../devices/controller-registry.ts';
 import type { HidDevice } from '../../devices/hid-port.ts';
 import { hidTransport } from '../../devices/hid-transport.ts';
@@ -8,10 +8,13 @@ import { retryLater } from '../../devices/hot-plug.ts';
 import { deviceEventEmitter } from '../../messages/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
+import { ActiveSlot } from './active-slot.ts';
+import { clipboardRequests } from './clipboard-requests.ts';
 import { rawHidCommandBuilder as commands, type Report } from './commands.ts';
 import { resolverOf, type RawHidFamily } from './family.ts';
 import { ImageSession } from './image-session.ts';
 import { InputDriver, type Requests } from './input-driver.ts';
+import { macroStateIn, type MacroState } from './input-model.ts';
 import { ProfileEditor } from './profile-editor.ts';
 import { GamepadKeyStateReportId, slotOf, type CommandType, type ImageSlot } from './protocol.ts';
 import { getCommandType, resolveFwVersion } from './replies.ts';
@@ -21,15 +24,20 @@ const LOAD_DELAY = 100;
 /** How often a slot that came with gaps is asked for. */
 const MOST_READS = 3;
 /** These come unasked, so they answer nothing. */
-const ANNOUNCEMENTS = new Set<CommandType>(['ReadRGBAck', 'ProfileChanged']);
+const ANNOUNCEMENTS = new Set<CommandType>(['ReadRGBAck', 'ProfileChanged', 'MacroStatusAck']);
+/** Controllers count sides and directions in this order. */
+const SIDES = ['Left', 'Right'];
+const DIRECTIONS = ['left', 'right', 'up', 'down'];
+const CENTRE_STEP = 32;
 
 /** Reads, edits and follows one controller that keeps its profiles as images. */
 export class RawHidDriver extends InputDriver {
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
+  readonly #slot: ActiveSlot;
   #device!: HidDevice;
+  #isLoading = false;
   #reads = 0;
-  #lastSlot: ProfileSlot = 1;
   #loadTimer?: NodeJS.Timeout;
 
   constructor(
@@ -42,7 +50,9 @@ export class RawHidDriver extends InputDriver {
       onRefreshed: (slot, image) => this.#followImage(slot, image),
     });
     this.#editor = new ProfileEditor(path, family, this.#images);
+    this.#slot = new ActiveSlot(path, this.#editor);
     this.listen(this.#requests);
+    if (family.clipboard) this.listen(clipboardRequests(path, this.#editor, family.clipboard));
   }
 
   readonly #requests: Requests = {
@@ -50,42 +60,58 @@ export class RawHidDriver extends InputDriver {
       report[0] === GamepadKeyStateReportId ? this.receiveInput(report) : this.#receiveReply(report),
     loadProfileFailed: () => this.#giveUp('no answer'),
     saveProfile: ({ profile, profileIndex }) => this.#editor.change(profileIndex, { ...profile }),
-    reqSetKeyProfile: ({ keyName, model }) => this.#editor.setKey(keyName, model),
+    reqSetKeyProfile: ({ keyName, model, profileIndex = this.#editor.slot }) =>
+      this.#editor.change(profileIndex, { KeyProfiles: { [keyName]: model } }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: ({ type }) => this.#editor.reset(type),
     switchProfile: ({ profileIndex }) => this.#queue(commands.getSwitchProfileCommand(profileIndex)),
-    reqSwitchProfile: ({ profileIndex }) => {
-      this.#lastSlot = this.#editor.slot;
-      this.#switchTo(profileIndex);
-    },
-    reqBackToLastProfile: () => this.#switchTo(this.#lastSlot === 'Shift' ? 1 : this.#lastSlot),
+    reqSwitchProfile: ({ profileIndex }) => this.#slot.choose(profileIndex),
+    reqBackToLastProfile: () => this.#slot.goBack(),
+    syncFromMasterProfile: () => this.#slot.copyToShift(),
     heartBeat: () => hidTransport.sendHidData(this.path, commands.getHeartBeatCommand()),
     reqGetRgbState: () => this.sendNow(commands.getReadRGBCommand()),
     reqSetLightStatus: ({ isPlaying, frameIndex }) =>
       this.sendNow(commands.getSetLightStatusCommand(isPlaying, frameIndex)),
-    reqSetMacroRecordStatus: ({ key, recordState }) =>
-      this.sendNow(commands.getSetMacroStatusCommand(this.family.protocol, key, recordState)),
+    reqSetMacroRecordStatus: ({ key, recordState }) => {
+      this.sendNow(commands.getSetMacroStatusCommand(this.family.protocol, key, recordState));
+      if (this.family.input.usesReplies)
+        this.#tellMacro({ macroRecordState: recordState, recordKey: recordState === 1 ? key : 0 });
+    },
+    reqToCalibrate: ({ calType, calPart }) => this.sendNow(commands.getCalibrateCommand(calType, calPart)),
+    reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
   readonly #replies: { readonly [Type in CommandType]?: (reply: Uint8Array) => void } = {
     ReadProfileAck: (reply) => this.#images.receiveRead(reply),
     ReadProfileComplete: (reply) => this.#images.receiveRead(reply),
     ReadFirmwareVersionAck: (reply) => this.#finishLoading(reply),
-    ReadCurrentProfileAck: (reply) => this.#followSlot(reply[2]!),
+    ReadCurrentProfileAck: (reply) => this.#slot.follow(reply[2]!),
     ProfileChanged: (reply) => this.#followChange(reply),
     RefreshProfileAck: (reply) => this.#images.receiveRefresh(reply),
+    ReadRGBAck: (reply) => this.family.input.usesReplies && this.lights.put(reply),
+    MacroStatusAck: (reply) => this.#tellMacro(macroStateIn(reply, this.family.protocol.keys)),
+    SetStickCenterAck: (reply) => reply[2] && log.warn('SetStickCenterAck failed', this.path, reply[2]),
+    UsbModeChange: () =>
+      deviceEventEmitter.emit('deviceEventForward', {
+        deviceId: this.path,
+        eventName: 'usbModeChanged',
+        payload: {},
+      }),
   };
 
   loadProfile(device: HidDevice): void {
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
     this.#device = device;
     this.#reads = 0;
+    this.#setLoading(true);
+    if (this.family.showsLoading) deviceEventEmitter.emit('reportRateSwitchSuccess');
     clearTimeout(this.#loadTimer);
     this.#loadTimer = setTimeout(() => void this.#load(), LOAD_DELAY);
   }
 
   override destroy(): void {
     clearTimeout(this.#loadTimer);
+    this.#setLoading(false);
     super.destroy();
   }
 
@@ -101,14 +127,26 @@ export class RawHidDriver extends InputDriver {
   #read(slots: readonly ImageSlot[]): void {
     this.#reads += 1;
     for (const slot of slots) this.#images.read(slot);
-    this.#queue(commands.getReadFWVersionCommand());
+    hidTransport.writeWithAck(
+      this.path,
+      commands.getReadFWVersionCommand(),
+      (taken) => taken || this.#giveUp('no firmware version'),
+    );
     this.#queue(commands.getReadCurrentProfileCommand());
+  }
+
+  #setLoading(isLoading: boolean): void {
+    if (this.#isLoading === isLoading) return;
+    this.#isLoading = isLoading;
+    if (this.family.showsLoading) deviceEventEmitter.emit('setLoadingState', isLoading);
   }
 
   /** The next look at what is connected tries again. */
   #giveUp(reason: unknown): void {
-    if (this.isDestroyed) return;
+    if (!this.#isLoading) return;
     log.error('loading failed', this.path, reason);
+    this.#setLoading(false);
+    if (this.family.showsLoading) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
     hidTransport.close(this.path);
     retryLater(this.path);
   }
@@ -128,7 +166,7 @@ export class RawHidDriver extends InputDriver {
 
   /** Answers the request after all images; what came with gaps is read again before the device is announced. */
   #finishLoading(reply: Uint8Array): void {
-    if (this.isLoaded) return;
+    if (!this.#isLoading) return;
     const unread = this.#images.unread();
     if (unread.length) {
       if (this.#reads < MOST_READS) this.#read(unread);
@@ -136,31 +174,11 @@ export class RawHidDriver extends InputDriver {
       return;
     }
     controllerRegistry.setFwVersion(this.#device, resolveFwVersion(reply));
-    deviceEventEmitter.emit(
-      'deviceLoaded',
-      controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord,
-    );
+    const record = controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord;
+    this.family.complete?.(record);
+    deviceEventEmitter.emit('deviceLoaded', record);
     this.isLoaded = true;
-  }
-
-  /** The program shows slots 1 to 4; a controller that stands elsewhere is brought back to the first. */
-  #followSlot(number: number): void {
-    log.debug('ReadCurrentProfileAck', number);
-    if (number > 4) {
-      log.warn('forcibly switch to Profile1');
-      this.#queue(commands.getSwitchProfileCommand(1));
-    }
-    this.#showSlot(number >= 1 && number <= 4 ? (number as ProfileSlot) : 1);
-  }
-
-  #switchTo(slot: ProfileSlot): void {
-    this.#queue(commands.getSwitchProfileCommand(slot));
-    this.#showSlot(slot);
-  }
-
-  #showSlot(profileIndex: ProfileSlot): void {
-    appStore.dispatch('setDeviceProfileIndex', { deviceId: this.path, profileIndex });
-    deviceEventEmitter.emit('reqSyncProfile');
+    this.#setLoading(false);
   }
 
   /** A number that is no slot says that another slot is active. */
@@ -174,6 +192,21 @@ export class RawHidDriver extends InputDriver {
     const deviceId = this.path;
     appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: profile });
     deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile });
+  }
+
+  #tellMacro(told: MacroState | undefined): void {
+    const held = this.#editor.record?.state;
+    if (!told || (held?.macroRecordState === told.macroRecordState && held.recordKey === told.recordKey))
+      return;
+    appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state: told });
+  }
+
+  /** Each request moves it by one step. */
+  #moveStickCentre({ side, payload }: DeviceRequestPayloads['reqSetStickCenter']): void {
+    const [sideNumber, direction] = [SIDES.indexOf(side), DIRECTIONS.indexOf(payload?.direction)];
+    if (sideNumber < 0 || direction < 0)
+      log.warn('setStickCenter ignored invalid payload', this.path, payload);
+    else this.#queue(commands.getStickCenterCommand(sideNumber, direction, CENTRE_STEP));
   }
 
   #queue(report: Report): void {

@@ -1,16 +1,22 @@
 import type { AdvanceMap, MotionProfile, StickProfile } from '#common/records/profile.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { byte, converted, each, flag, list, record, switched, type Field } from './fields.ts';
+import { byte, converted, each, elsewhere, flag, list, record, switched, type Field } from './fields.ts';
 
 export interface StickRules extends CurveRules {
   /** Keys that switch the gyro on. A single one is a name, several are a list. */
   triggerKeys: 1 | 3;
   /** The gyro's yaw can be reversed, and it has a sensitivity. */
   gyroYaw: boolean;
+  /** The gyro's output is read even while its mapping is off. */
+  keepsGyroOutput?: boolean;
+  /** Where the image has the jitter filter of each stick. */
+  antiJitterAt?: Record<Side, number>;
 }
 
+type Side = 'Left' | 'Right';
+
 /** Acts as `outputType` and nothing else. */
-export const plainOutput = (outputType: number): AdvanceMap => ({
+export const plainOutput = (outputType: number, yaw = false): AdvanceMap => ({
   outputType,
   reverseHorizontal: false,
   reverseVertical: false,
@@ -18,9 +24,22 @@ export const plainOutput = (outputType: number): AdvanceMap => ({
   axisRatio: 50,
   mouseDpi: 50,
   wheelMapping: { outline: '', up: '', under: '', left: '', right: '' },
+  ...(yaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
 });
 
-const advanceMapOf = (key: Field<string>, outputType: number, yaw: boolean): Field<AdvanceMap> =>
+/** 1 to 21 are -10 to 10, and 0 is none as well. */
+const antiJitter = converted<number, number>(
+  byte,
+  (stored) => Math.min((stored || 11) - 11, 10),
+  (value) => Math.min(Math.max((Number(value) || 0) + 11, 1), 21),
+);
+
+/** Without an output of its own, the stored one holds even while the mapping is off. */
+const advanceMapOf = (
+  key: Field<string>,
+  outputType: number | undefined,
+  { yaw = false, antiJitterAt }: { yaw?: boolean; antiJitterAt?: number },
+): Field<AdvanceMap> =>
   switched<AdvanceMap>(
     record({
       reverseHorizontal: flag,
@@ -32,22 +51,20 @@ const advanceMapOf = (key: Field<string>, outputType: number, yaw: boolean): Fie
       cross: byte,
       wheelMapping: record(each(['up', 'under', 'left', 'right', 'outline'], key)),
       ...(yaw && { stickSensitivity: byte }),
+      ...(antiJitterAt && { antiJitter: elsewhere(antiJitterAt, antiJitter) }),
     }),
-    () => ({
-      ...plainOutput(outputType),
-      ...(yaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
-    }),
+    (stored) => ({ ...stored, ...plainOutput(outputType ?? stored.outputType, yaw) }),
   );
 
 const rawEnabled = switched(converted<number, boolean>(byte, Boolean, Number), () => true);
 
-export const stickPacket = (key: Field<string>, rules: StickRules, outputType: number): Field<StickProfile> =>
+export const stickPacket = (key: Field<string>, rules: StickRules, side: Side): Field<StickProfile> =>
   withCurve(
     record({
       rawEnabled,
       deadzone: deadzoneOf(rules.deadzoneSteps),
       curve: storedCurve,
-      advanceMap: advanceMapOf(key, outputType, false),
+      advanceMap: advanceMapOf(key, side === 'Left' ? 1 : 2, { antiJitterAt: rules.antiJitterAt?.[side] }),
     }),
     rules,
   );
@@ -71,7 +88,7 @@ export const motionPacket = (key: Field<string>, rules: StickRules): Field<Motio
         activeAxis: byte,
         deadzone: deadzoneOf(rules.deadzoneSteps),
         curve: storedCurve,
-        advanceMap: advanceMapOf(key, 1, rules.gyroYaw),
+        advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, { yaw: rules.gyroYaw }),
       }),
       rules,
     ),

@@ -10,7 +10,7 @@ import type { RawHidFamily } from '../common/family.ts';
 import { InputDriver } from '../common/input-driver.ts';
 import { protocols } from '../common/protocol.ts';
 import { lightProfileResolverV6, profileResolverV6 } from './images.ts';
-import { inputParserV6, inputParserZ9Lite, statusV6, statusZ9Lite } from './input.ts';
+import { inputV6, inputZ9Lite } from './input.ts';
 import { resetsV6 } from './resets.ts';
 
 export const familyV6: RawHidFamily = {
@@ -18,8 +18,7 @@ export const familyV6: RawHidFamily = {
   protocol: protocols.V6,
   profiles: profileResolverV6,
   lights: lightProfileResolverV6,
-  input: inputParserV6,
-  status: statusV6,
+  input: inputV6,
   resets: resetsV6,
 };
 
@@ -30,7 +29,7 @@ export class ProxyZ9Lite extends InputDriver {
   #openTimer?: NodeJS.Timeout;
 
   constructor(path: string) {
-    super(path, { name: 'proxyZ9Lite', input: inputParserZ9Lite, status: statusZ9Lite });
+    super(path, { name: 'proxyZ9Lite', input: inputZ9Lite });
     this.listen({ recvdata: (report) => report[0] === 16 && report[1] === 20 && this.receiveInput(report) });
   }
 

@@ -1,15 +1,12 @@
 import { byte, colour, converted, each, flag, list, record } from '../common/fields.ts';
 import { imageResolver } from '../common/image-codec.ts';
 import { profileImages } from '../common/profile-image.ts';
+import { coarseRules } from '../common/profile-rules.ts';
 import { protocols } from '../common/protocol.ts';
 
 export const profileResolverV6 = profileImages(protocols.V6, {
+  ...coarseRules,
   functionKeys: ['FL1', 'FR1'],
-  deadzoneSteps: 1,
-  macroSteps: 30,
-  curvePoints: 3,
-  triggerKeys: 1,
-  gyroYaw: false,
 });
 
 const numbered = (name: string, count: number): string[] =>

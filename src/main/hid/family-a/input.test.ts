@@ -1,6 +1,6 @@
-import { describe, expect, it, vi } from 'vitest';
-import { watchInput, watchStatus } from '../common/input-watch.ts';
-import { inputParserV6, inputParserZ9Lite, statusV6, statusZ9Lite } from './input.ts';
+import { describe, expect, it } from 'vitest';
+import { coloursIn } from '../common/input-model.ts';
+import { inputV6, inputZ9Lite } from './input.ts';
 
 const report = (bytes: Record<number, number>, rest = 0): Uint8Array =>
   Object.assign(new Uint8Array(64).fill(rest), bytes);
@@ -20,39 +20,27 @@ describe('V6', () => {
     [{ 3: 127, 4: 1 }, ['RS_Up'], { rs: { x: -0.0078, y: -0.9922 } }],
     [{ 6: 0x84, 7: 0x39, 60: 0x10, 9: 7 }, ['L2', 'R3', 'Home', 'FR1'], { RightTrigger: 7 }],
   ])('reads %o', (bytes, controls, values) => {
-    const state = inputParserV6.parse(report({ ...centred, ...bytes }));
+    const state = inputV6.controls.parse(report({ ...centred, ...bytes }));
     expect(pressed(state)).toEqual(controls);
     expect(state).toMatchObject(values);
   });
 
-  it('tells each change of one controller once', () => {
-    const onChange = vi.fn();
-    const [watch, other] = [watchInput(inputParserV6, onChange), watchInput(inputParserV6, onChange)];
-    const still = report(centred);
-    const press = report({ ...centred, 6: 1 });
-    watch(still);
-    other(press);
-    watch(still);
-    watch(report({ ...centred, 40: 99 }));
-    expect(onChange).not.toHaveBeenCalled();
-
-    watch(press);
-    watch(press);
-    expect(onChange.mock.calls).toEqual([[inputParserV6.parse(still), inputParserV6.parse(press)]]);
-    expect(() => watch(press.subarray(0, 62))).toThrow(RangeError);
-  });
-
-  it('tells battery and recording when they change, and the colours of every sixth report', () => {
-    const [onLiveState, onColours] = [vi.fn(), vi.fn()];
-    const watch = watchStatus(statusV6, onLiveState, onColours);
-    for (let count = 0; count < 11; count++) watch(report({ 36: 80, 37: 2, 41: 9, 53: 0x11 }));
-    watch(report({ 35: 1, 36: 80, 53: 0x30 }));
-    expect(onLiveState.mock.calls).toEqual([
-      [{ chargeState: 0, batteryLevel: 80, macroRecordState: true, recordKey: 'FL1' }],
-      [{ chargeState: 1, batteryLevel: 80, macroRecordState: false, recordKey: 'FL1' }],
-    ]);
-    expect(onColours).toHaveBeenCalledTimes(2);
-    expect(onColours.mock.calls[0]![0]).toMatchObject({ ConfigIndex: 2, rgbLowerLeft: { R: 9, G: 0, B: 0 } });
+  it('tells battery, recording and colours', () => {
+    const { status, colours } = inputV6;
+    expect(status.liveState(report({ 35: 1, 36: 80, 53: 0x11 }))).toEqual({
+      chargeState: 1,
+      batteryLevel: 80,
+      macroRecordState: true,
+      recordKey: 'FL1',
+    });
+    expect(status.liveState(report({ 53: 0x20 }))).toMatchObject({
+      macroRecordState: false,
+      recordKey: 'FR1',
+    });
+    expect(coloursIn(report({ 37: 2, 41: 9 }), colours)).toMatchObject({
+      ConfigIndex: 2,
+      rgbLowerLeft: { R: 9, G: 0, B: 0 },
+    });
   });
 });
 
@@ -66,16 +54,13 @@ describe('Z9Lite', () => {
     [{ 10: 0x10, 11: 0x40 }, ['RS_Right'], { rs: { x: 0.5005, y: 0 } }],
     [{ 4: 254, 5: 255, 14: 4, 20: 1 }, ['R2', 'FL1', 'RealB'], { LeftTrigger: 254 }],
   ])('reads %o', (bytes, controls, values) => {
-    const state = inputParserZ9Lite.parse(report({ 0: 16, 1: 20, ...bytes }));
+    const state = inputZ9Lite.controls.parse(report({ 0: 16, 1: 20, ...bytes }));
     expect(pressed(state)).toEqual(controls);
     expect(state).toMatchObject(values);
   });
 
   it('tells the physical stick buttons and turbo', () => {
-    const onLiveState = vi.fn();
-    const watch = watchStatus(statusZ9Lite, onLiveState, () => {});
-    watch(report({ 14: 16, 19: 1 }));
-    watch(report({ 14: 17, 19: 1 }));
-    expect(onLiveState.mock.calls).toEqual([[{ l3Raw: false, r3Raw: true, turboOn: true }]]);
+    const state = inputZ9Lite.status.liveState(report({ 14: 16, 19: 1 }));
+    expect(state).toEqual({ l3Raw: false, r3Raw: true, turboOn: true });
   });
 });

@@ -1,0 +1,42 @@
+import type { ProfileSlot } from '#common/records/profile.ts';
+import { deviceEventEmitter } from '../../messages/event-channels.ts';
+import { createProfileClipboardService } from '../../sdk/clipboard/profile-clipboard-service.ts';
+import type { RawHidFamily } from './family.ts';
+import type { Requests } from './input-driver.ts';
+import type { ProfileEditor } from './profile-editor.ts';
+
+const isNumbered = (slot: ProfileSlot | undefined): slot is ProfileSlot =>
+  slot !== undefined && slot !== 'Shift';
+
+/** Brings a device's profiles to the clipboard and back. Each keeps its own name. */
+export function clipboardRequests(
+  deviceId: string,
+  editor: ProfileEditor,
+  { productType, getDefaultProfile }: NonNullable<RawHidFamily['clipboard']>,
+): Requests {
+  const service = createProfileClipboardService({
+    productType,
+    getDefaultModel: getDefaultProfile,
+    resolveProfileIndex: ({ profileIndex }) => [profileIndex, editor.slot].find(isNumbered) ?? 1,
+    getCurrentModel: (slot) => editor.profile(slot),
+    prepareExportModel: ({ currentModel: { ProfileName: _, ...sections } }) => sections,
+    finalizeImportedModel: ({ mergedModel, currentModel: { ProfileName } }) => ({
+      ...mergedModel,
+      ProfileName,
+    }),
+    applyImportedModel({ finalModel, profileIndex }) {
+      if (!editor.paste(profileIndex, finalModel)) throw new Error('The controller cannot store the profile');
+      deviceEventEmitter.emit('reqSyncProfile');
+    },
+    emitResult: (success, errorCode, kind) =>
+      deviceEventEmitter.emit('deviceEventForward', {
+        deviceId,
+        eventName: kind === 'export' ? 'ProfileClipboardExportResult' : 'ProfileClipboardImportResult',
+        payload: { success, errorCode },
+      }),
+  });
+  return {
+    reqExportProfileClipboard: (request) => service.exportToClipboard(request),
+    reqImportProfileClipboard: (request) => service.importFromClipboard(request),
+  };
+}
