@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+import { i18n, packs, t, type MessageKey } from './i18n.ts';
+
+const keys = Object.keys(packs.en_US) as MessageKey[];
+
+/** Here a question mark stands for a picture. */
+const withPictures: MessageKey[] = [
+  'TestModeExitTips',
+  'CalibrateTips',
+  'HoldMToTestMappingKey',
+  'HoldMToTestOrginalKey',
+  'Repair_Tips_Wired',
+];
+
+const beforeValue: MessageKey[] = [
+  'CurrentFirmware',
+  'CurrentDongleFirmware',
+  'LastestFirmware',
+  'CurvePoint',
+  'StickResolutionStepPrefix',
+];
+
+const marksOf = (pack: Record<MessageKey, string>) =>
+  keys.map((key) => [
+    key,
+    ...(pack[key].match(/\{\d\}|<@\w+\/>|\r?\n/g) ?? []),
+    withPictures.includes(key) && pack[key].split('?').length,
+  ]);
+
+it.each(Object.entries(packs))('%s has every text, with the marks that callers rely on', (_, pack) => {
+  expect(Object.keys(pack)).toEqual(keys);
+  expect(Object.values(pack)).not.toContain('');
+  expect(marksOf(pack)).toEqual(marksOf(packs.en_US));
+  // Only Chinese and Japanese let a number follow a word directly.
+  for (const key of beforeValue) expect(pack[key]).toMatch(/[\s：\p{scx=Han}\p{scx=Katakana}]$/u);
+  expect(pack.ExternalUpdateTips).toContain(pack.Confirm);
+});
+
+it('fills texts, and leaves them whole for callers that split them', () => {
+  i18n.locale = 'en_US';
+  expect(t('ConfirmToDefault')).toBe('Reset Profile {0} to default?');
+  expect(t('ConfirmToDefault', { 0: 'Shift' })).toBe('Reset Profile Shift to default?');
+  expect(t('AppUpdateDownloading', [0])).toBe('Updating  Total progress 0%');
+  expect(t('AppUpdateVersionInfo', ['$&{1}'])).toBe('Current version: V$&{1}\r\nLatest version: V');
+  expect(t('DeviceInfoDiscordTips', [])).toBe(packs.en_US.DeviceInfoDiscordTips);
+});
+
+it.each(['', 'Velkora V6', 'toString'])('shows %j itself, which is no key', (text) => {
+  expect(i18n.has(text)).toBe(false);
+  expect(i18n.translate(text)).toBe(text);
+});
