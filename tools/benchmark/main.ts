@@ -8,6 +8,7 @@ import { ensureChromium } from '../shared/chromium.ts';
 import { codec } from './codec.ts';
 import { controllers } from './controllers.ts';
 import { table, type Figure } from './figures.ts';
+import { focus } from './focus.ts';
 import { memory } from './memory.ts';
 import { startTime } from './start-time.ts';
 import { storeWay } from './store-way.ts';
@@ -30,6 +31,7 @@ async function whileRunning(userData: string, executablePath: string): Promise<F
     ...(await memory(page, inspector)),
     ...(await storeWay(page)),
     ...(await controllers(program!, page)),
+    ...(await focus(program!, page)),
   ];
   await browser.close();
   await program!.stop();

@@ -65,8 +65,4 @@ function restrictPage(page: WebContents): void {
   page.on('will-navigate', (event) => {
     if (!event.url.startsWith(`${PAGE_ORIGIN}/`)) event.preventDefault();
   });
-  // In the page the focus moves by direction; Tab would jump across that.
-  page.on('before-input-event', (event, { key }) => {
-    if (key.toLowerCase() === 'tab') event.preventDefault();
-  });
 }

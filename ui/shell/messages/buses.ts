@@ -14,7 +14,6 @@ export interface KeyPress {
 
 /** The page that resets its section puts the pending answer here. */
 export interface ResetHolder {
-  waitResult: boolean;
   promise?: Promise<OperationResult>;
 }
 
@@ -39,7 +38,7 @@ export interface ViewEvents {
   onTriggerChange: { LeftTrigger: number; RightTrigger: number };
   /** The profiles have changed: read them again. */
   RequireSync: void;
-  ResetPageSetting: ResetHolder | undefined;
+  ResetPageSetting: ResetHolder;
   ShowButtonTips: ButtonHint;
   /** The number of the tab that is now open. */
   SwitchSubMenu: number;
@@ -69,16 +68,16 @@ type Value<Events, Name extends keyof Events> = undefined extends Events[Name]
   : [value: Events[Name]];
 
 class Channel<Events extends object> {
-  protected readonly handlers = new Map<keyof Events, readonly Handler<never>[]>();
+  private readonly handlers: { [Name in keyof Events]?: readonly Handler<Events[Name]>[] } = {};
 
   /** Returns a function that stops listening. */
   on<Name extends keyof Events>(name: Name, handler: Handler<Events[Name]>): () => void {
-    this.handlers.set(name, [...this.of(name), handler]);
-    return () => this.handlers.set(name, without(this.of(name), handler));
+    this.handlers[name] = [...this.of(name), handler];
+    return () => void (this.handlers[name] = without(this.of(name), handler));
   }
 
   protected of<Name extends keyof Events>(name: Name): readonly Handler<Events[Name]>[] {
-    return this.handlers.get(name) ?? [];
+    return this.handlers[name] ?? [];
   }
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { reactive } from 'vue';
 import type { ProfileSlot } from '#common/records/profile.ts';
+import type { ResetHolder } from './buses.ts';
 import { rendererIpc } from './renderer-ipc.ts';
 
 const { bridge, state } = vi.hoisted(() => ({
@@ -97,7 +98,6 @@ it('lets the waiting save leave before what acts on the saved profile', () => {
     () => rendererIpc.send('ProfileSlotRequest', { profileIndex: 2 }),
     () => rendererIpc.sendCommonReq('reqBackToLastProfile', 'A'),
     () => rendererIpc.sendCommonReq('reqExportProfileClipboard', 'A', {}),
-    () => rendererIpc.sendResetProfile(undefined, 'A', { type: 'Sticks' }),
   ];
   for (const act of afterwards) {
     bridge.send.mockClear();
@@ -108,10 +108,10 @@ it('lets the waiting save leave before what acts on the saved profile', () => {
   }
 });
 
-it('hands the pending answer of a reset to whoever waits for it', async () => {
-  const holder = { waitResult: true, promise: undefined };
+it('hands the pending answer of a reset to whoever asked for it', async () => {
+  const holder: ResetHolder = {};
   saveSection('Sticks', 1);
-  void rendererIpc.sendResetProfile(holder, 'A', { type: 'Sticks' });
+  rendererIpc.sendResetProfile(holder, 'A', { type: 'Sticks' });
   expect(left()).toEqual([1]);
   expect(bridge.ask).toHaveBeenCalledWith('ProfileResetWithResultRequest', { deviceId: 'A', type: 'Sticks' });
   await expect(holder.promise).resolves.toEqual({ success: true });

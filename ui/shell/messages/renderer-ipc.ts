@@ -10,7 +10,6 @@ import type {
   RequestName,
 } from '#common/messages.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import type { OperationResult } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { bridge } from '../platform.ts';
 import { store } from '../store/store.ts';
@@ -34,7 +33,6 @@ type Save = keyof typeof targets;
 /** These act on what has been saved, or on another slot. */
 const afterSaving = new Set<RequestName | DeviceRequestType>([
   ...(Object.keys(targets) as Save[]),
-  'ProfileResetRequest',
   'ProfileSaveRequest',
   'WindowCloseRequest',
   'QuitRequest',
@@ -78,20 +76,14 @@ export const rendererIpc = {
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 
-  /** A holder that waits for the result gets the pending answer. */
+  /** Gives the pending answer to whoever asked for the reset. */
   sendResetProfile(
-    holder: ResetHolder | undefined,
+    holder: ResetHolder,
     deviceId: string,
-    fields: Omit<ProfileResetRequest, 'deviceId'> = {},
-  ): Promise<OperationResult> | undefined {
-    const payload = { ...fields, deviceId };
-    if (!holder?.waitResult) {
-      rendererIpc.send('ProfileResetRequest', payload);
-      return undefined;
-    }
+    fields: Omit<ProfileResetRequest, 'deviceId'>,
+  ): void {
     sendWaitingSave();
-    holder.promise = bridge.ask('ProfileResetWithResultRequest', payload);
-    return holder.promise;
+    holder.promise = bridge.ask('ProfileResetWithResultRequest', { ...fields, deviceId });
   },
 };
 

@@ -1,0 +1,193 @@
+import { expect, it } from 'vitest';
+import { controllersOf, devices } from './support/controllers.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
+
+/** Lays buttons over the page, named and placed like the letters of the picture. */
+const draw = ({ window }: Program, picture: string, { root = 'modal-container', height = 'auto' } = {}) =>
+  window.evaluate(
+    ([rows, name, size]) => {
+      const letters = [...new Set(rows.join('').replaceAll('.', ''))];
+      const buttons = letters.map(
+        (letter) =>
+          `<button id="${letter}" class="focusable" tabindex="1" style="grid-area: ${letter}">${letter}</button>`,
+      );
+      const areas = rows.map((row) => `"${[...row].join(' ')}"`).join(' ');
+      const style = `position: fixed; z-index: 99999; top: 60px; height: ${size}; overflow: auto; display: grid;
+        gap: 8px; grid-template-areas: ${areas}; grid-auto-rows: 40px; grid-auto-columns: 60px`;
+      const html = `<div class="${name}" style='${style}' data-clicked="">${buttons.join('')}</div>`;
+      document.body.insertAdjacentHTML('beforeend', html);
+      const drawn = document.body.lastElementChild as HTMLElement;
+      drawn.addEventListener('click', ({ target }) => (drawn.dataset.clicked += (target as Element).id));
+    },
+    [picture.split('/'), root, height] as const,
+  );
+const clear = ({ window }: Program) =>
+  window.evaluate(() => document.querySelectorAll('body > :not(#app)').forEach((drawn) => drawn.remove()));
+
+const keys: Readonly<Record<string, string>> = {
+  '↑': 'ArrowUp',
+  '↓': 'ArrowDown',
+  '←': 'ArrowLeft',
+  '→': 'ArrowRight',
+  '+': 'Tab',
+  '-': 'Shift+Tab',
+};
+const focused = ({ window }: Program) => window.evaluate(() => document.activeElement?.id);
+
+const clicked = ({ window }: Program) => window.locator('.modal-container').getAttribute('data-clicked');
+
+/** Goes a way such as "a→b↓d" from its start, and tells which way it was. */
+async function walk(program: Program, way: string) {
+  await program.window.locator(`#${way[0]}`).focus();
+  let walked = way[0]!;
+  for (const sign of way.replace(/\w/g, '')) {
+    await program.window.keyboard.press(keys[sign]!);
+    walked += sign + (await focused(program));
+  }
+  return walked;
+}
+
+it('moves the focus to what lies next on the screen', async () => {
+  const program = await startProgram(new DataFolder());
+  const ways = {
+    'abc/def/g..': ['a→b→c→c↓f↓g↑d', 'e↑b↑b', 'f+g+a-g'],
+    // Wide elements do not shift the way.
+    'abc/ddd/efg': ['c↓d↓g↑d↑c', 'a↓d↓e', 'd↓f'],
+    // What is short and stands at one side is not passed over.
+    'aaaa/b.../cccc': ['a↓b↓c↑b↑a'],
+    // Columns of different heights.
+    'ab/ac/dc/d.': ['b↓c←a→c', 'd→c', 'a↓d'],
+    // A row is not left for something nearer.
+    'a...b/cd...': ['a→b←a', 'd↑a'],
+  };
+  for (const [picture, all] of Object.entries(ways)) {
+    await draw(program, picture);
+    for (const way of all) expect.soft(await walk(program, way), picture).toBe(way);
+    await clear(program);
+  }
+});
+
+it('stays in what is open on top, and follows the ways that a view names', async () => {
+  const program = await startProgram(new DataFolder());
+  await draw(program, 'ab/..', { root: 'focus-holder' });
+  await program.window.locator('#a').evaluate((element) => element.setAttribute('data-tv-focus-up', '#b'));
+  expect(await walk(program, 'a→b→b↓b+a↑b')).toBe('a→b→b↓b+a↑b');
+
+  await draw(program, '..cd/..ef');
+  expect(await walk(program, 'c←c+d+e+f+c')).toBe('c←c+d+e+f+c');
+  await program.window.locator('#a').focus();
+  await program.window.keyboard.press('ArrowUp');
+  expect(await focused(program)).toBe('c');
+});
+
+it('goes into a tile through its head', async () => {
+  const program = await startProgram(new DataFolder());
+  await program.window.evaluate(() => {
+    const tile = (head: string, first: string, second: string) =>
+      `<section id="${head}" class="focusable" tabindex="1" style="padding: 30px 10px 10px">${head}
+        <p><button id="${first}" class="focusable" tabindex="1">${first}</button></p>
+        <p><button id="${second}" class="focusable" tabindex="1">${second}</button></p>
+      </section>`;
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<div class="modal-container" style="position: fixed; z-index: 99999; top: 60px; display: grid; gap: 9px;
+        grid-template-columns: 90px 90px">${tile('a', 'b', 'c')}${tile('d', 'e', 'f')}${tile('g', 'h', 'i')}</div>`,
+    );
+  });
+  for (const way of ['a↓b↓c↓g↓h↑g↑c↑b↑a→d←a', 'a→d↓e←b→e', 'i→f'])
+    expect.soft(await walk(program, way)).toBe(way);
+});
+
+it('scrolls a list to its end before the focus leaves it', async () => {
+  const program = await startProgram(new DataFolder());
+  await program.window.evaluate(() => {
+    const button = (id: string) => `<button id="${id}" class="focusable" tabindex="1">${id}</button>`;
+    const list = [...'abcdefgh'].map((id) => `<p style="height: 50px">${button(id)}</p>`).join('');
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      `<div class="modal-container" style="position: fixed; z-index: 99999; top: 60px">
+        <div style="height: 120px; overflow: auto">${list}</div>${button('x')}</div>`,
+    );
+  });
+  const way = 'a↓b↓c↓d↓e↓f↓g↓h↓x↑h↑g';
+  expect(await walk(program, way)).toBe(way);
+  await program.window
+    .locator('.modal-container > div')
+    .evaluate((list) => list.scrollTo({ top: 0, behavior: 'instant' }));
+  expect(await walk(program, 'x↑c')).toBe('x↑c');
+});
+
+const column = 'a/b/c/d/e/f/g/h/i/j/k/l';
+const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+it('is driven by a controller', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const { window } = program;
+  await expect.poll(async () => (await devices(program)).length, { timeout: 10_000 }).toBe(1);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  await draw(program, column, { height: '200px' });
+  const press = (key: string) => bench.input(id, { press: [key] });
+  const release = (key: string) => bench.input(id, { release: [key] });
+  const isPressed = (letter: string) => () => window.locator(`#${letter}.active`).count();
+
+  // Nothing has the focus yet.
+  await press('Under');
+  await release('Under');
+  await expect.poll(() => focused(program)).toBe('a');
+
+  await press('Under');
+  await expect.poll(() => focused(program)).toMatch(/[d-h]/);
+  await release('Under');
+  await wait(100);
+  const place = (await focused(program))!;
+  await wait(300);
+  expect(await focused(program)).toBe(place);
+
+  await press('CRO');
+  await expect.poll(isPressed(place)).toBe(1);
+  await release('CRO');
+  await expect.poll(isPressed(place)).toBe(0);
+  expect(await clicked(program)).toBe(place);
+
+  await press('CRO');
+  await expect.poll(isPressed(place)).toBe(1);
+  await bench.input(id, { ls: { x: 0, y: -1 } });
+  await expect.poll(isPressed(place)).toBe(0);
+  await bench.input(id, { release: ['CRO'], ls: { x: 0, y: 0 } });
+  await wait(100);
+  expect(await clicked(program)).toBe(place);
+
+  const scrolled = () => window.locator('.modal-container').evaluate(({ scrollTop }) => scrollTop);
+  const before = await scrolled();
+  await bench.input(id, { rs: { x: 0, y: 1 } });
+  await expect.poll(scrolled).toBeGreaterThan(before + 50);
+  await bench.input(id, { rs: { x: 0, y: 0 } });
+
+  await clear(program);
+  await window.getByRole('button', { name: 'Close' }).click();
+  await window.getByRole('dialog').waitFor();
+  await press('CIR');
+  await window.getByRole('dialog').waitFor({ state: 'hidden' });
+});
+
+it('leaves the keyboard to a field that is typed in', async () => {
+  const program = await startProgram(new DataFolder());
+  const { window } = program;
+  await draw(program, column);
+  await window.locator('#c').focus();
+  await window.keyboard.press('Enter');
+  await window.keyboard.press('Space');
+  expect(await clicked(program)).toBe('cc');
+
+  await window
+    .locator('#b')
+    .evaluate((element) => element.insertAdjacentHTML('afterend', '<input class="focusable" tabindex="1">'));
+  await window.keyboard.press('Shift+Tab');
+  await window.keyboard.type('a b');
+  await window.keyboard.press('ArrowLeft');
+  await window.keyboard.type('x');
+  expect(await window.locator('.modal-container input').inputValue()).toBe('a xb');
+  await window.keyboard.press('Tab');
+  expect(await focused(program)).toBe('c');
+});

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
+import { Bus, EventBus } from '../messages/buses.ts';
+import { store } from '../store/store.ts';
+import { dispatchGamepadState } from './dispatcher.ts';
+
+vi.mock('../store/store.ts', async () => ({ store: { getters: (await import('vue')).reactive({}) } }));
+const getters = store.getters as { -readonly [Name in keyof typeof store.getters]?: unknown };
+
+const device = { deviceId: 'V6', uniqueId: 'b1', Mapping: { CRO: 'A', CIR: 'B', SQU: 'X' } };
+const rest: GamepadState = {
+  ls: { x: 0, y: 0 },
+  rs: { x: 0, y: 0 },
+  LeftTrigger: 0,
+  RightTrigger: 0,
+  Directional: '8',
+};
+const keys = ['CRO', 'CIR', 'SQU', 'DPad_Up', 'DPad_Up_Right', 'DPad_Down', 'LS_Left', 'RS_Up'];
+const state = (...pressed: string[]): GamepadState => ({
+  ...rest,
+  ...Object.fromEntries(keys.map((key) => [key, pressed.includes(key)])),
+});
+
+let heard: string[];
+let stops: (() => void)[];
+beforeEach(() => {
+  vi.useFakeTimers();
+  Object.assign(getters, { getDevices: [device], isFocused: true, ButtonTestRawKeyMode: false });
+  heard = [];
+  stops = [
+    Bus.on('onGamepadKeyPressDown', ({ key }) => void heard.push(key)),
+    Bus.on('onGamepadKeyPressUp', ({ key }) => void heard.push(`-${key}`)),
+    Bus.on('onGamepadNavigation', ({ direction }) => void heard.push(direction)),
+    Bus.on('onTriggerChange', ({ LeftTrigger }) => void heard.push(`LT ${LeftTrigger}`)),
+    EventBus.on('onGamepadRSMoving', ({ x, y }) => heard.push(`RS ${x} ${y}`)),
+  ];
+});
+afterEach(() => stops.forEach((stop) => stop()));
+
+function tell(oldState: AnyGamepadState, newState: AnyGamepadState, isButtonTest = false): string {
+  heard = [];
+  dispatchGamepadState({ path: 'V6', oldState, newState }, () => isButtonTest);
+  return heard.join(', ');
+}
+
+it.each<[string, AnyGamepadState, AnyGamepadState, string]>([
+  ['nothing', state('CRO'), state('CRO'), ''],
+  ['a select key', state(), state('CRO'), 'Select, A'],
+  ['a released cancel key', state('CIR'), state(), '-Cancel, -B'],
+  ['a diagonal', state(), state('DPad_Up', 'DPad_Up_Right'), 'up, DPad_Up, DPad_Up_Right'],
+  ['the left stick', state(), state('LS_Left'), 'left, LS_Left'],
+  ['the right stick', state(), { ...state('RS_Up'), rs: { x: 0, y: -1 } }, 'RS 0 -1, RS_Up'],
+  ['the hat', state(), { ...state(), Directional: '0' }, 'Directional_0'],
+  ['a trigger', state(), { ...state(), LeftTrigger: 1 }, 'LT 1'],
+])('tells of %s', (_, oldState, newState, events) => {
+  expect(tell(oldState, newState)).toBe(events);
+});
+
+it('names a key by itself without a word from the catalogue', () => {
+  getters.getDevices = [];
+  expect(tell(state(), state('CRO'))).toBe('Select, CRO');
+});
+
+it('tells of sticks and triggers only, while the window is in the background', () => {
+  getters.isFocused = false;
+  const moved = { ...state('CRO', 'DPad_Up'), rs: { x: 1, y: 0 }, LeftTrigger: 255 };
+  expect(tell(state(), moved)).toBe('RS 1 0, LT 255');
+});
+
+it('drives the program by what is printed on a controller that is mapped differently', () => {
+  const released = { Mapped: state(), Original: state() };
+  const pressed = { Mapped: state('SQU'), Original: state('CRO') };
+  expect(tell(released, pressed)).toBe('Select, A, X');
+  expect(tell(released, pressed, true)).toBe('X');
+  expect(tell(state(), pressed)).toBe('X');
+  getters.ButtonTestRawKeyMode = true;
+  expect(tell(released, pressed, true)).toBe('Select, A');
+
+  getters.getDevices = [{ ...device, GamepadInputDispatch: { mode: 'disabled' } }];
+  expect(tell(released, pressed)).toBe('');
+  expect(tell(state(), state('CRO'))).toBe('Select, A');
+});
+
+it('repeats a held direction faster and faster until any direction is released', () => {
+  const times: number[] = [];
+  const start = Date.now();
+  stops.push(Bus.on('onGamepadNavigation', () => void times.push(Date.now() - start)));
+  tell(state(), state('DPad_Down'));
+  vi.advanceTimersByTime(1000);
+  expect(times).toEqual([0, 500, 635, 756, 865, 963]);
+  vi.advanceTimersByTime(1500);
+  expect(times.at(-1)! - times.at(-2)!).toBe(5);
+
+  tell(state('DPad_Down'), state('DPad_Down', 'LS_Left'));
+  tell(state('DPad_Down', 'LS_Left'), state('LS_Left'));
+  vi.advanceTimersByTime(1000);
+  expect(heard).toEqual(['-DPad_Down']);
+});

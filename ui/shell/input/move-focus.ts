@@ -1,0 +1,52 @@
+import type { Direction } from '../messages/buses.ts';
+import { clamp } from '../utils/numbers.ts';
+import { focusFirstEl, getFocusableEls, getFocusRoot } from './focus.ts';
+import { isVertical } from './scroll-areas.ts';
+import { findNext, reachableBox } from './spatial-search.ts';
+
+/** Where the last moves ran, so that a wide element on the way does not shift the next ones. */
+let last: { element: Element; isVertical: boolean; lane: number } | undefined;
+
+function laneOf(element: Element, direction: Direction): number {
+  const { left, top, right, bottom } = reachableBox(element);
+  const [low, high] = isVertical(direction) ? [left, right] : [top, bottom];
+  const goesOn = last?.element === element && last.isVertical === isVertical(direction);
+  return goesOn ? clamp(last!.lane, low, high) : (low + high) / 2;
+}
+
+/** A view may name the target of a move itself. */
+function namedTarget(element: Element, direction: Direction, root: Element): HTMLElement | undefined {
+  const selector = element.getAttribute(`data-tv-focus-${direction}`);
+  return selector ? getFocusableEls(root).find((target) => target.matches(selector)) : undefined;
+}
+
+/** A scrolling that is started anew so soon would fall behind the focus. */
+const HASTE = 200;
+let lastShown = 0;
+
+function show(element: HTMLElement): void {
+  const now = performance.now();
+  const behavior = now - lastShown < HASTE ? 'instant' : 'smooth';
+  lastShown = now;
+  element.focus({ preventScroll: true, focusVisible: true });
+  element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior });
+}
+
+export function moveFocus(direction: Direction): void {
+  const root = getFocusRoot();
+  const focused = document.activeElement;
+  if (!focused || focused === root || !root.contains(focused)) return focusFirstEl(root);
+  const lane = laneOf(focused, direction);
+  const element = namedTarget(focused, direction, root) ?? findNext(direction, focused, lane, root);
+  if (!element) return;
+  last = { element, isVertical: isVertical(direction), lane };
+  show(element);
+}
+
+/** Forwards or backwards in the order of the document, and round at the end. */
+export function stepFocus(step: 1 | -1): void {
+  const elements = getFocusableEls(getFocusRoot());
+  const place = elements.indexOf(document.activeElement as HTMLElement);
+  const element = elements.at(Math.max(place + step, -1) % elements.length);
+  if (element) show(element);
+}

@@ -1,0 +1,23 @@
+import type { Direction } from '../messages/buses.ts';
+
+export const isVertical = (direction: Direction): boolean => direction === 'up' || direction === 'down';
+const isForward = (direction: Direction): boolean => direction === 'down' || direction === 'right';
+
+function canScroll(element: Element, direction: Direction): boolean {
+  const { scrollTop, scrollLeft, scrollHeight, scrollWidth, clientHeight, clientWidth } = element;
+  const [place, room] = isVertical(direction)
+    ? [scrollTop, scrollHeight - clientHeight]
+    : [scrollLeft, scrollWidth - clientWidth];
+  // Places have fractions where the screen is scaled.
+  if (isForward(direction) ? place > room - 1 : place < 1) return false;
+  const { overflowX, overflowY } = getComputedStyle(element);
+  return /auto|scroll/.test(isVertical(direction) ? overflowY : overflowX);
+}
+
+/** The elements around this one that can still be scrolled in the direction, the innermost first. */
+export function scrollAreasAround(element: Element, direction: Direction): Element[] {
+  const areas = [];
+  for (let around = element.parentElement; around; around = around.parentElement)
+    if (canScroll(around, direction)) areas.push(around);
+  return areas;
+}

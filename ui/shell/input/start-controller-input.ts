@@ -1,0 +1,35 @@
+import { watch } from 'vue';
+import { Bus, EventBus } from '../messages/buses.ts';
+import { bridge } from '../platform.ts';
+import { store } from '../store/store.ts';
+import { dispatchGamepadState, resetAllInput } from './dispatcher.ts';
+import { markGamepadInput, markMouseInput } from './input-mode.ts';
+import { listenToKeyboard } from './keyboard.ts';
+import { moveFocus } from './move-focus.ts';
+import { scrollByStick } from './right-stick-scrolling.ts';
+import { clickPressed, pressFocused } from './select-key.ts';
+
+/** Call once, before the first view is made: views that listen later are asked first. */
+export function startControllerInput(isButtonTest: () => boolean): void {
+  Bus.on('onGamepadKeyPressDown', ({ key }) => {
+    markGamepadInput();
+    if (key === 'Select') pressFocused();
+    if (key === 'Cancel') EventBus.emit('GobackWithCheck');
+  });
+  Bus.on('onGamepadKeyPressUp', ({ key }) => void (key === 'Select' && clickPressed()));
+  Bus.on('onGamepadNavigation', ({ direction }) => {
+    markGamepadInput();
+    moveFocus(direction);
+  });
+  EventBus.on('onGamepadRSMoving', scrollByStick);
+
+  bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, isButtonTest));
+  watch(
+    () => store.getters.getDevices.length,
+    (count, before) => void (count < before && resetAllInput()),
+  );
+
+  listenToKeyboard();
+  for (const event of ['mousemove', 'mousedown'])
+    window.addEventListener(event, markMouseInput, { capture: true });
+}

@@ -1,0 +1,74 @@
+import { intToHexStr } from '#common/bytes.ts';
+import { hexToRgb, rgbToHex } from '#common/colours.ts';
+import type { Rgb } from '#common/records/reports.ts';
+
+/** Hue in degrees, the rest in per cent. Nothing here rounds but what gives hexadecimal text. */
+export interface Hsv {
+  h: number;
+  s: number;
+  v: number;
+}
+export interface Hsl {
+  h: number;
+  s: number;
+  l: number;
+}
+
+export function rgbToHsv({ R, G, B }: Rgb): Hsv {
+  const max = Math.max(R, G, B);
+  const range = max - Math.min(R, G, B);
+  const sixth = max === R ? (G - B) / range : max === G ? 2 + (B - R) / range : 4 + (R - G) / range;
+  return {
+    h: range && ((sixth + 6) % 6) * 60,
+    s: max && (100 * range) / max,
+    v: (100 * max) / 255,
+  };
+}
+
+export function hsvToRgb({ h, s, v }: Hsv): Rgb {
+  const channel = (offset: number): number => {
+    const sixth = (offset + h / 60) % 6;
+    return 255 * (v / 100) * (1 - (s / 100) * Math.max(0, Math.min(sixth, 4 - sixth, 1)));
+  };
+  return { R: channel(5), G: channel(3), B: channel(1) };
+}
+
+export const hexToHsv = (colour: string): Hsv => rgbToHsv(hexToRgb(colour));
+
+export function hsvToHex(colour: Hsv): string {
+  const { R, G, B } = hsvToRgb(colour);
+  return rgbToHex({ R: Math.round(R), G: Math.round(G), B: Math.round(B) });
+}
+
+export function hsvToHsl({ h, s, v }: Hsv): Hsl {
+  const l = (v * (200 - s)) / 200;
+  const room = Math.min(l, 100 - l);
+  return { h, s: room && (100 * (v - l)) / room, l };
+}
+
+/** Red, green, blue and opacity. */
+function channelsOf(colour: string): number[] {
+  const digits = colour === 'transparent' ? 'ffffff00' : colour.replace('#', '');
+  const pairs = digits.length < 5 ? digits.replace(/./g, '$&$&') : digits;
+  return `${pairs}ff`
+    .match(/../g)!
+    .slice(0, 4)
+    .map((pair) => parseInt(pair, 16));
+}
+
+/** Takes 3, 4, 6 and 8 digits, and "transparent", which is white. */
+export function mixColors(from: string, to: string, share: number): string {
+  const target = channelsOf(to);
+  const mixed = channelsOf(from).map((value, index) => Math.round(value + (target[index]! - value) * share));
+  return `#${mixed.map((value) => intToHexStr(value)).join('')}`.replace(/(?<=^.{7})ff$/, '');
+}
+
+export const rgbToRgbStr = ({ R, G, B }: Rgb): string => `rgb(${R}, ${G}, ${B})`;
+
+/** A dim light lets through what is behind it. */
+export const rgbToRgba = ({ R, G, B }: Rgb): string =>
+  `rgba(${R}, ${G}, ${B}, ${Number((Math.max(R, G, B) / 255).toFixed(3))})`;
+
+/** By so many points of its lightness in per cent. */
+export const lightened = (colour: Rgb, points: number): string =>
+  `hsl(from ${rgbToRgbStr(colour)} h s calc(l + ${points}))`;
