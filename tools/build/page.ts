@@ -3,6 +3,7 @@ import { readFileSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build, type Plugin, type Rolldown } from 'vite';
 import { appFolder, inProject } from '../shared/project.ts';
+import { knownPictures } from './pictures.ts';
 
 const windowIcon: Plugin = {
   name: 'window-icon',
@@ -26,7 +27,8 @@ export async function buildPage(): Promise<void> {
     base: './',
     logLevel: 'warn',
     publicDir: false,
-    plugins: [vue(), windowIcon],
+    // Pictures lie beside the page and are named by their path.
+    plugins: [vue({ template: { transformAssetUrls: false } }), windowIcon, knownPictures],
     build: {
       outDir: appFolder,
       emptyOutDir: false,

@@ -1,5 +1,5 @@
 import { writeAppManifest } from './app-manifest.ts';
-import { copyPictures } from './pictures.ts';
+import { buildPictures } from './pictures.ts';
 import { pageStandIns, standIns } from './stand-ins.ts';
 
 export type Platform = 'electron' | 'bench';
@@ -26,7 +26,18 @@ export const parts: Part[] = [
     build: async () => (await page()).buildPage(),
   },
   { output: 'package.json', sources: [], build: writeAppManifest },
-  { output: 'static', sources: ['static'], build: copyPictures },
+  {
+    output: 'static',
+    sources: [
+      'static',
+      'tools/artwork',
+      'ui/widgets/pictures',
+      'ui/widgets/keys',
+      'src/common/colours.ts',
+      'src/main/devices/catalogue',
+    ],
+    build: buildPictures,
+  },
   {
     output: 'main.js',
     platform: 'electron',

@@ -1,9 +1,37 @@
-import { cpSync, existsSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Plugin } from 'vite';
 import { appFolder, inProject } from '../shared/project.ts';
 
-export async function copyPictures(): Promise<void> {
-  const target = join(appFolder, 'static');
+/** Loaded when something changed. */
+const artwork = () => import('../artwork/pictures.ts');
+
+/** Beside the old ones first, so that a window that is open meanwhile keeps its pictures. */
+export async function buildPictures(): Promise<void> {
+  const [target, fresh] = [join(appFolder, 'static'), join(appFolder, 'static.new')];
+  rmSync(fresh, { recursive: true, force: true });
+  mkdirSync(fresh, { recursive: true });
+  if (existsSync(inProject('static'))) cpSync(inProject('static'), fresh, { recursive: true });
+  (await artwork()).writePictures(fresh);
   rmSync(target, { recursive: true, force: true });
-  if (existsSync(inProject('static'))) cpSync(inProject('static'), target, { recursive: true });
+  renameSync(fresh, target);
 }
+
+/** The path of a picture as the page's files name it, with or without its folder and ending. */
+const pictureName = /["'`(](?:static\/)?((?:icons|common|devices)\/[\w+/-]+)(?:\.svg)?["'`)]/g;
+
+/** Fails the build when the page names a picture that is not drawn. */
+export const knownPictures: Plugin = {
+  name: 'known-pictures',
+  async generateBundle(_, bundle) {
+    const { pictures } = await artwork();
+    const texts = Object.values(bundle).map((file) =>
+      file.type === 'chunk' ? file.code : String(file.source),
+    );
+    const named = new Set(
+      texts.flatMap((text) => Array.from(text.matchAll(pictureName), ([, name]) => name!)),
+    );
+    const missing = [...named].filter((name) => !(name in pictures));
+    if (missing.length) this.error(`There is no picture for ${missing.join(', ')}`);
+  },
+};

@@ -1,0 +1,20 @@
+import type { Pictures } from '../pictures.ts';
+import { brandPictures } from './brand.ts';
+import { icon, type Icon } from './icon.ts';
+import { interfaceIcons } from './interface-icons.ts';
+import { keyPictures } from './keys.ts';
+import { menuIcons } from './menu-icons.ts';
+import { settingIcons } from './setting-icons.ts';
+
+const inFolder = (folder: string, icons: Record<string, Icon>): Pictures =>
+  Object.fromEntries(
+    Object.entries(icons).map(([name, shapes]) => [`${folder}/${name}`, () => icon(shapes)]),
+  );
+
+export const iconPictures: Pictures = {
+  ...inFolder('icons', interfaceIcons),
+  ...inFolder('common/basic', settingIcons),
+  ...inFolder('common/basic/menu', menuIcons),
+  ...brandPictures,
+  ...keyPictures,
+};

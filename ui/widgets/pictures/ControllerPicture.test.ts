@@ -1,0 +1,130 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createApp, h, nextTick, reactive, type App } from 'vue';
+import type { DeviceRecord } from '#common/records/device.ts';
+import type { LightColourReport, Rgb } from '#common/records/reports.ts';
+import { defaultState, type AppState } from '#common/store/state.ts';
+import { connectStore } from '#ui/shell/store/store.ts';
+import ControllerPicture from './ControllerPicture.vue';
+
+const { bridge, listeners } = vi.hoisted(() => {
+  const listeners = new Set<(report: unknown) => void>();
+  const on = (name: string, listener: (payload: unknown) => void): (() => void) => {
+    if (name === 'LedColoursNotice') listeners.add(listener);
+    return () => listeners.delete(listener);
+  };
+  return { listeners, bridge: { on, ask: vi.fn() } };
+});
+vi.mock('#ui/shell/platform.ts', () => ({ bridge }));
+
+const device = (AssetsFolder: string, more: object = {}): DeviceRecord =>
+  ({
+    deviceId: AssetsFolder,
+    AssetsFolder,
+    productType: AssetsFolder.split('/')[0],
+    ...more,
+  }) as DeviceRecord;
+
+async function know(state: Partial<AppState>): Promise<void> {
+  bridge.ask.mockResolvedValueOnce({ AppModel: { ...defaultState().AppModel, ...state } });
+  await connectStore();
+}
+
+const report = (colours: LightColourReport): void => listeners.forEach((listener) => listener(colours));
+const grey = (value: number): Rgb => ({ R: value, G: value, B: value });
+
+const apps = new Set<App>();
+function show(props: object) {
+  const app = createApp(() => h(ControllerPicture, { ...props } as never));
+  const root = document.createElement('div');
+  app.mount(root);
+  apps.add(app);
+  return {
+    close: () => apps.delete(app) && app.unmount(),
+    cover: () => root.querySelector('image')?.getAttribute('href'),
+    /** As the lines inherit it. */
+    colour(zone: string) {
+      const groups = [...root.querySelectorAll<SVGGElement>('g')].reverse();
+      return groups.map(({ style }) => style.getPropertyValue(`--${zone}-light`)).find(Boolean);
+    },
+  };
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  apps.forEach((app) => app.unmount());
+  apps.clear();
+  vi.useRealTimers();
+});
+
+it('shows the newest colours of its own device with the next frame', async () => {
+  await know({ Devices: [device('V6/White'), device('H5ProCE/Gold')], CurrentDeviceId: 'V6/White' });
+  const current = show({ model: 'V6' });
+  const other = show({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
+  const none = show({ model: 'V6', checkDeviceId: true });
+
+  for (const value of [10, 20, 255]) report({ deviceId: 'V6/White', rgbUpperLeft: grey(value) });
+  expect(current.colour('rgbUpperLeft')).toBe('rgba(242, 242, 242, 0.949)');
+  vi.advanceTimersToNextFrame();
+  expect(current.colour('rgbUpperLeft')).toBe('rgba(255, 255, 255, 1)');
+  expect(other.colour('rgbUpperLeft')).toBe('rgb(242, 242, 242)');
+  expect(none.colour('rgbUpperLeft')).toBe('rgba(242, 242, 242, 0.949)');
+
+  report({ deviceId: 'V6/White', rgbUpperLeft: grey(1) });
+  current.close();
+  report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(0) });
+  vi.advanceTimersToNextFrame();
+  expect(other.colour('rgbUpperLeft')).toBe('rgb(0, 0, 0)');
+});
+
+it('starts anew when it turns to another device', async () => {
+  await know({ Devices: [device('H5ProCE/Gold'), device('H5ProCE/Yora')] });
+  const props = reactive({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
+  const { colour } = show(props);
+  report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(7) });
+  vi.advanceTimersToNextFrame();
+  expect(colour('rgbUpperLeft')).toBe('rgb(7, 7, 7)');
+
+  report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(8) });
+  props.deviceId = 'H5ProCE/Yora';
+  await nextTick();
+  vi.advanceTimersToNextFrame();
+  expect(colour('rgbUpperLeft')).toBe('rgb(242, 242, 242)');
+});
+
+it.each([
+  ['the device asked for', { deviceId: 'H5ProCE/Yora' }, 'H5ProCE/Yora'],
+  ['the current device', {}, 'H5ProCE/Gold'],
+  ['the edition seen last, without a device', { checkDeviceId: true }, 'H5ProCE/Pixaro'],
+  ['its own model, whatever is current', { model: 'Z9CE' }, 'Z9CE/Default'],
+])('draws %s', async (_, props, folder) => {
+  await know({
+    Devices: [device('H5ProCE/Gold'), device('H5ProCE/Yora')],
+    CurrentDeviceId: 'H5ProCE/Gold',
+    connectedProductAssetsFolders: { H5ProCE: 'H5ProCE/Pixaro' },
+  });
+  expect(show({ model: 'H5ProCE', ...props }).cover()).toBe(`static/devices/${folder}/Cover.svg`);
+});
+
+const homeColour = (s: number, v: number) => ({
+  profile1: { Light: { color: { home: { h: 0, s, v } } } },
+});
+
+it.each([
+  ['Z9CE/Default', {}, 'Home', grey(128), 'rgba(128, 128, 128, 0.502)'],
+  ['Z9CE/Default', {}, 'Panel3', grey(0), 'rgba(0, 0, 0, 0)'],
+  ['W4_8K/Black', {}, 'rgbHome', grey(0), 'rgb(0, 0, 0)'],
+  ['W4_8K/Black', {}, 'rgbLowerLeft', { R: 128, G: 0, B: 0 }, /^hsl\(0 100% 36\.487/],
+  ['Z8M2/White', homeColour(0, 0), 'home', undefined, 'rgb(8, 7, 7)'],
+  ['Z8M2/White', {}, 'home', undefined, 'rgb(255, 0, 0)'],
+  ['Z9CE/Default', { currentProfileIndex: 4 }, 'innerLamps', undefined, 'rgba(255, 255, 255, 1)'],
+  ['Z9CE/Default', { currentProfileIndex: 4 }, 'middleLamp', undefined, 'rgba(0, 0, 0, 0)'],
+  ['V7/White', { currentProfileIndex: 3 }, 'slot2', undefined, 'rgba(255, 255, 255, 1)'],
+  ['V7/White', { currentProfileIndex: 'Shift' }, 'slot1', undefined, 'rgba(0, 0, 0, 0)'],
+])('lights %s %j: %s', async (deviceId, more, zone, reported, shown) => {
+  await know({ Devices: [device(deviceId, more)], CurrentDeviceId: deviceId });
+  const { colour } = show({ model: deviceId.split('/')[0] });
+  report({ deviceId, [zone]: reported });
+  vi.advanceTimersToNextFrame();
+  expect(colour(zone)).toMatch(shown);
+});

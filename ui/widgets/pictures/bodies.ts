@@ -1,0 +1,196 @@
+import { ByThemes } from './edition-layouts.ts';
+import { points, type Point } from './outline.ts';
+
+/** Controllers are drawn on a plane of 1000 × 720; the cover picture fills this box of it. */
+export const coverBox = { x: 260, y: 100, width: 480, height: 480 };
+
+/** Outlines of the right side; the left one mirrors it. */
+interface Shape {
+  /** From the middle of the upper edge round to the middle of the lower one. */
+  shell: readonly Point[];
+  bumper: readonly Point[];
+  trigger: readonly Point[];
+  /** On some models the triggers are shown apart, as a layer above the shell. */
+  looseTrigger?: readonly Point[];
+  /** Where the face meets the grip. */
+  seam: readonly Point[];
+}
+
+export interface Body extends Shape {
+  leftStick: Point;
+  rightStick: Point;
+  /** Radius of a stick's cap. */
+  cap: number;
+  dPad: Point;
+  /** From the middle of the D-pad to the end of an arm. */
+  reach: number;
+  /** The middle of the four face keys, their distance from it and their radius. */
+  faceKeys: Point;
+  spread: number;
+  faceKey: number;
+  /** The home key, and its radius. */
+  home: Point;
+  homeKey: number;
+  /** By the names under which the controllers report them. */
+  smallKeys: Readonly<Record<string, Point>>;
+  /** On the upper edge. */
+  topKeys: Readonly<Record<string, Point>>;
+}
+
+export const round: Shape = {
+  shell: points(
+    '500 200, 580 202, 655 214, 692 250, 709 330, 722 420, 713 476, 688 497, 662 480, 634 432, 584 407, 500 403',
+  ),
+  bumper: points(
+    '556 203!, 563 193.5, 610 191, 665 201, 699 236, 704 297!, 700 269, 684 239, 650 213, 600 204',
+  ),
+  trigger: points('584 189!, 598 183, 626 180, 658 187, 678 210!, 658 199, 620 192.5'),
+  seam: points('716 348, 700 346, 678 348, 641 378, 622 408, 614 424'),
+};
+
+const swift: Shape = {
+  shell: points('500 197, 600 202, 676 228, 706 320, 722 430, 690 497, 650 462, 596 412, 500 405'),
+  bumper: points(
+    '580 202!, 587 192.5, 634 196, 682 216, 703 266, 704 311!, 700 288, 684.5 239.5, 650 213, 610 204',
+  ),
+  trigger: points('602 189!, 614 184, 640 182, 670 193, 687 222!, 660 204, 630 195'),
+  seam: points('716 316, 672 332, 640 376, 612 426'),
+};
+
+const broad: Shape = {
+  shell: points(
+    '500 202, 590 203, 668 220, 700 290, 724 410, 716 476, 688 498, 660 480, 622 422, 560 405, 500 404',
+  ),
+  bumper: points(
+    '560 204!, 567 193.5, 620 192, 676 208, 700 250, 703 301!, 694 269, 670.5 223.5, 640 208, 600 204',
+  ),
+  trigger: points('589 189!, 602 183, 632 180, 662 187, 683 213!, 658 199, 625 193'),
+  seam: points('720 352, 684 352, 650 380, 616 424'),
+};
+
+const level: Shape = {
+  shell: points(
+    '500 205, 590 203, 664 216, 699 276, 721 400, 716 470, 690 497, 662 482, 630 424, 580 394, 500 389',
+  ),
+  bumper: points(
+    '564 205!, 571 193.5, 622 191, 673 204, 699 244, 705 304!, 694.5 263, 670.5 222, 640 207, 600 204',
+  ),
+  trigger: points('594 188.5!, 606 183, 634 180, 662 186, 682 211!, 658 198, 626 191.5'),
+  seam: points('718 336, 680 342, 648 372, 612 416'),
+};
+
+const offsetSticks: Omit<Body, keyof Shape> = {
+  leftStick: [380, 276],
+  rightStick: [561, 348],
+  cap: 34,
+  dPad: [437, 350],
+  reach: 35.5,
+  faceKeys: [621, 275],
+  spread: 34,
+  faceKey: 16,
+  home: [500, 224],
+  homeKey: 14,
+  smallKeys: { Sel: [454, 260], Sta: [546, 260], Camera: [483, 289], M: [517, 289] },
+  topKeys: {},
+};
+
+const levelSticks: Omit<Body, keyof Shape> = {
+  ...offsetSticks,
+  leftStick: [427, 333],
+  rightStick: [574, 333],
+  cap: 30,
+  dPad: [380, 275],
+  reach: 29,
+  spread: 30,
+  faceKey: 13.6,
+  home: [501, 300],
+  homeKey: 12,
+  smallKeys: { Sel: [465, 260], Sta: [537, 260], Camera: [501, 260], M: [501, 334] },
+};
+
+/** The seven additional keys of the larger models with level sticks. */
+const withAdditionalKeys = (left: string, right: string, top: string): Partial<Body> => {
+  const [upperLeft = '', lowerLeft = ''] = left.split(' ');
+  const [upperRight = '', lowerRight = ''] = right.split(' ');
+  const [topLeft = '', topMiddle = '', topRight = ''] = top.split(' ');
+  return {
+    smallKeys: {
+      ...levelSticks.smallKeys,
+      [upperLeft]: [439, 247],
+      [lowerLeft]: [443, 262],
+      [upperRight]: [563, 247],
+      [lowerRight]: [559, 262],
+    },
+    topKeys: { [topLeft]: [455, 204], [topMiddle]: [500, 204], [topRight]: [545, 204] },
+  };
+};
+
+const lowerLeftStick = {
+  leftStick: [373, 281],
+  rightStick: [562, 346],
+  home: [500.5, 227.5],
+} satisfies Partial<Body>;
+
+export const models = {
+  V6: { ...round, ...offsetSticks },
+  V7: { ...round, ...offsetSticks, topKeys: { FL2: [440, 199], FR2: [560, 199] } },
+  Solvanta: { ...round, ...offsetSticks },
+  H5ProCE: {
+    ...swift,
+    ...offsetSticks,
+    home: [500, 245],
+    smallKeys: { Sel: [449, 252], Sta: [551, 252], Camera: [483, 290], M: [517, 290] },
+    topKeys: { FL2: [435, 199], FR2: [565, 199] },
+  },
+  W4_8K: {
+    ...swift,
+    ...offsetSticks,
+    home: [499.75, 230.25],
+    homeKey: 15,
+    smallKeys: { Sel: [449, 251], Sta: [551, 251], Camera: [500, 263], M: [500, 304] },
+    topKeys: { FL1: [439, 199], FR1: [561, 199] },
+  },
+  Z8MPro: { ...broad, ...offsetSticks, ...lowerLeftStick },
+  Z8M2: { ...broad, ...offsetSticks, ...lowerLeftStick },
+  P6S: {
+    ...broad,
+    ...offsetSticks,
+    ...lowerLeftStick,
+    home: [499, 277],
+    homeKey: 12,
+    smallKeys: { Sel: [435, 233], Sta: [563, 233], Camera: [470, 277], M: [528, 277] },
+  },
+  Z9Pro: { ...level, ...levelSticks, ...withAdditionalKeys('C2 C1', 'C3 C4', 'T1 T3 T2') },
+  Z9CE: { ...level, ...levelSticks, ...withAdditionalKeys('Ext2 Ext1', 'Ext3 Ext4', 'Ext5 Ext7 Ext6') },
+  Z9XS: {
+    ...level,
+    ...levelSticks,
+    cap: 28,
+    looseTrigger: points('584 178!, 590 144, 612 126, 652 122, 684 140, 700 176!, 642 168'),
+  },
+  Z9Lite: {
+    ...level,
+    ...levelSticks,
+    cap: 28,
+    home: [501.5, 348],
+    smallKeys: { ...levelSticks.smallKeys, M: [501, 290] },
+  },
+} satisfies Record<string, Body>;
+
+export type PictureModel = keyof typeof models;
+
+/** The body of an edition, given by its asset folder. Some editions' parts lie a little off their model's. */
+export function bodyOf(assetsFolder: string): Body {
+  const body: Body = models[assetsFolder.split('/')[0] as PictureModel];
+  const layout = ByThemes[assetsFolder];
+  if (!layout) return body;
+  const { L3, R3, DPad } = layout.Testing;
+  const { X, Y, Width, Height } = layout.Light.LightBar;
+  return {
+    ...body,
+    leftStick: [L3.X + 35, L3.Y + 35],
+    rightStick: [R3.X + 35, R3.Y + 35],
+    dPad: [DPad.X + DPad.Width / 2, DPad.Y + 360],
+    home: [X + Width / 2, Y + Height / 2],
+  };
+}

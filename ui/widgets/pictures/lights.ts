@@ -1,0 +1,140 @@
+import { bodyOf, round, type PictureModel } from './bodies.ts';
+import { ByThemes } from './edition-layouts.ts';
+import { points, mirrored, pathThrough, type Point } from './outline.ts';
+
+/** A lit line with round ends, which its zones share evenly from its start on. */
+export interface LightLine {
+  /** Fields of the light report. */
+  zones: readonly string[];
+  path: string;
+  width: number;
+  /** Where the first and the last of several zones are brightest. */
+  ends?: readonly [Point, Point];
+}
+
+/** A dark glass with lamps or a screen behind it. */
+export interface GlassWindow {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  /** Of its corners. */
+  round: number;
+  isScreen?: true;
+}
+
+export const ringPath = ([x, y]: Point, r: number): string => `M${x} ${y - r}a${r} ${r} 0 1 1-.01 0Z`;
+
+const line = (points: readonly Point[], zones: readonly string[], width = 3.2): LightLine => ({
+  zones,
+  path: pathThrough(points, false),
+  width,
+  ends: [points[0]!, points.at(-1)!],
+});
+
+/** A line on the right side and its mirror on the left. */
+const pair = (points: readonly Point[], left: readonly string[], right: readonly string[]): LightLine[] => [
+  line(mirrored(points).reverse(), left),
+  line(points, right),
+];
+
+const home = (folder: string, zone: string, gap = 3.6, width = 2.6): LightLine => {
+  const { home: at, homeKey } = bodyOf(folder);
+  return { zones: [zone], path: ringPath(at, homeKey + gap), width };
+};
+
+/** The ring of some editions, with its measures in a box of 70 × 70. */
+function boxedRing(folder: string): { at: Point; r: number; width: number } {
+  const { X, Y, Width, Height } = ByThemes[folder]!.Light.LightBar;
+  return { at: [X + Width / 2, Y + Height / 2], r: (15.45 / 70) * Width, width: (3.7 / 70) * Width };
+}
+
+function wholeRing(folder: string, zone: string): LightLine {
+  const { at, r, width } = boxedRing(folder);
+  return { zones: [zone], path: ringPath(at, r), width };
+}
+
+/** In quarters, each running from the middle of one zone to that of the next. */
+function quarteredRing(
+  folder: string,
+  [top, right, bottom, left]: [string, string, string, string],
+): LightLine[] {
+  const { at, r, width } = boxedRing(folder);
+  const [x, y] = at;
+  const quarter = (from: Point, to: Point, zones: [string, string]): LightLine => ({
+    zones,
+    path: `M${from.join(' ')}A${r} ${r} 0 0 1 ${to.join(' ')}`,
+    width,
+    ends: [from, to],
+  });
+  return [
+    quarter([x, y - r], [x + r, y], [top, right]),
+    quarter([x + r, y], [x, y + r], [right, bottom]),
+    quarter([x, y + r], [x - r, y], [bottom, left]),
+    quarter([x - r, y], [x, y - r], [left, top]),
+  ];
+}
+
+/** The panel strip of the models with level sticks, in a box of 118.4 × 22.6. */
+export const panelStrip = points('2.4 3.2, 30 14.6, 59.2 18.8, 88.4 14.6, 116 3.2');
+const stripAt = (x: number, y: number, scale: number, zones: readonly string[]): LightLine =>
+  line(
+    panelStrip.map(([px, py]): Point => [x + px * scale, y + py * scale]),
+    zones,
+    4.6 * scale,
+  );
+
+const side = points('686 254, 696 290, 701 322, 704 340');
+const numbered = (name: string, first: number, last: number): string[] =>
+  Array.from({ length: last - first + 1 }, (_, index) => `${name}${first + index}`);
+
+/** From the middle of the picture outwards. */
+export const fibres = {
+  left: points('470 221, 446 229, 431 252, 427 285, 411 315, 394 336, 390 362, 398 388'),
+  right: points('530 221, 553 229, 565 252, 561 276, 568 297, 587 304, 602 321, 612 346, 613 368, 606 389'),
+} satisfies Record<string, Point[]>;
+
+const lines: Partial<Record<PictureModel, (folder: string) => LightLine[]>> = {
+  V6: (folder) => [
+    ...pair(side, ['rgbLowerLeft'], ['rgbLowerRight']),
+    home(folder, 'rgbHome'),
+    line(points('491 372, 500 378, 509 372'), ['rgbUpperRight'], 2.6),
+  ],
+  V7: (folder) => [
+    ...pair(side, ['rgbUpperLeft'], ['rgbUpperRight']),
+    ...pair(round.seam.slice(1, -1), ['rgbLowerLeft'], ['rgbLowerRight']),
+    home(folder, 'rgbHome'),
+  ],
+  Solvanta: (folder) => [
+    ...pair(side, ['rgbUpperLeft'], ['rgbUpperRight']),
+    ...pair(round.seam.slice(1, -1), ['rgbLowerLeft'], ['rgbLowerRight']),
+    home(folder, 'rgbHome'),
+  ],
+  H5ProCE: (folder) =>
+    quarteredRing(folder, ['rgbUpperLeft', 'rgbUpperRight', 'rgbLowerRight', 'rgbLowerLeft']),
+  W4_8K: (folder) => [
+    line(fibres.left, ['rgbUpperLeft', 'rgbLowerLeft']),
+    line(fibres.right, ['rgbUpperRight', 'rgbLowerRight']),
+    wholeRing(folder, 'rgbHome'),
+  ],
+  Z8MPro: () =>
+    pair(
+      points('709 410, 699 340, 688 282, 654 226, 600 213, 540 212'),
+      numbered('rgb', 0, 4),
+      numbered('rgb', 5, 9).reverse(),
+    ),
+  Z8M2: (folder) => [home(folder, 'home')],
+  Z9Pro: () => [stripAt(436, 224.7, 1.0895, numbered('rgb', 0, 4))],
+  Z9CE: (folder) => [stripAt(451.8, 222.3, 0.829, numbered('Panel', 1, 5)), home(folder, 'Home', 2.5, 2)],
+  Z9Lite: (folder) => [home(folder, 'rgb')],
+};
+
+export const lightLines = (assetsFolder: string): LightLine[] =>
+  lines[assetsFolder.split('/')[0] as PictureModel]?.(assetsFolder) ?? [];
+
+export const glassWindows: Partial<Record<PictureModel, GlassWindow>> = {
+  V7: { x: 473, y: 246, width: 54, height: 8, round: 4 },
+  W4_8K: { x: 461, y: 275.5, width: 78, height: 9, round: 4.5 },
+  Z9CE: { x: 471, y: 270.6, width: 60, height: 8, round: 4 },
+  P6S: { x: 454, y: 207, width: 90, height: 46, round: 5, isScreen: true },
+};
