@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { createApp, h, nextTick, reactive, shallowRef } from 'vue';
+import { globalTip } from '#ui/shell/frame/global-tips.ts';
+import { useTips } from './use-tips.ts';
+
+const inputMode = vi.hoisted(() => ({ value: 'mouse' }));
+vi.mock('#ui/shell/input/input-mode.ts', () => ({ inputMode }));
+
+const texts = reactive({ first: 'One', second: 'Two' });
+const isShown = shallowRef(true);
+const control = (name: keyof typeof texts) => h('button', { id: name, ...useTips(() => texts[name]) });
+document.body.innerHTML = '<div id="app"></div>';
+createApp(() => isShown.value && [control('first'), control('second')]).mount('#app');
+
+const on = (name: string, event: string): void =>
+  void document.querySelector(`#${name}`)!.dispatchEvent(new Event(event));
+/** What the window shows after a while. */
+const tipAfter = (time: number): string | undefined => {
+  vi.advanceTimersByTime(time);
+  return globalTip.value?.text;
+};
+
+vi.useFakeTimers();
+afterAll(() => void vi.useRealTimers());
+beforeEach(() => {
+  on('first', 'mouseleave');
+  on('second', 'mouseleave');
+  vi.runAllTimers();
+});
+
+it('follows the pointer from one control to the next', () => {
+  on('first', 'mouseenter');
+  expect([tipAfter(499), tipAfter(1)]).toEqual([undefined, 'One']);
+  on('first', 'mouseleave');
+  on('second', 'mouseenter');
+  expect([tipAfter(0), tipAfter(500)]).toEqual([undefined, 'Two']);
+  on('second', 'mouseleave');
+  expect([tipAfter(299), tipAfter(1)]).toEqual(['Two', undefined]);
+});
+
+it('opens for a focus that the controller has moved, not for that of a click', () => {
+  on('first', 'focus');
+  expect(tipAfter(500)).toBeUndefined();
+  inputMode.value = 'gamepad';
+  on('first', 'focus');
+  expect(tipAfter(500)).toBe('One');
+});
+
+it('waits again when the text changes, and goes with its control', async () => {
+  on('first', 'mouseenter');
+  tipAfter(500);
+  texts.first = 'Changed';
+  await nextTick();
+  expect([tipAfter(499), tipAfter(1)]).toEqual([undefined, 'Changed']);
+  isShown.value = false;
+  await nextTick();
+  expect(globalTip.value).toBeUndefined();
+});

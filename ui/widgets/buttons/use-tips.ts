@@ -1,0 +1,81 @@
+import { watch, type VNode } from 'vue';
+import { hideGlobalTips, showGlobalTips } from '#ui/shell/frame/global-tips.ts';
+import { inputMode } from '#ui/shell/input/input-mode.ts';
+
+interface Behaviour {
+  /** How long the tip outlasts the pointer or the focus, in ms. */
+  closeLag: number;
+  /** Otherwise only a focus that the controller has moved opens it. */
+  onAnyFocus?: boolean;
+}
+
+const behaviours = {
+  TextBtn: { closeLag: 200 },
+  IconBtn: { closeLag: 300 },
+  StandBtn: { closeLag: 200 },
+  KeyIcon: { closeLag: 200 },
+  Widget: { closeLag: 300 },
+  SubPageSwitcher: { closeLag: 300, onAnyFocus: true },
+} satisfies Record<string, Behaviour>;
+
+interface Delays {
+  /** From hover or focus to the tip, in ms. */
+  showDelay?: number;
+  hideDelay?: number;
+}
+
+/** The control whose tip is shown or waits for its time: there is one in the whole window. */
+let anchor: Element | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let stopWatching: (() => void) | undefined;
+
+function later(action: () => void, delay: number): void {
+  clearTimeout(timer);
+  timer = setTimeout(action, delay);
+}
+
+function end(): void {
+  clearTimeout(timer);
+  stopWatching?.();
+  anchor = undefined;
+  hideGlobalTips();
+}
+
+/** For the `v-bind` of an element: shows the text beside it while it has the pointer or the focus. */
+export function useTips(
+  text: () => string,
+  widget: keyof typeof behaviours = 'IconBtn',
+  { showDelay = 500, hideDelay }: Delays = {},
+) {
+  const { closeLag, onAnyFocus }: Behaviour = behaviours[widget];
+
+  function showLater(): void {
+    later(() => text() && showGlobalTips(text(), anchor, hideDelay), showDelay);
+  }
+
+  function enter({ currentTarget }: Event): void {
+    if (!text()) return;
+    if (anchor && anchor !== currentTarget) end();
+    anchor = currentTarget as Element;
+    stopWatching?.();
+    stopWatching = watch(text, () => {
+      hideGlobalTips();
+      showLater();
+    });
+    showLater();
+  }
+
+  function leave({ currentTarget }: Event): void {
+    if (currentTarget !== anchor) return;
+    stopWatching?.();
+    later(end, closeLag);
+  }
+
+  return {
+    onMouseenter: enter,
+    onMouseleave: leave,
+    onFocus: (event: Event) => void ((onAnyFocus || inputMode.value === 'gamepad') && enter(event)),
+    onBlur: leave,
+    onVnodeBeforeUnmount: ({ el }: VNode) => void (el === anchor && end()),
+  };
+}

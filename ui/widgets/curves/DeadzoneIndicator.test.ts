@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { expect, it, onTestFinished } from 'vitest';
+import { createApp, h, nextTick, reactive } from 'vue';
+import type { CurvePoint } from '#common/records/profile.ts';
+import { Bus } from '#ui/shell/messages/buses.ts';
+import DeadzoneIndicator from './DeadzoneIndicator.vue';
+
+const line = (...places: number[]): CurvePoint[] => places.map((x) => ({ x, y: x }));
+
+/** A curve as on a page, which takes over what is reported. */
+function show(props: Partial<InstanceType<typeof DeadzoneIndicator>['$props']> = {}) {
+  const model = reactive({
+    beginDeadzone: 0,
+    endDeadzone: 1000,
+    beginAntiDeadzone: 0,
+    endAntiDeadzone: 1000,
+    scale1000: true,
+    type: 0,
+    curvature: 50,
+    points: line(25, 50, 75),
+    ...props,
+  });
+  let reports: unknown[] = [];
+  const app = createApp(() =>
+    h(DeadzoneIndicator, {
+      ...model,
+      onBeginPointUpdate(corner) {
+        reports.push(corner);
+        [model.beginDeadzone, model.beginAntiDeadzone] = [corner.Deadzone, corner.AntiDeadzone];
+      },
+      onEndPointUpdate: (corner) => reports.push(corner),
+      onMidPointsUpdate(points) {
+        reports.push(points.map(({ x, y }) => `${x},${y}`).join(' '));
+        points.forEach(({ x, y }, index) => Object.assign(model.points[index]!, { x, y }));
+      },
+    }),
+  );
+  document.body.innerHTML = '<div id="app"></div>';
+  app.mount('#app');
+  onTestFinished(() => app.unmount());
+  /** What is reported until nothing changes any more. */
+  const after = async (change: () => void) => {
+    reports = [];
+    change();
+    for (let tick = 0; tick < 5; tick++) await nextTick();
+    return reports;
+  };
+  return { model, after };
+}
+
+it('reports the points between the ends when the curve changes under it', async () => {
+  const { model, after } = show();
+  expect(await after(() => {})).toEqual([]);
+  // The page stores the new points, and hears of them once more.
+  expect(await after(() => (model.curvature = 0))).toEqual(Array(2).fill('16,16 50,50 84,84'));
+  // Read again from the controller.
+  expect(await after(() => (model.points = line(16, 50, 84)))).toEqual(['16,16 50,50 84,84']);
+  expect(await after(() => (model.type = 3))).toEqual([]);
+  expect(await after(() => (model.endDeadzone = 900))).toEqual(['16,16 50,50 84,84']);
+  expect(await after(() => (model.type = 1))).toEqual(Array(2).fill('8,37 28,69 57,91'));
+});
+
+it('reports nothing while it only shows', async () => {
+  const { model, after } = show({ ShowOnly: true });
+  expect(await after(() => Object.assign(model, { type: 2, curvature: 0, points: line(1, 2, 3) }))).toEqual(
+    [],
+  );
+});
+
+it('moves a point with the directions once it is selected, and not past the next one', async () => {
+  const { after } = show({ type: 3, beginDeadzone: 25, points: line(10, 50, 75) });
+  const press = (key: string) => () => void Bus.emit('onGamepadKeyPressDown', { key });
+  const go = (direction: 'up' | 'right') => () => void Bus.emit('onGamepadNavigation', { direction });
+  const points = document.querySelectorAll<SVGElement>('.pointer');
+  points[0]!.focus();
+  expect(await after(go('up'))).toEqual([]);
+  points[0]!.dispatchEvent(new MouseEvent('click'));
+  expect((await after(go('up')))[0]).toEqual({ Deadzone: 25, AntiDeadzone: 50 });
+  expect((await after(go('right')))[0]).toEqual({ Deadzone: 75, AntiDeadzone: 50 });
+  expect((await after(go('right')))[0]).toEqual({ Deadzone: 90, AntiDeadzone: 50 });
+  await after(press('Select'));
+  expect(await after(go('up'))).toEqual([]);
+  await after(press('Cancel'));
+  expect(document.activeElement?.className).toContain('curve-indicator');
+});
+
+it.each([
+  [0, '12.3', { Deadzone: 123, AntiDeadzone: 0 }, '12.3'],
+  [0, '12.34', { Deadzone: 0, AntiDeadzone: 0 }, '0'],
+  [0, '90', { Deadzone: 199, AntiDeadzone: 0 }, '19.9'],
+  [4, '90', '20,20 59,40 60,60 80,80 99,99', '59'],
+  [3, '7.5', '20,20 40,40 60,60 80,80 99,99', '20'],
+  // Only looked at: it stays, though it lies too close to the end.
+  [11, undefined, '20,20 40,40 60,60 80,80 99,99', '99'],
+])('takes into field %i what is typed: %s', async (index, text, report, shown) => {
+  const { after } = show({ type: 3, midPoints: 5, pointFields: true, points: line(20, 40, 60, 80, 99) });
+  const field = document.querySelectorAll('input')[index]!;
+  const type = (): void => {
+    field.value = text ?? field.value;
+    if (text) field.dispatchEvent(new Event('input'));
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  };
+  expect((await after(type))[0]).toEqual(report);
+  expect(field.value).toBe(shown);
+});

@@ -1,0 +1,84 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createApp, h, nextTick, reactive } from 'vue';
+import { i18n } from '#ui/locales/i18n.ts';
+import { Bus } from '#ui/shell/messages/buses.ts';
+import DialogKeySelector from './DialogKeySelector.vue';
+
+vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+const features = await vi.hoisted(async () => (await import('vue')).reactive({ disabled: '' }));
+vi.mock('#ui/shell/messages/device-features.ts', () => ({
+  getDeviceConfig: () => ({ Mapping: { L1: 'LB' } }),
+  isFeatureDisabled: (name: string) => name === features.disabled,
+}));
+
+const onSelect = vi.fn();
+const behind = vi.fn();
+Bus.on('onGamepadKeyPressDown', behind);
+
+const props = reactive({ showDialog: false, keyName: '' as string | string[], onlyShowButtons: false });
+document.body.innerHTML = '<div id="app"></div>';
+createApp(() => h(DialogKeySelector, { ...props, mappingkeys: ['L1', 'CRO', 'SQU', 'NC'], onSelect })).mount(
+  '#app',
+);
+i18n.locale = 'en_US';
+
+async function open(keyName: string | string[], onlyShowButtons = false): Promise<void> {
+  props.showDialog = false;
+  await nextTick();
+  Object.assign(props, { showDialog: true, keyName, onlyShowButtons });
+  await nextTick();
+}
+const press = (key: string) => {
+  Bus.emit('onGamepadKeyPressDown', { key });
+  return nextTick();
+};
+const tab = () => document.querySelector('.focus-priority')?.textContent;
+const tap = (key: string) =>
+  document.querySelector<HTMLElement>(`[aria-label="${key}"][tabindex="1"]`)!.click();
+
+beforeEach(() => {
+  features.disabled = '';
+  vi.clearAllMocks();
+});
+
+it('opens where the current key is found, and changes tabs with LB and RB', async () => {
+  const shown: Record<string, string | undefined> = {};
+  for (const key of ['MS_LEFT_CLICK', 'KB_A', 'L1', 'KB_NUM_5']) {
+    await open(key);
+    shown[key] = tab();
+  }
+  expect(shown).toEqual({
+    MS_LEFT_CLICK: 'Mouse',
+    KB_A: 'Keyboard',
+    L1: 'Controller',
+    KB_NUM_5: 'Numeric Keypad',
+  });
+  await press('RB');
+  expect(tab()).toBe('Numeric Keypad');
+  await press('LB');
+  expect(tab()).toBe('Keyboard');
+  tap('KB_W');
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith('KB_W');
+  expect(behind).not.toHaveBeenCalled();
+});
+
+it('offers the controller alone where there is nothing else, and keeps LB and RB all the same', async () => {
+  features.disabled = 'KeyboardAndMouse';
+  await open('KB_A');
+  expect(tab()).toBeUndefined();
+  features.disabled = '';
+  await open(['KB_A'], true);
+  expect(tab()).toBeUndefined();
+  await press('RB');
+  expect(behind).not.toHaveBeenCalled();
+  // The model's own name for L1.
+  tap('LB');
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith(['KB_A', 'L1']);
+});
+
+it('takes chosen keys out, and lets the oldest go for a fourth', async () => {
+  await open(['L1', 'Up', 'CRO']);
+  ['SQU', 'CRO', 'SQU'].forEach(tap);
+  expect(onSelect.mock.calls).toEqual([[['Up', 'CRO', 'SQU']], [['Up', 'SQU']], [['Up']]]);
+});

@@ -1,0 +1,30 @@
+import { roundCap, shapedCaps, squareCap, type KeyCap } from './key-caps.ts';
+import { signOf, type KeySign } from './key-signs.ts';
+
+export interface KeyGlyph extends KeySign {
+  cap: KeyCap;
+  textSize: number;
+}
+
+/** Only keyboard and mouse keys have an underscore in their names. */
+const isKeyboardKey = (name: string): boolean => name.includes('_');
+
+/** What stands on a key without a picture. */
+export function keyText(name: string): string {
+  if (!isKeyboardKey(name)) return name;
+  const word = name.slice(name.lastIndexOf('_') + 1);
+  return word.charAt(0) + word.slice(1).toLowerCase();
+}
+
+/** By the number of letters. */
+const textSizes = [17, 17, 14, 12];
+const LONG_TEXT_SIZE = 10.5;
+
+export function glyphOf(name: string): KeyGlyph {
+  const sign = signOf(name) ?? { text: keyText(name) };
+  const letters = sign.text?.length ?? 0;
+  const textSize = textSizes[letters] ?? LONG_TEXT_SIZE;
+  const width = Math.max(36, Math.round(letters * textSize * 0.6) + 12);
+  const cap = shapedCaps[name] ?? (isKeyboardKey(name) ? squareCap(width) : roundCap(width));
+  return { ...sign, cap, textSize };
+}

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest';
+import { KeyNames } from '#common/key-names.ts';
+import { kindOf } from './key-kinds.ts';
+import { keyboard, numPad } from './key-pads.ts';
+
+/** Volume and microphone can't be picked. */
+const left = ['KB_NUM_MUTE', 'KB_NUM_VOL_UP', 'KB_NUM_VOL_DOWN', 'KB_NUM_MIC_MUTE'];
+
+it.each([
+  ['Keyboard', keyboard],
+  ['Numpad', numPad],
+])('has every key of the kind "%s" once', (kind, { keys }) => {
+  const names = keys.flatMap(({ name }) => name ?? []);
+  const expected = Object.values(KeyNames.Button).filter((name) => kindOf(name) === kind);
+  expect(names.toSorted()).toEqual(expected.filter((name) => !left.includes(name)).toSorted());
+});

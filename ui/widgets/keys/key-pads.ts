@@ -1,0 +1,83 @@
+import { keyText } from './key-glyph.ts';
+
+export interface PadKey {
+  /** A gap has none. */
+  name?: string;
+  legend: string;
+  /** In quarters of a usual key. */
+  width: number;
+  rows: number;
+}
+
+export interface KeyPadLayout {
+  width: number;
+  keys: readonly PadKey[];
+}
+
+/** Where more is usual than the key's name says. */
+const legends: Readonly<Record<string, string>> = {
+  KB_BACKQUOTE: '`',
+  KB_DEC: '-',
+  KB_ADD: '=',
+  KB_LBRACKETS: '[',
+  KB_RBRACKETS: ']',
+  KB_BACKSLASH: '\\',
+  KB_CAPSLOCK: 'Caps',
+  KB_SEMI: ';',
+  KB_QUOTE: "'",
+  KB_COMMA: ',',
+  KB_DOT: '.',
+  KB_SLASH: '/',
+  KB_LSHIFT: 'Shift',
+  KB_RSHIFT: 'Shift',
+  KB_LCTRL: 'Ctrl',
+  KB_RCTRL: 'Ctrl',
+  KB_LALT: 'Alt',
+  KB_RALT: 'Alt',
+  KB_NUM_INSERT: 'Ins',
+  KB_NUM_DELETE: 'Del',
+  KB_NUM_PGUP: 'PgUp',
+  KB_NUM_PGDN: 'PgDn',
+  KB_NUM_LOCK: 'Num',
+  KB_NUM_DIV: '/',
+  KB_NUM_MUL: '*',
+  KB_NUM_DEC: '-',
+  KB_NUM_ADD: '+',
+  KB_NUM_DOT: '.',
+};
+
+/** The keys in reading order: "TAB:6" is 6 quarters wide, "ADD:4x2" two rows high, and "-" a gap. */
+const keysOf = (prefix: string, text: string): PadKey[] =>
+  text.match(/\S+/g)!.map((word) => {
+    const [key, width = 4, rows = 1] = word.split(/[:x]/);
+    const name = prefix + key;
+    const size = { width: Number(width), rows: Number(rows) };
+    return key === '-' ? { legend: '', ...size } : { name, legend: legends[name] ?? keyText(name), ...size };
+  });
+
+export const keyboard: KeyPadLayout = {
+  width: 60,
+  keys: keysOf(
+    'KB_',
+    `ESC -:4 F1 F2 F3 F4 -:2 F5 F6 F7 F8 -:2 F9 F10 F11 F12
+     BACKQUOTE 1 2 3 4 5 6 7 8 9 0 DEC ADD BACKSPACE:8
+     TAB:6 Q W E R T Y U I O P LBRACKETS RBRACKETS BACKSLASH:6
+     CAPSLOCK:7 A S D F G H J K L SEMI QUOTE ENTER:9
+     LSHIFT:9 Z X C V B N M COMMA DOT SLASH RSHIFT:11
+     LCTRL:6 WIN:5 LALT:5 SPACE:33 RALT:5 RCTRL:6`,
+  ),
+};
+
+/** With what lies between the two blocks of a keyboard, and the media keys. */
+export const numPad: KeyPadLayout = {
+  width: 30,
+  keys: keysOf(
+    'KB_NUM_',
+    `INSERT HOME PGUP  -:2 PLAY STOP NEXT PREV
+     DELETE END PGDN   -:2 LOCK DIV MUL DEC
+     -:12              -:2 7 8 9 ADD:4x2
+     -:4 UP -:4        -:2 4 5 6
+     LEFT DOWN RIGHT   -:2 1 2 3 ENTER:4x2
+     -:12              -:2 0:8 DOT`,
+  ),
+};

@@ -1,0 +1,97 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { createApp, h, nextTick, reactive } from 'vue';
+import { Bus, type Direction } from '#ui/shell/messages/buses.ts';
+import RangeSlideBar from './RangeSlideBar.vue';
+
+beforeEach(() => {
+  Element.prototype.getBoundingClientRect = () => new DOMRect(0, 100, 600, 8);
+  Element.prototype.setPointerCapture = () => {};
+});
+
+/** A slider as on a page, which takes over what it reports. */
+function show(props: InstanceType<typeof RangeSlideBar>['$props']) {
+  const model = reactive({ ...props });
+  const changes: number[][] = [];
+  const take = (...values: number[]): void => {
+    changes.push(values);
+    [model.initialMax, model.initialMin = model.initialMin] = values.toReversed();
+  };
+  const app = createApp(() => h(RangeSlideBar, { ...model, onChanged: take }));
+  document.body.innerHTML = '<div id="app"></div>';
+  app.mount('#app');
+  onTestFinished(() => app.unmount());
+
+  const box = document.querySelector<HTMLElement>('.m-slider-container')!;
+  const pointer = async (type: string, clientX: number, clientY = 104, target = '.area') => {
+    const event = new PointerEvent(type, { bubbles: true, clientX, clientY, pointerId: 1 });
+    document.querySelectorAll(target)[0]!.dispatchEvent(event);
+    await nextTick();
+  };
+  return {
+    model,
+    changes,
+    box,
+    pointer,
+    texts: () => Array.from(box.querySelectorAll('output'), (tip) => tip.textContent),
+  };
+}
+
+const arrows: Readonly<Record<string, Direction>> = { '→': 'right', '←': 'left', '↑': 'up', '↓': 'down' };
+
+/** S selects, C cancels; gives a dot for every key that the slider leaves to others. */
+async function type(keys: string): Promise<string> {
+  let left = '';
+  for (const key of keys) {
+    const direction = arrows[key];
+    const isLeft = direction
+      ? Bus.emit('onGamepadNavigation', { direction })
+      : Bus.emit('onGamepadKeyPressDown', { key: key === 'S' ? 'Select' : 'Cancel' });
+    left += isLeft ? '.' : key;
+    await nextTick();
+  }
+  return left;
+}
+
+it.each([
+  ['chooses a handle before it moves it', {}, '→CS→SS→S→↑CC→', '..S→SS→S→↑CC.', [20, 71]],
+  ['moves the only handle at once', { showMin: false }, '→S→↓S→C', '.S→↓S..', [20, 51]],
+  ['stops before the other handle', { initialMax: 21 }, 'SS→↑C→S←', 'SS→↑C→S←', [20, 21]],
+])('%s', async (_, more, keys, used, [begin, end]) => {
+  const { model, box } = show({ initialMin: 20, initialMax: 60, ...more });
+  expect(await type('S→')).toBe('..');
+  box.focus();
+  expect(await type(keys)).toBe(used);
+  expect(model).toMatchObject({ initialMin: begin, initialMax: end });
+});
+
+it('follows the pointer from where the handle was taken, and slowly when that is far off', async () => {
+  const { model, pointer } = show({ max: 1000, initialMin: 100, initialMax: 900 });
+  await pointer('pointerdown', 65, 104, '.thumb');
+  await pointer('pointermove', 125);
+  expect(model.initialMin).toBe(200);
+  await pointer('pointermove', 125, 154);
+  await pointer('pointermove', 185, 154);
+  expect(model.initialMin).toBe(210);
+  await pointer('pointermove', 900);
+  expect(model.initialMin).toBe(899);
+});
+
+it('moves over a list by its places, and leaves a value beside it alone until then', async () => {
+  const valueMap = [0, 25, 50, 75, 100].map((value, index) => ({ value, label: index + 1 }));
+  const { box, changes, pointer, texts } = show({ valueMap, showMin: false, initialMax: 60 });
+  box.focus();
+  await type('S');
+  expect([texts(), changes]).toEqual([['3'], []]);
+  await type('→');
+  await pointer('pointerdown', 290);
+  expect(changes).toEqual([[75], [50]]);
+});
+
+it('brings a value from beyond its end back once it is seen', async () => {
+  const { model, changes } = show({ isVisible: false, initialMax: 120 });
+  expect(changes).toEqual([]);
+  model.isVisible = true;
+  await nextTick();
+  expect(changes).toEqual([[0, 100]]);
+});

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { dragRatio, formatValue, handleAt, moveHandle, type Handle, type Scale } from './slider-values.ts';
+
+const scale = (max: number, step = 1): Scale => ({ min: 0, max, step, lowest: 0, highest: max });
+
+it.each<[string, Scale, number | undefined, number[], string[]]>([
+  ['finer than it is stored', scale(1000), 100, [0, 523, 1000], ['0.0', '52.3', '100.0']],
+  ['in whole numbers', scale(1000, 10), 100, [0, 523, 1000], ['0', '52', '100']],
+  ['as levels', scale(100, 25), 4, [0, 25, 50, 75, 100], ['0', '1', '2', '3', '4']],
+  ['rounded up from the half', scale(100, 25), 5, [0, 25, 50, 75, 100], ['0', '1', '3', '4', '5']],
+  ['as they are', scale(100), undefined, [7], ['7']],
+])('shows values %s', (_, values, shownMax, stored, shown) => {
+  expect(stored.map((value) => formatValue(values, value, undefined, shownMax))).toEqual(shown);
+});
+
+it.each([
+  [600, 20, 1],
+  [600, 35, 0.55],
+  [600, 50, 0.1],
+  // Steps that the hand can hit need no slowing, and very fine ones still move.
+  [6000, 90, 1],
+  [60, 90, 0.03],
+])('follows the pointer on a track of %i px from a distance of %i px by %f', (width, distance, ratio) => {
+  expect(dragRatio(scale(1000), width, distance)).toBeCloseTo(ratio);
+});
+
+it('takes the handle that is nearer to a press, and the only one from anywhere', () => {
+  const at = (begin: number, share: number, tie: Handle = 'begin') =>
+    handleAt(scale(100), { begin, end: 80 }, share, tie);
+  expect([at(20, 0.1), at(20, 0.49), at(20, 0.51), at(20, 0.9)]).toEqual(['begin', 'begin', 'end', 'end']);
+  expect([at(20, 0.5, 'begin'), at(20, 0.5, 'end')]).toEqual(['begin', 'end']);
+  expect(at(-Infinity, 0)).toBe('end');
+});
+
+it('keeps the handles one step apart and within reach', () => {
+  const values = { ...scale(1000, 10), lowest: 50 };
+  const range = { begin: 200, end: 300 };
+  const moved = (handle: Handle, value: number) => moveHandle(values, range, handle, value)[handle];
+  expect([moved('begin', 500), moved('begin', -9), moved('end', 0), moved('end', 2000)]).toEqual([
+    290, 50, 210, 1000,
+  ]);
+});
