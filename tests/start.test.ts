@@ -6,21 +6,28 @@ import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
 import { launchBench } from '../tools/shared/bench-program.ts';
 import { changeWindow, windowStatus } from './support/desktop.ts';
-import { DataFolder, startProgram } from './support/program.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
+
+const changeTheme = ({ window }: Program): Promise<void> =>
+  window.getByRole('button', { name: 'light and dark' }).click();
+const themeOf = ({ window }: Program): Promise<string | null> =>
+  window.locator('html').getAttribute('data-theme');
 
 it('keeps language, theme and the maximised state', async () => {
   const data = new DataFolder();
   const first = await startProgram(data);
-  await first.window.getByLabel('Light').check();
-  await first.window.getByLabel('中文').check();
+  await changeTheme(first);
+  await first.window.getByRole('button', { name: 'Settings' }).click();
+  await first.window.getByRole('button', { name: 'ENGLISH' }).click();
+  await first.window.getByRole('option', { name: '简体中文' }).click();
+  await first.window.getByRole('dialog', { name: '设置' }).waitFor();
   await first.window.getByRole('button', { name: 'Maximize' }).click();
-  await first.window.getByText('最大化窗口').waitFor();
+  await first.window.getByRole('button', { name: 'Restore' }).waitFor();
   expect(await first.stop()).toBe(0);
 
   const second = await startProgram(data);
-  await second.window.getByRole('heading', { name: '连接你的手柄' }).waitFor();
-  expect(await second.window.getByLabel('浅色').isChecked()).toBe(true);
-  expect(await second.window.locator('html').getAttribute('data-theme')).toBe('light');
+  await second.window.getByText('选择手柄').waitFor();
+  expect(await themeOf(second)).toBe('light');
   await second.window.getByRole('button', { name: 'Restore' }).waitFor();
   expect((await windowStatus(second)).state).toBe('maximized');
 });
@@ -28,7 +35,7 @@ it('keeps language, theme and the maximised state', async () => {
 it('runs once: a second start brings the window forward and leaves the files alone', async () => {
   const data = new DataFolder();
   const program = await startProgram(data);
-  await program.window.getByLabel('Light').check();
+  await changeTheme(program);
   await changeWindow(program, { state: 'minimized' });
   await expect
     .poll(() => data.read('state.json'))
@@ -50,8 +57,8 @@ it.each([
   data.write('state.json', broken);
   data.write('window-state.json', broken);
   const program = await startProgram(data);
-  expect(await program.window.getByLabel('English').isChecked()).toBe(true);
-  expect(await program.window.getByLabel('Dark').isChecked()).toBe(true);
+  await program.window.getByText('Select controller').waitFor();
+  expect(await themeOf(program)).toBe('dark');
   expect(await windowStatus(program)).toMatchObject({
     state: 'normal',
     bounds: { width: 1000, height: 700 },
@@ -60,17 +67,17 @@ it.each([
 
 it('leaves a whole file when it is killed while it saves', async () => {
   const data = new DataFolder();
-  const { window: page, kill } = await startProgram(data);
-  await page.getByLabel('Light').check();
+  const program = await startProgram(data);
+  await changeTheme(program);
   await expect.poll(() => data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
 
   // So much that writing takes a while.
-  await page.evaluate(() => {
+  await program.window.evaluate(() => {
     const payload = Array.from({ length: 500_000 }, () => '#123456');
     window.velkora.send('StoreDispatchRequest', { action: 'setCustomizeColors', payload });
   });
   await once(watch(data.path), 'change');
-  await kill();
+  await program.kill();
   expect(data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
 });
 

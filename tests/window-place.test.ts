@@ -11,6 +11,7 @@ it('closed while maximised, it opens maximised and returns to its earlier place'
   await first.window.getByRole('button', { name: 'Maximize' }).click();
   await first.window.getByRole('button', { name: 'Restore' }).waitFor();
   await first.window.getByRole('button', { name: 'Close' }).click();
+  await first.window.getByRole('button', { name: 'Exit' }).click();
   expect(await first.ended).toBe(0);
   expect(data.read('window-state.json')).toEqual({ bounds, isMaximized: true });
 

@@ -44,6 +44,7 @@ export async function startProgram(data: DataFolder, args: string[] = []): Promi
 async function openWindow(address: string): Promise<Page> {
   browser ??= await chromium.launch({ executablePath: await ensureChromium() });
   const page = await browser.newPage({ viewport: { width: 1000, height: 700 } });
+  page.setDefaultTimeout(10_000);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

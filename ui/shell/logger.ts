@@ -1,4 +1,5 @@
 import type { App, ComponentPublicInstance } from 'vue';
+import type { Router } from 'vue-router';
 import type { LogLevel } from '#common/messages.ts';
 import { bridge } from './platform.ts';
 
@@ -102,7 +103,14 @@ export class RendererLogger {
   }
 
   /** Errors and warnings of views do not stop the program; they end here. */
-  watchViews(app: App): void {
+  watchViews(app: App, router: Router): void {
+    router.onError((error) =>
+      this.record('error', {
+        type: 'router-error',
+        message: error instanceof Error ? error.message : 'unknown router error',
+        stack: stackOf(error),
+      }),
+    );
     app.config.errorHandler = (error, view, info) =>
       this.record('error', {
         type: 'view-error',

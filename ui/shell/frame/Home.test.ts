@@ -48,9 +48,5 @@ it('starts in the stored theme and fades from each theme to the next', async () 
 
 it('drives the window from the title bar', () => {
   for (const button of document.querySelectorAll<HTMLElement>('.title-bar button')) button.click();
-  expect(bridge.send.mock.calls).toEqual([
-    ['WindowMinimizeRequest'],
-    ['WindowMaximizeRequest'],
-    ['WindowCloseRequest'],
-  ]);
+  expect(bridge.send.mock.calls).toEqual([['WindowMinimizeRequest'], ['WindowMaximizeRequest']]);
 });

@@ -1,0 +1,38 @@
+import { computed, ref, watch } from 'vue';
+import { store } from '../store/store.ts';
+import { supportedDevices, type SupportedDevice } from '../tables/supported-devices.ts';
+
+/** The models of the list, in the edition that was connected last. */
+const shownModels = computed(() =>
+  supportedDevices
+    .filter(
+      ({ isHidden, productType }) =>
+        !isHidden || store.getters.getConnectedProductTypes.includes(productType),
+    )
+    .map((model) => ({
+      ...model,
+      AssetsFolder:
+        store.getters.getConnectedAssetsFolderByProductType(model.productType) ?? model.AssetsFolder,
+    })),
+);
+
+/** One model is selected, and of its connected devices one is shown. */
+export function shownDevices() {
+  const model = ref<SupportedDevice>(supportedDevices[0]!);
+  const place = ref(0);
+
+  const devices = computed(() =>
+    store.getters.getDevices.filter(({ productType }) => productType === model.value.productType),
+  );
+  const device = computed(() => devices.value[place.value]);
+  watch(model, () => (place.value = 0));
+  watch(devices, ({ length }) => (place.value = Math.max(0, Math.min(place.value, length - 1))));
+
+  return {
+    models: shownModels,
+    model,
+    device,
+    canStep: (by: 1 | -1): boolean => devices.value[place.value + by] !== undefined,
+    step: (by: 1 | -1): void => void (place.value += by),
+  };
+}

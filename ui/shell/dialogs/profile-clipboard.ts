@@ -1,0 +1,62 @@
+import { computed, onScopeDispose, ref, type Ref } from 'vue';
+import type { DeviceRequestType } from '#common/messages.ts';
+import { t, type MessageKey } from '#ui/locales/i18n.ts';
+import type { Status } from '#ui/widgets/indicators/OperationStatus.vue';
+import type { NumberedSlot } from '../frame/slot-names.ts';
+import { log } from '../logger.ts';
+import { rendererIpc } from '../messages/renderer-ipc.ts';
+import { bridge } from '../platform.ts';
+import { store } from '../store/store.ts';
+
+const importErrors: Readonly<Record<string, MessageKey>> = {
+  ProductTypeMismatch: 'ImportProfileErrorProductType',
+  SchemaVersionInvalid: 'ImportProfileErrorVersion',
+  ClipboardEmpty: 'ImportProfileErrorFormat',
+  ClipboardPrefixInvalid: 'ImportProfileErrorFormat',
+  ClipboardCipherEmpty: 'ImportProfileErrorFormat',
+  DecodeFailed: 'ImportProfileErrorFormat',
+  DiffMissing: 'ImportProfileErrorContent',
+  DiffTypeInvalid: 'ImportProfileErrorContent',
+  DiffUnknownField: 'ImportProfileErrorContent',
+  DiffTypeMismatch: 'ImportProfileErrorContent',
+};
+
+type ClipboardRequest = DeviceRequestType & `req${string}ProfileClipboard`;
+
+/** Copies a slot's profile as text, and takes one from the clipboard. The answers come as notices. */
+export function profileClipboard(slot: Ref<NumberedSlot>) {
+  const exportState = ref<Status>('normal');
+  const importState = ref<Status>('normal');
+  const errorCode = ref('');
+
+  function ask(request: ClipboardRequest, state: Ref<Status>): void {
+    const deviceId = store.getters.getCurrentDevice?.deviceId;
+    state.value = deviceId ? 'processing' : 'error';
+    if (deviceId) rendererIpc.sendCommonReq(request, deviceId, { profileIndex: slot.value });
+  }
+
+  function follow(kind: 'Export' | 'Import', state: Ref<Status>): void {
+    const stop = bridge.on(`ProfileClipboard${kind}Result`, ({ deviceId, payload }) => {
+      if (deviceId !== store.getters.getCurrentDevice?.deviceId) return;
+      log.info(`ProfileClipboard${kind}Result`, payload);
+      if (kind === 'Import') errorCode.value = payload.errorCode;
+      state.value = payload.success ? 'success' : 'error';
+    });
+    onScopeDispose(stop);
+  }
+  follow('Export', exportState);
+  follow('Import', importState);
+
+  return {
+    exportState,
+    importState,
+    importError: computed(() => t(importErrors[errorCode.value] ?? 'ImportProfileError')),
+    exportProfile(): void {
+      if (exportState.value !== 'processing') ask('reqExportProfileClipboard', exportState);
+    },
+    importProfile(): void {
+      errorCode.value = '';
+      ask('reqImportProfileClipboard', importState);
+    },
+  };
+}

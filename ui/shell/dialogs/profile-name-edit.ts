@@ -1,0 +1,53 @@
+import { computed, nextTick, ref, watch, type Ref } from 'vue';
+import { t } from '#ui/locales/i18n.ts';
+import { ownName, type NumberedSlot } from '../frame/slot-names.ts';
+import { getFeature } from '../messages/device-features.ts';
+import { rendererIpc } from '../messages/renderer-ipc.ts';
+import { store } from '../store/store.ts';
+import { formatProfileNameToAllowLength } from '../utils/profile-name.ts';
+
+/** The name that is typed for a slot. */
+export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputElement | null>) {
+  const isEditing = ref(false);
+  const text = ref('');
+  /** Until the store knows of it. */
+  const sent = ref<string>();
+
+  const defaultName = computed(() => t('ProfileTitle', [slot.value]));
+  const stored = computed(() => ownName(store.getters.getCurrentDevice, slot.value));
+  const name = computed(() => (sent.value ?? stored.value) || defaultName.value);
+  watch([stored, slot], () => (sent.value = undefined));
+  // What was typed for one slot must not become another's name.
+  watch(slot, () => (isEditing.value = false));
+  watch(isEditing, (editing) => store.dispatch('setEditing', editing));
+
+  async function start(): Promise<void> {
+    text.value = name.value;
+    isEditing.value = true;
+    await nextTick();
+    field.value?.select();
+  }
+
+  /** The default name is stored as none, so that it follows the language. */
+  function commit(): void {
+    if (!isEditing.value) return;
+    isEditing.value = false;
+    const typed = formatProfileNameToAllowLength(text.value.trim(), getFeature('ProfileNameLength', 32));
+    const ProfileName = typed === defaultName.value ? '' : typed;
+    const deviceId = store.getters.getCurrentDevice?.deviceId;
+    if (!deviceId || ProfileName === stored.value) return;
+    sent.value = ProfileName;
+    rendererIpc.sendDebounced('ProfileSectionRequest', {
+      deviceId,
+      properties: { ProfileName },
+      profileIndex: slot.value,
+    });
+  }
+
+  /** Typing stops where the controller has no more room. */
+  function limit(): void {
+    text.value = formatProfileNameToAllowLength(text.value, getFeature('ProfileNameLength', 32));
+  }
+
+  return { isEditing, text, name, start, commit, limit };
+}

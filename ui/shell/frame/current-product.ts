@@ -1,0 +1,7 @@
+import { computed } from 'vue';
+import { store } from '../store/store.ts';
+import { productUi } from '../tables/products.ts';
+
+/** What the current device's page decides for itself. */
+export const currentProduct = computed(() => productUi(store.getters.getCurrentDevice?.productType));
+export const currentFeatures = computed(() => currentProduct.value.Features);

@@ -1,0 +1,59 @@
+import { onScopeDispose, ref, watch, type Ref } from 'vue';
+import { useRouter } from 'vue-router';
+import { t } from '#ui/locales/i18n.ts';
+import { resetNavigation } from '../input/navigation-repeat.ts';
+import { Bus, EventBus, onEventBus } from '../messages/buses.ts';
+import { sendWaitingSave } from '../messages/delayed-save.ts';
+import { onNotice } from '../messages/renderer-ipc.ts';
+import { bridge } from '../platform.ts';
+import { store } from '../store/store.ts';
+import { formatPromptMsg } from './format-prompt.ts';
+
+/** Several changes in a row are told once. */
+const SYNCED_DELAY = 300;
+
+/** What a page has not saved yet must not be lost, nor come back over what it reads. */
+async function readAgain(): Promise<void> {
+  if (sendWaitingSave()) await store.settled();
+  Bus.emit('RequireSync');
+}
+
+/** For the entry page: answers what the main side tells about profiles, devices and the program. */
+export function followMainSide(): { isLoading: Ref<boolean> } {
+  const isLoading = ref(false);
+  const router = useRouter();
+  let syncedTimer: ReturnType<typeof setTimeout> | undefined;
+
+  onNotice('ProfileRefreshNotice', async () => {
+    await readAgain();
+    clearTimeout(syncedTimer);
+    syncedTimer = setTimeout(() => EventBus.emit('ShowMsg', t('SyncedFromDevice')), SYNCED_DELAY);
+  });
+  onNotice('ProfileResyncNotice', readAgain);
+  onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
+  onNotice('LoadingStateNotice', (loading) => (isLoading.value = loading));
+  onEventBus('SetLoadingState', (loading) => (isLoading.value = loading));
+  onNotice('AppUpdateStateNotice', (state) => store.dispatch('setAppUpdateState', state));
+  bridge.send('AppUpdateStateRequest');
+
+  watch(
+    () => store.getters.isFocused,
+    (isFocused) => isFocused || resetNavigation(),
+  );
+  watch(
+    () => store.getters.getCurrentDevice?.deviceId,
+    (deviceId) => {
+      if (deviceId !== undefined || store.getters.IsUpdating || router.currentRoute.value.path === '/')
+        return;
+      store.dispatch('clearPreviewTheme');
+      // Not pushed: going back would open the pages of a device that is gone.
+      void router.replace('/');
+    },
+  );
+  onScopeDispose(() => clearTimeout(syncedTimer));
+
+  // These may be left from a run that ended in the middle.
+  store.dispatch('setIsManualUpdating', false);
+  if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
+  return { isLoading };
+}

@@ -1,0 +1,30 @@
+import { EventBus } from '../messages/buses.ts';
+import { log } from '../logger.ts';
+import { bridge } from '../platform.ts';
+
+const shortcuts: Readonly<Record<string, () => void>> = {
+  d: () => bridge.send('DevToolsRequest'),
+  l: () => bridge.send('LogFolderRequest'),
+};
+
+function onKeyDown(event: KeyboardEvent): void {
+  const run = (event.ctrlKey || event.metaKey) && Object.hasOwn(shortcuts, event.key) && shortcuts[event.key];
+  if (!run) return;
+  event.preventDefault();
+  log.info('shortcut', event.key);
+  run();
+}
+
+const [BACK, FORWARD] = [3, 4];
+
+/** The browser's own going back would leave out the questions of the program's. */
+function onMouseUp(event: MouseEvent): void {
+  if (event.button !== BACK && event.button !== FORWARD) return;
+  event.preventDefault();
+  if (event.button === BACK) EventBus.emit('GobackWithCheck');
+}
+
+export function listenForShortcuts(): void {
+  window.addEventListener('keydown', onKeyDown);
+  window.addEventListener('mouseup', onMouseUp);
+}

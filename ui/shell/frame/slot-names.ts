@@ -1,0 +1,19 @@
+import type { DeviceRecord } from '#common/records/device.ts';
+import type { Profile, ProfileSlot } from '#common/records/profile.ts';
+import { profileOf } from '#common/store/devices.ts';
+import { t } from '#ui/locales/i18n.ts';
+
+export const numberedSlots = [1, 2, 3, 4] as const;
+export type NumberedSlot = (typeof numberedSlots)[number];
+
+export const isNumbered = (slot: ProfileSlot | -1): slot is NumberedSlot => slot !== 'Shift' && slot !== -1;
+
+/** Empty while the slot goes by its number. */
+export const ownName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
+  (profileOf(device, slot) as Partial<Profile> | undefined)?.ProfileName ?? '';
+
+export const slotName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
+  ownName(device, slot) || t('ProfileTitle', [slot]);
+
+export const hasSeveralSlots = (device: DeviceRecord | undefined): boolean =>
+  Object.keys(device?.profile2 ?? {}).length > 0;

@@ -1,0 +1,50 @@
+import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router';
+import { pages, type Page } from '../pages/pages.ts';
+import DevicesPage from './device-list/DevicesPage.vue';
+import EntryPage from './frame/EntryPage.vue';
+import { hideGlobalTips } from './frame/global-tips.ts';
+import ProfileInfo from './frame/ProfileInfo.vue';
+import { resetNavigation } from './input/navigation-repeat.ts';
+import { store } from './store/store.ts';
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** How the store names the page. */
+    name?: '' | 'byProfileIndex' | 'DefaultProfileTitle';
+    /** The product type whose pages these are. */
+    type?: string;
+  }
+}
+
+/** A model's pages, inside the frame that they share. */
+function routesOf(model: string): RouteRecordRaw {
+  const home = `/${model}/profileInfo`;
+  const meta = { name: 'byProfileIndex', type: model } as const;
+  const path: Record<string, string> = { overview: home, buttonTest: `/${model}/buttonTest` };
+  const children = Object.entries(pages)
+    .filter(([, page]) => page.models.includes(model))
+    .map(([name, { view }]) => ({ path: path[name] ?? `${home}/${name}`, component: view, meta }));
+  return { path: home, component: ProfileInfo, children };
+}
+
+const models = new Set(Object.values<Page>(pages).flatMap((page) => page.models));
+
+export const appRouter = createRouter({
+  history: createWebHashHistory(),
+  routes: [
+    {
+      path: '/',
+      component: EntryPage,
+      children: [{ path: '', component: DevicesPage, meta: { name: '' } }, ...[...models].map(routesOf)],
+    },
+    { path: '/:unknown(.*)*', redirect: '/' },
+  ],
+});
+
+appRouter.beforeEach((to) => {
+  resetNavigation();
+  hideGlobalTips();
+  // The way back can lead to the pages of a device that is gone.
+  return !to.meta.type || to.meta.type === store.getters.getCurrentDevice?.productType || '/';
+});
+appRouter.afterEach((to) => store.dispatch('setPageTitle', to.meta.name ?? ''));
