@@ -2,7 +2,6 @@ import { ref } from 'vue';
 import { onBus } from '#ui/shell/messages/buses.ts';
 import type { Handle } from './slider-values.ts';
 
-const navigationSteps = { right: 1, left: -1, up: 10, down: -10 };
 const keySteps: Readonly<Record<string, number>> = {
   Home: -Infinity,
   End: Infinity,
@@ -14,7 +13,11 @@ const keySteps: Readonly<Record<string, number>> = {
  * How controller and keyboard get into a slider: select chooses a handle, and once more lets it follow the
  * directions; cancel is the way back. Where there is only one handle, both is one step.
  */
-export function useHandleChoice(hasTwo: () => boolean, step: (handle: Handle, steps: number) => void) {
+export function useHandleChoice(
+  hasTwo: () => boolean,
+  leap: () => number,
+  step: (handle: Handle, steps: number) => void,
+) {
   const isFocused = ref(false);
   const chosen = ref<Handle>();
   const isEditing = ref(false);
@@ -47,7 +50,8 @@ export function useHandleChoice(hasTwo: () => boolean, step: (handle: Handle, st
 
   onBus('onGamepadNavigation', ({ direction }) => {
     if (!chosen.value) return undefined;
-    if (isEditing.value) step(chosen.value, navigationSteps[direction]);
+    const steps = { right: 1, left: -1, up: leap(), down: -leap() };
+    if (isEditing.value) step(chosen.value, steps[direction]);
     else if (direction === 'left') chosen.value = 'begin';
     else if (direction === 'right') chosen.value = 'end';
     return false;

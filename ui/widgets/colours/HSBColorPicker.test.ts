@@ -1,0 +1,113 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { createApp, h, nextTick, reactive } from 'vue';
+import { Bus } from '#ui/shell/messages/buses.ts';
+import HSBColorPicker from './HSBColorPicker.vue';
+import type { LightColour } from './shown-colour.ts';
+
+const store = vi.hoisted(() => ({
+  getters: { getCustomizeColors: [] as string[] },
+  dispatch: (_: string, colours: string[]) => void (store.getters.getCustomizeColors = colours),
+}));
+vi.mock('#ui/shell/store/store.ts', async () => {
+  store.getters = (await import('vue')).reactive(store.getters);
+  return { store };
+});
+vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+
+beforeEach(() => void (store.getters.getCustomizeColors = []));
+
+/** A picker as on a page, which takes over what it reports. */
+function show(RGB: LightColour, props = {}) {
+  const model = reactive({ RGB, Show: true, ...props });
+  const changes: LightColour[] = [];
+  const onChange = (colour: LightColour) => {
+    changes.push(colour);
+    model.RGB = colour;
+  };
+  const app = createApp(() => h(HSBColorPicker, { ...model, onChange, onClose: () => (model.Show = false) }));
+  document.body.innerHTML = '<div id="app"></div>';
+  app.mount('#app');
+  onTestFinished(() => app.unmount());
+  return { model, changes };
+}
+
+const boxes = () => [...document.querySelectorAll('input')];
+const shown = () => boxes().map((box) => Number(box.value));
+
+async function type(index: number, text: string): Promise<void> {
+  const box = boxes()[index]!;
+  box.value = text;
+  box.dispatchEvent(new Event('input'));
+  box.dispatchEvent(new Event('blur'));
+  await nextTick();
+}
+
+async function press(index: number): Promise<void> {
+  document.querySelectorAll<HTMLElement>('.colours > *')[index]!.click();
+  await nextTick();
+}
+const PLUS = 7;
+const YELLOW = 11;
+
+it('keeps a text to the last digit, and the hue of what has become grey', async () => {
+  const { model, changes } = show('#633232');
+  expect(shown()).toEqual([0, 49, 39]);
+  await type(0, '120');
+  await type(0, '240');
+  await type(1, '0');
+  await type(1, '100');
+  expect(changes).toEqual(['#326332', '#323263', '#636363', '#000063']);
+  model.RGB = '#FF0002';
+  await nextTick();
+  expect([shown(), changes.length]).toEqual([[359, 100, 100], 4]);
+});
+
+it('answers a record with a record of whole numbers', async () => {
+  const { changes } = show({ h: 200, s: 50, v: 80 });
+  await press(YELLOW);
+  document.querySelector<HTMLElement>('.m-slider-container')!.focus();
+  Bus.emit('onGamepadKeyPressDown', { key: 'Select' });
+  Bus.emit('onGamepadNavigation', { direction: 'up' });
+  expect(changes).toEqual([
+    { h: 57, s: 100, v: 100 },
+    { h: 93, s: 100, v: 100 },
+  ]);
+});
+
+it('keeps colours in the empty slots first, and then in place of the chosen one', async () => {
+  const { changes } = show('#000001');
+  const keep = async (blue: number) => {
+    await type(2, String(blue));
+    await press(PLUS);
+  };
+  for (const blue of [20, 40, 60]) await keep(blue);
+  expect(store.getters.getCustomizeColors).toEqual([
+    ...['#000033', '#000066', '#000099'],
+    ...Array<string>(4).fill('transparent'),
+  ]);
+  const count = changes.length;
+  await press(5);
+  expect(changes).toHaveLength(count);
+
+  store.getters.getCustomizeColors = Array<string>(7).fill('#ffffff');
+  await press(4);
+  expect(changes.at(-1)).toBe('#ffffff');
+  await press(PLUS + 1);
+  await press(PLUS);
+  await press(PLUS);
+  expect(store.getters.getCustomizeColors.map((colour) => colour === '#99d9ea')).toEqual([
+    ...[false, false, false, false],
+    ...[true, true, false],
+  ]);
+});
+
+it('closes at the cancel key, also while a slider is edited, unless it is always there', async () => {
+  const cancel = () => Bus.emit('onGamepadKeyPressDown', { key: 'Cancel' });
+  show('#ff0000', { trapFocus: false });
+  expect(cancel()).toBe(true);
+  const { model } = show('#ff0000');
+  document.querySelector<HTMLElement>('.m-slider-container')!.focus();
+  Bus.emit('onGamepadKeyPressDown', { key: 'Select' });
+  expect([cancel(), model.Show]).toEqual([false, false]);
+});

@@ -1,0 +1,11 @@
+import { hsvToHsl, type Hsv } from '#ui/shell/utils/colours.ts';
+
+/** Hexadecimal text or a record, as the light's model keeps it. */
+export type LightColour = string | Hsv;
+
+/** For the screen. A dim light keeps its hue there, and only one that is off is black. */
+export function shownColour(colour: LightColour): string {
+  if (typeof colour === 'string') return colour;
+  const { h, s, l } = hsvToHsl({ ...colour, v: colour.v && 50 + colour.v / 2 });
+  return `hsl(${h} ${s}% ${l}%)`;
+}
