@@ -4,10 +4,10 @@ import { settings } from '../settings.ts';
 import { deviceCommander } from './device-commander.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
-import { watchUsb, type UsbDeviceInfo } from './usb-port.ts';
+import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
 vi.mock('./hid-port.ts', () => ({ listHidDevices: vi.fn() }));
-vi.mock('./usb-port.ts', () => ({ watchUsb: vi.fn(), listUsbDevices: async () => [] }));
+vi.mock('./usb-port.ts', () => ({ watchUsb: vi.fn(), listUsbDevices: vi.fn(async () => []) }));
 
 const V6 = { vendorId: settings.usbVendorId, productId: 4125 };
 const usb = (productId = V6.productId): UsbDeviceInfo => ({
@@ -50,6 +50,15 @@ it('finds two controllers that arrive together and show themselves late', async 
   setTimeout(() => present.push(pad('b')), 400);
   await vi.advanceTimersByTimeAsync(1000);
   expect(loadedPaths()).toEqual(['a', 'b']);
+});
+
+it('finds a controller that came just before the watch and shows itself late', async () => {
+  stopUsbMonitoring();
+  vi.mocked(listUsbDevices).mockResolvedValueOnce([usb()]);
+  setTimeout(() => present.push(pad('a')), 400);
+  await startUsbMonitoring();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(loadedPaths()).toEqual(['a']);
 });
 
 it('looks five times for a controller that never shows itself', async () => {

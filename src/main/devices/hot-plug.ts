@@ -119,15 +119,23 @@ export function retryLater(path: string): void {
   cachedHidDevices = cachedHidDevices.filter((known) => known.path !== path);
 }
 
+const hasInterface = ({ vendorId, productId }: UsbDeviceInfo): boolean =>
+  cachedHidDevices.some((known) => known.vendorId === vendorId && known.productId === productId);
+
+/** What came just before the watch began may still be without its HID interface. */
+async function lookForEarlyDevices(): Promise<void> {
+  const present = await listUsbDevices();
+  if (present.some(isOurH5se)) deviceEventEmitter.emit('h5seStateChanged', true);
+  if (present.some((device) => deviceModels.isSupportedDevice(device) && !hasInterface(device)))
+    await connectPasses(monitoring);
+}
+
 export async function startUsbMonitoring(): Promise<void> {
   deviceEventEmitter.on('deviceRemoved', forget);
   monitoring = new AbortController();
   endWatch = watchUsb({ arrived, left });
-  listUsbDevices().then(
-    (present) => present.some(isOurH5se) && deviceEventEmitter.emit('h5seStateChanged', true),
-    (error) => log.error('usbDetect', error),
-  );
   await connectAllHidDevices();
+  lookForEarlyDevices().catch((error) => log.error('usbDetect', error));
   setTimeout(() => void hidModeServices.fireAllHidDevices(), MODE_SWITCH_DELAY);
 }
 
