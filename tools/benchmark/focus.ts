@@ -36,7 +36,7 @@ function prepare(): void {
   });
 }
 
-function watchFrames(): void {
+export function watchFrames(): void {
   window.frameTimes = [];
   const next = (time: number): void => {
     window.frameTimes.push(time);
@@ -46,7 +46,7 @@ function watchFrames(): void {
 }
 
 /** Each gap counts for the frames that would have fitted into it. */
-function droppedFrames(times: number[]): number {
+export function droppedFrames(times: number[]): number {
   const gaps = times.slice(1).map((time, index) => time - times[index]!);
   const usual = percentile(gaps, 0.5);
   return gaps.reduce((sum, gap) => sum + Math.round(gap / usual) - 1, 0);

@@ -10,6 +10,7 @@ import { controllers } from './controllers.ts';
 import { table, type Figure } from './figures.ts';
 import { focus } from './focus.ts';
 import { memory } from './memory.ts';
+import { settingsPage } from './settings-page.ts';
 import { startTime } from './start-time.ts';
 import { storeWay } from './store-way.ts';
 
@@ -45,6 +46,7 @@ export default async function benchmark(): Promise<void> {
   const figures = [
     ...(await startTime(userData, executablePath)),
     ...(await whileRunning(userData, executablePath)),
+    ...(await settingsPage(userData, executablePath)),
     ...codec(),
   ];
   rmSync(userData, { recursive: true });

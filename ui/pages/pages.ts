@@ -1,6 +1,10 @@
 import type { Component } from 'vue';
 import type { Section } from '../shell/tables/products.ts';
 import OverviewPage from './overview/OverviewPage.vue';
+import { stickModels } from './sticks/stick-models.ts';
+import SticksPage from './sticks/SticksPage.vue';
+import { triggerModels } from './triggers/trigger-models.ts';
+import TriggersPage from './triggers/TriggersPage.vue';
 
 export interface Page {
   view: Component;
@@ -11,4 +15,6 @@ export interface Page {
 /** The pages of the models. What is not here has no route and no entry in the menu. */
 export const pages: { readonly [Name in Section | 'overview' | 'buttonTest']?: Page } = {
   overview: { view: OverviewPage, models: ['V6', 'Z9CE', 'H5ProCE', 'W4_8K'] },
+  sticks: { view: SticksPage, models: Object.keys(stickModels) },
+  triggers: { view: TriggersPage, models: Object.keys(triggerModels) },
 };

@@ -4,9 +4,9 @@ import { clamp } from './numbers.ts';
 interface DeadzoneOptions {
   field?: 'Deadzone' | 'AntiDeadzone';
   minGap?: number;
-  /** The outer points of a curve that the user draws lie between the two ends, in place of the gap. */
+  /** The outer points of the curve lie between the two ends, in place of the gap. */
   isCustomCurve?: boolean;
-  /** In per cent, while the range is in per mille. */
+  /** In per cent of the range. */
   curvePoints?: readonly CurvePoint[];
   /** The begin before the change; without it, the end is what was moved. */
   currentBegin?: number;
@@ -16,11 +16,13 @@ interface DeadzoneOptions {
 
 type Range = readonly [begin: number, end: number];
 
-function aroundCurve([begin, end]: Range, { field = 'Deadzone', curvePoints = [] }: DeadzoneOptions): Range {
-  const axis = field === 'Deadzone' ? 'x' : 'y';
-  const [first, , , , last] = curvePoints;
+function aroundCurve([begin, end]: Range, options: DeadzoneOptions): Range {
+  const { field = 'Deadzone', curvePoints = [], rangeMax = 1000 } = options;
+  const [first, last] = [curvePoints[0], curvePoints.at(-1)];
   if (!first || !last) return [begin, end];
-  return [Math.min(begin, 10 * first[axis] - 1), Math.max(end, 10 * last[axis] + 1)];
+  const axis = field === 'Deadzone' ? 'x' : 'y';
+  const percent = rangeMax / 100;
+  return [Math.min(begin, percent * first[axis] - 1), Math.max(end, percent * last[axis] + 1)];
 }
 
 /** The end that was moved stops at the gap. */

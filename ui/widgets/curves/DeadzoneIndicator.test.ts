@@ -31,41 +31,21 @@ function show(props: Partial<InstanceType<typeof DeadzoneIndicator>['$props']> =
       onEndPointUpdate: (corner) => reports.push(corner),
       onMidPointsUpdate(points) {
         reports.push(points.map(({ x, y }) => `${x},${y}`).join(' '));
-        points.forEach(({ x, y }, index) => Object.assign(model.points[index]!, { x, y }));
+        model.points = points;
       },
     }),
   );
   document.body.innerHTML = '<div id="app"></div>';
   app.mount('#app');
   onTestFinished(() => app.unmount());
-  /** What is reported until nothing changes any more. */
   const after = async (change: () => void) => {
     reports = [];
     change();
-    for (let tick = 0; tick < 5; tick++) await nextTick();
+    await nextTick();
     return reports;
   };
-  return { model, after };
+  return { after };
 }
-
-it('reports the points between the ends when the curve changes under it', async () => {
-  const { model, after } = show();
-  expect(await after(() => {})).toEqual([]);
-  // The page stores the new points, and hears of them once more.
-  expect(await after(() => (model.curvature = 0))).toEqual(Array(2).fill('16,16 50,50 84,84'));
-  // Read again from the controller.
-  expect(await after(() => (model.points = line(16, 50, 84)))).toEqual(['16,16 50,50 84,84']);
-  expect(await after(() => (model.type = 3))).toEqual([]);
-  expect(await after(() => (model.endDeadzone = 900))).toEqual(['16,16 50,50 84,84']);
-  expect(await after(() => (model.type = 1))).toEqual(Array(2).fill('8,37 28,69 57,91'));
-});
-
-it('reports nothing while it only shows', async () => {
-  const { model, after } = show({ ShowOnly: true });
-  expect(await after(() => Object.assign(model, { type: 2, curvature: 0, points: line(1, 2, 3) }))).toEqual(
-    [],
-  );
-});
 
 it('moves a point with the directions once it is selected, and not past the next one', async () => {
   const { after } = show({ type: 3, beginDeadzone: 25, points: line(10, 50, 75) });

@@ -1,0 +1,128 @@
+import type { Locator } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { Profile } from '#common/records/profile.ts';
+import { profileResolverV6 } from '#main/hid/family-a/images.ts';
+import { profileResolverZ9CE } from '#main/hid/family-b/images.ts';
+import { controllersOf } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+const codecs = { V6: profileResolverV6, Z9CE: profileResolverZ9CE };
+
+/** Opens a controller's settings page as the user does. */
+async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks') {
+  const program = await startProgram(new DataFolder(), ['--controllers', model]);
+  const { window } = program;
+  const bench = controllersOf(program);
+  await window.getByRole('button', { name: page }).click();
+  await window.getByRole('tablist').waitFor();
+  const [{ id }] = await bench.list();
+
+  return {
+    window,
+    button: (name: string) => window.getByRole('button', { name, exact: true }),
+    group: (title: string) => window.locator('.group').filter({ hasText: title }),
+    switchTo: (slot: string) => bench.change(id, { slot }),
+    /** What the controller keeps. */
+    stored: async (slot = 1) => codecs[model].fromBytes([...(await bench.image(id, slot))]) as Profile,
+    /** The reports of one kind that it got. */
+    received: async (kind: string) => (await bench.received(id)).filter((report) => report.startsWith(kind)),
+    async press(target: Locator, key: string) {
+      await target.focus();
+      await bench.input(id, { press: [key] });
+      await bench.input(id, { release: [key] });
+    },
+    /** Takes hold of the target, and moves it to the right. */
+    async drag(target: Locator, distance: number) {
+      await target.hover();
+      await window.mouse.down();
+      const { x, y, width, height } = (await target.boundingBox())!;
+      await window.mouse.move(x + width / 2 + distance, y + height / 2);
+    },
+  };
+}
+
+const line = (...places: [x: number, y: number][]) => places.map(([x, y]) => ({ x, y }));
+
+it('brings what is done to a trigger to the controller, and nothing before', async () => {
+  const { window, stored, received, group, drag, button, press } = await open('V6', 'Triggers');
+  const { R2 } = (await stored()).KeyProfiles;
+  const left = async () => (await stored()).KeyProfiles.L2;
+  await window.getByRole('tab', { name: 'Right Trigger' }).click();
+  await window.getByRole('tab', { name: 'Left Trigger' }).click();
+  await window.waitForTimeout(500);
+  expect(await received('0f03')).toEqual([]);
+
+  // The curve's first point is in the way.
+  await drag(group('Deadzone').getByRole('slider').first(), 100);
+  await window.mouse.up();
+  await expect.poll(left).toMatchObject({
+    deadzone: { beginDeadzone: 27, endDeadzone: 95 },
+    curve: { type: 0, points: line([38, 16], [61, 50], [84, 84]) },
+  });
+
+  const curve = group('Curve Adjustment');
+  await curve.getByRole('button').nth(1).focus();
+  await window.keyboard.press('Enter');
+  await curve.locator('.m-slider-container').focus();
+  for (const key of ['Enter', 'ArrowDown']) await window.keyboard.press(key);
+  await press(button('Fixed Mode'), 'CRO');
+  await expect.poll(left).toMatchObject({
+    curve: { type: 1, curvature: 90, points: line([50, 11], [71, 35], [87, 66]) },
+    hairTrigger: { enabled: true, mode: 2 },
+  });
+
+  await curve.getByRole('button').nth(3).click();
+  await drag(curve.locator('[data-point="2"]'), 10);
+  await window.mouse.up();
+  await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([50, 11], [77, 35], [87, 66]) } });
+  expect((await stored()).KeyProfiles.R2).toEqual(R2);
+});
+
+it('brings what is done to a stick to the controller', async () => {
+  const { window, stored, received, group, button, press } = await open('Z9CE', 'Sticks');
+  await window.getByRole('tab', { name: 'Right Stick' }).click();
+  await group('Curve Adjustment').getByRole('button').nth(3).click();
+  await window.getByLabel('Point 3').first().fill('31');
+  await press(button('Raw'), 'CRO');
+  await group('Joystick Resolution').locator('.m-slider-container').focus();
+  for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
+
+  await button('Advanced Settings').click();
+  await button('Output').click();
+  await group('Overlap Area').getByRole('button', { name: 'WASD' }).click();
+  await expect.poll(stored).toMatchObject({
+    Sticks: {
+      Right: {
+        rawEnabled: true,
+        curve: { type: 3, points: line([5, 0], [31, 25], [53, 50], [76, 75], [100, 100]) },
+        advanceMap: { outputType: 3, wheelMapping: { up: 'KB_W', outline: 'KB_LSHIFT' } },
+      },
+    },
+    BasicInfo: { extend: { stickResolution: 3 } },
+  });
+
+  await group('Center Point Adjustment').getByRole('button', { name: 'up' }).click();
+  // The right stick, upwards.
+  await expect.poll(() => received('0fe20102')).toHaveLength(1);
+  await press(button('Output'), 'CIR');
+  await button('Raw').waitFor();
+});
+
+it('keeps an edit in its slot when the controller switches to another one', async () => {
+  const { window, stored, switchTo, group, drag, button } = await open('V6', 'Triggers');
+  const trigger = async (slot: number) => (await stored(slot)).KeyProfiles.L2;
+  await drag(group('Deadzone').getByRole('slider').first(), 100);
+  await switchTo('2');
+  await expect.poll(() => trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 27 } });
+  // The page works out the points of the curve that it now shows.
+  const untouched = { deadzone: { beginDeadzone: 5 }, curve: { points: line([19, 16], [50, 50], [81, 84]) } };
+  await expect.poll(() => trigger(2)).toMatchObject(untouched);
+  await window.mouse.up();
+
+  await button('Fixed Mode').click();
+  await button('Reset to default').click();
+  await button('Confirm').click();
+  await window.getByText('Successfully reset Profile 2 to default').waitFor();
+  await expect.poll(() => trigger(2)).toMatchObject({ ...untouched, hairTrigger: { enabled: false } });
+  expect(await trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 27 } });
+});

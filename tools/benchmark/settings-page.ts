@@ -1,0 +1,93 @@
+import { chromium, type Locator, type Page } from 'playwright-core';
+import { launchBench, type BenchProgram } from '../shared/bench-program.ts';
+import { ask, wait } from './controllers.ts';
+import { percentile, type Figure } from './figures.ts';
+import { droppedFrames, watchFrames } from './focus.ts';
+
+const DRAGS = 20;
+const LONG_DRAG = 10_000;
+/** The program waits so long for the next edit. */
+const PAUSE = 300;
+/** The transport sends a report with each of its ticks. */
+const TICK = 20;
+
+declare global {
+  interface Window {
+    /** On the clock that all processes of this machine share. */
+    lastMove: number;
+  }
+}
+
+function noteMoves(): void {
+  const note = (): void => void (window.lastMove = performance.timeOrigin + performance.now());
+  addEventListener('pointermove', note, true);
+}
+
+/** Drags it to and fro for so long, beginning to the right or, with a negative distance, to the left. */
+async function drag(page: Page, handle: Locator, time: number, distance = 50): Promise<void> {
+  await handle.hover();
+  const { x, y, width, height } = (await handle.boundingBox())!;
+  await page.mouse.down();
+  for (const begin = performance.now(); performance.now() < begin + time;) {
+    const way = distance * Math.sin((performance.now() - begin) / 150);
+    await page.mouse.move(x + width / 2 + way, y + height / 2);
+  }
+  await page.mouse.up();
+}
+
+/** From the last movement to the last report that brings it to the controller, and how many there are. */
+async function saveTimes(program: BenchProgram, page: Page, handle: Locator, log: string) {
+  const reports = async () =>
+    (await ask<{ reports: { time: number; bytes: string }[] }>(program, log)).reports.filter(({ bytes }) =>
+      bytes.startsWith('0f03'),
+    );
+  const times: number[] = [];
+  const counts: number[] = [];
+  for (let count = 0; count < DRAGS; count++) {
+    const before = (await reports()).length;
+    await drag(page, handle, 100 + Math.random() * TICK, count % 2 ? -50 : 50);
+    await wait(2 * PAUSE);
+    const sent = (await reports()).slice(before);
+    times.push(sent.at(-1)!.time - (await page.evaluate(() => window.lastMove)));
+    counts.push(sent.length);
+  }
+  return { times, counts };
+}
+
+/** A stick's dead zone is dragged while the stick moves, with a thousand reports a second. */
+export async function settingsPage(userData: string, executablePath: string): Promise<Figure[]> {
+  const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
+  const browser = await chromium.launch({ executablePath });
+  const page = await browser.newPage();
+  await page.addInitScript('globalThis.__name = (value) => value');
+  await page.goto(program.page);
+  await page.getByRole('button', { name: 'Sticks' }).click();
+  const handle = page.getByRole('slider').first();
+  await handle.waitFor();
+  await page.evaluate(noteMoves);
+
+  const [controller] = await ask<{ id: string }[]>(program, '/controllers');
+  const at = `/controllers/${encodeURIComponent(controller!.id)}`;
+  await ask(program, `${at}/input`, { circle: true });
+  const { times, counts } = await saveTimes(program, page, handle, `${at}/log`);
+  await page.evaluate(watchFrames);
+  await drag(page, handle, LONG_DRAG);
+  const frames = await page.evaluate(() => window.frameTimes);
+
+  await browser.close();
+  await program.stop();
+  return [
+    {
+      what: 'end of a drag to its last byte on the controller',
+      value: percentile(times, 0.5),
+      unit: 'ms',
+      atMost: PAUSE + percentile(counts, 0.5) * TICK,
+    },
+    {
+      what: 'frames dropped in a drag of 10 s, with moving sticks',
+      value: droppedFrames(frames),
+      unit: 'frames',
+      atMost: 0,
+    },
+  ];
+}

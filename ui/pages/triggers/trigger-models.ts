@@ -1,0 +1,48 @@
+import type { MessageKey } from '#ui/locales/i18n.ts';
+import type { PictureModel } from '#ui/widgets/pictures/bodies.ts';
+import type { DeadzoneField, ResponseKind } from '../settings-frame/response.ts';
+import type { Side } from '../settings-frame/side.ts';
+
+interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {
+  /** The kinds of curve explain themselves. */
+  curves?: boolean;
+}
+
+export interface TriggerModel extends ResponseKind {
+  /** Where the range of a hair trigger can begin, in per cent. */
+  hairTriggerFrom: number;
+  tips: Record<Side, TabTips>;
+  /** The parts of the picture that show the triggers. */
+  views: Record<Side, string>;
+  /** What has changed from elsewhere is saved once more, with the points that the page works out. */
+  savesChanges: boolean;
+}
+
+const zones: TabTips = {
+  Deadzone: 'TriggerMinMaxPhysicalPositionTips',
+  AntiDeadzone: 'TriggerAntiDeadzoneTips',
+};
+const all: TabTips = { ...zones, curves: true };
+
+const inPercent: TriggerModel = {
+  deadzoneSteps: 1,
+  sliderStep: 1,
+  midPoints: 3,
+  hairTriggerFrom: 1,
+  tips: { Left: all, Right: zones },
+  views: { Left: '282 158 220 220', Right: '500 158 220 220' },
+  savesChanges: true,
+};
+const inPerMille: TriggerModel = { ...inPercent, deadzoneSteps: 10, sliderStep: 10 };
+
+const newer: TriggerModel = {
+  ...inPerMille,
+  tips: { Left: { ...all, AntiDeadzone: zones.Deadzone }, Right: zones },
+};
+
+export const triggerModels = {
+  V6: inPercent,
+  Z9CE: { ...inPerMille, tips: { Left: all, Right: all } },
+  H5ProCE: newer,
+  W4_8K: newer,
+} satisfies Partial<Record<PictureModel, TriggerModel>>;
