@@ -120,6 +120,7 @@ class HidTransport {
     if (!link) return;
     this.#links.delete(deviceId);
     link.handle?.close();
+    for (const waiting of link.queue) waiting.settled?.(false);
     log.debug('close profileHandler finished', deviceId);
   }
 

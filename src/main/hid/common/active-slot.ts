@@ -35,10 +35,10 @@ export class ActiveSlot {
   }
 
   /** The Shift layer starts anew as the slot that the user came from. */
-  copyToShift(): void {
+  async copyToShift(): Promise<void> {
     const slot = this.#master;
-    const isDone = this.editor.copy(slot, 'Shift');
-    if (isDone) deviceEventEmitter.emit('reqSyncProfile');
+    const isDone = await this.editor.copy(slot, 'Shift');
+    deviceEventEmitter.emit('reqSyncProfile');
     const title = { key: 'ProfileTitle', args: [String(slot)] };
     deviceEventEmitter.emit(
       'promptMsg',

@@ -24,9 +24,10 @@ export function clipboardRequests(
       ...mergedModel,
       ProfileName,
     }),
-    applyImportedModel({ finalModel, profileIndex }) {
-      if (!editor.paste(profileIndex, finalModel)) throw new Error('The controller cannot store the profile');
+    async applyImportedModel({ finalModel, profileIndex }) {
+      const isTaken = await editor.paste(profileIndex, finalModel);
       deviceEventEmitter.emit('reqSyncProfile');
+      if (!isTaken) throw new Error('The controller has not taken the profile');
     },
     emitResult: (success, errorCode, kind) =>
       deviceEventEmitter.emit('deviceEventForward', {

@@ -39,11 +39,19 @@ export class ImageSession {
     return this.#held.get(slot);
   }
 
-  /** Sends what differs from the image that the controller holds. */
-  write(slot: ImageSlot, image: readonly number[]): void {
+  /** Sends what differs from the image that the controller holds. True once all of it was taken. */
+  write(slot: ImageSlot, image: readonly number[]): Promise<boolean> {
     const reports = this.#held.change(slot, image);
-    for (const report of reports) this.#send(report, () => this.#held.lose(report));
     log.debug(`WriteProfile(Index: ${slot}), reports: ${reports.length}`);
+    return new Promise((resolve) => {
+      let open = reports.length;
+      if (!open) resolve(true);
+      for (const report of reports)
+        hidTransport.writeWithAck(this.path, report, (taken) => {
+          if (!taken) this.#held.lose(report);
+          if (!taken || --open === 0) resolve(taken);
+        });
+    });
   }
 
   receiveRead(reply: Uint8Array): void {

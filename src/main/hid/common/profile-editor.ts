@@ -42,7 +42,7 @@ export class ProfileEditor {
     return profileOf(this.record, slot);
   }
 
-  change(slot: ImageSlot, changes: PlainRecord): boolean {
+  change(slot: ImageSlot, changes: PlainRecord): Promise<boolean> {
     return this.#edit(slot, ({ resolver, profile, image }) => [
       resolver.fromModel(withChanges(profile, changes), image),
       changes,
@@ -50,7 +50,7 @@ export class ProfileEditor {
   }
 
   /** For a profile from outside: the store only gets what the controller has taken of it. */
-  paste(slot: ProfileSlot, pasted: PlainRecord): boolean {
+  paste(slot: ProfileSlot, pasted: PlainRecord): Promise<boolean> {
     return this.#edit(slot, ({ resolver, profile, image }) => {
       const changed = resolver.fromModel(withChanges(profile, pasted), image);
       return [changed, resolver.fromBytes(changed)];
@@ -58,7 +58,7 @@ export class ProfileEditor {
   }
 
   /** Copies all but the name, also what no page shows. */
-  copy(from: ProfileSlot, to: ProfileSlot): boolean {
+  copy(from: ProfileSlot, to: ProfileSlot): Promise<boolean> {
     return this.#edit(to, ({ resolver, profile: { ProfileName } }) => {
       const copied = resolver.fromModel({ ProfileName }, this.#read(from).image);
       return [copied, resolver.fromBytes(copied)];
@@ -75,11 +75,11 @@ export class ProfileEditor {
       if (Object.hasOwn(profile, name)) changes[name] = value;
       else if (name === 'Triggers') changes.KeyProfiles = value;
     }
-    if (Object.keys(changes).length) this.change(slot, changes);
+    if (Object.keys(changes).length) void this.change(slot, changes);
   }
 
   /** Without a section, all of them. */
-  reset(section: string | string[] | undefined): OperationResult {
+  async reset(section: string | string[] | undefined): Promise<OperationResult> {
     const { slot } = this;
     const profile = this.profile(slot) as Profile | undefined;
     const { resets } = this.family;
@@ -87,18 +87,20 @@ export class ProfileEditor {
     const changes: PlainRecord = {};
     for (const name of names)
       if (profile && Object.hasOwn(resets, name)) deepAssign(changes, resets[name]!(profile));
-    const done = profile !== undefined && this.change(slot, changes);
+    const written = profile && this.change(slot, changes);
     deviceEventEmitter.emit('reqSyncProfile');
-    return done ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+    return (await written) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
   }
 
-  /** Encodes first: what the controller can't store changes nothing, and the pages read again. */
-  #edit(slot: ImageSlot, encode: (slot: Slot) => Edit): boolean {
+  /**
+   * Encodes first: what the controller can't store changes nothing, and the pages read again.
+   * True once the controller has taken it.
+   */
+  async #edit(slot: ImageSlot, encode: (slot: Slot) => Edit): Promise<boolean> {
     try {
       const [image, payload] = encode(this.#read(slot));
       appStore.dispatch('updateProfileProperties', { deviceId: this.path, profileIndex: slot, payload });
-      this.images.write(slot, image);
-      return true;
+      return await this.images.write(slot, image);
     } catch (error) {
       log.error('profile not changed', this.path, slot, error);
       deviceEventEmitter.emit('reqSyncProfile');

@@ -122,7 +122,7 @@ describe('a W4_8K', () => {
     expect(heard).toEqual([['ProfileClipboardImportResult', result]]);
   });
 
-  it('copies the slot that the user came from to the Shift layer, but not its name', () => {
+  it('copies the slot that the user came from to the Shift layer, but not its name', async () => {
     for (const [profileIndex, ProfileName, leftMotor] of [
       [3, 'Third', 2],
       ['Shift', 'Layer', 1],
@@ -136,10 +136,25 @@ describe('a W4_8K', () => {
       deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { profileIndex });
     }
     deviceEventEmitter.emitDevice('syncFromMasterProfile', deviceId);
+    await vi.advanceTimersByTimeAsync(5000);
     const copied = { ProfileName: 'Layer', BasicInfo: { motor: { leftMotor: 2 } } };
     expect(device(deviceId).profileShift).toMatchObject(copied);
     const title = { key: 'ProfileTitle', args: ['3'] };
     expect(heard).toEqual([{ key: 'SyncFromMasterProfileSuccess', args: [title] }]);
+  });
+
+  it.each([
+    [[], true],
+    [[WRITE], false],
+  ])('ignores %j: a reset is told as done only when it is', async (commands, success) => {
+    const [reset] = deviceEventEmitter.resetListeners(deviceId);
+    const Motion = { Aim: { orientation: 2 } };
+    deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: { Motion } });
+    await vi.advanceTimersByTimeAsync(1000);
+    ignored = commands;
+    const result = reset!({ deviceId, type: 'Motion' });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(await result).toMatchObject({ success });
   });
 
   it('tells its firmware, its macros, its calibration and its new polling rate', () => {
