@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 import { useRouter } from 'vue-router';
 import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
@@ -17,6 +17,10 @@ export function deviceOpening() {
   /** The last device that had to be updated first. */
   const outdated = shallowRef<{ deviceId: string; firmware: FirmwarePackage }>();
   const asksToUpdate = ref(false);
+  watch(
+    () => store.getters.getDevices.some(({ deviceId }) => deviceId === outdated.value?.deviceId),
+    (isConnected) => void (isConnected || (asksToUpdate.value = false)),
+  );
 
   async function open(device: DeviceRecord): Promise<void> {
     const { deviceId, productType, dfuPackageInfo } = device;

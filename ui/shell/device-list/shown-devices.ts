@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import { store } from '../store/store.ts';
-import { supportedDevices, type SupportedDevice } from '../tables/supported-devices.ts';
+import { supportedDevices } from '../tables/supported-devices.ts';
 
 /** The models of the list, in the edition that was connected last. */
 const shownModels = computed(() =>
@@ -18,18 +18,22 @@ const shownModels = computed(() =>
 
 /** One model is selected, and of its connected devices one is shown. */
 export function shownDevices() {
-  const model = ref<SupportedDevice>(supportedDevices[0]!);
+  const productType = ref<string>('V6');
+  const model = computed(
+    () => shownModels.value.find((one) => one.productType === productType.value) ?? shownModels.value[0]!,
+  );
   const place = ref(0);
 
   const devices = computed(() =>
-    store.getters.getDevices.filter(({ productType }) => productType === model.value.productType),
+    store.getters.getDevices.filter((one) => one.productType === model.value.productType),
   );
   const device = computed(() => devices.value[place.value]);
-  watch(model, () => (place.value = 0));
+  watch(productType, () => (place.value = 0));
   watch(devices, ({ length }) => (place.value = Math.max(0, Math.min(place.value, length - 1))));
 
   return {
     models: shownModels,
+    productType,
     model,
     device,
     canStep: (by: 1 | -1): boolean => devices.value[place.value + by] !== undefined,

@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, watch, type Ref } from 'vue';
+import { computed, nextTick, onScopeDispose, ref, watch, type Ref } from 'vue';
 import { t } from '#ui/locales/i18n.ts';
 import { ownName, type NumberedSlot } from '../frame/slot-names.ts';
 import { getFeature } from '../messages/device-features.ts';
@@ -20,6 +20,7 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
   // What was typed for one slot must not become another's name.
   watch(slot, () => (isEditing.value = false));
   watch(isEditing, (editing) => store.dispatch('setEditing', editing));
+  onScopeDispose(() => store.dispatch('setEditing', false));
 
   async function start(): Promise<void> {
     text.value = name.value;

@@ -13,7 +13,8 @@ const isFading = (): boolean => root.classList.contains('theme-bg-transitioning'
 const app = createApp(Home);
 
 async function change(mutation: string, payload: unknown): Promise<void> {
-  bridge.on.mock.lastCall![1]({ mutation, payload });
+  const [, take] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
+  take({ mutation, payload });
   await nextTick();
 }
 

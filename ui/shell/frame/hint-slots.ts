@@ -1,4 +1,5 @@
 import { reactive, watch } from 'vue';
+import { topmostDialog } from '#ui/widgets/dialogs/behind-dialog.ts';
 import { Bus, onBus, type ButtonHint } from '../messages/buses.ts';
 import { store } from '../store/store.ts';
 
@@ -49,7 +50,8 @@ export function hintSlots(): HintSlot[] {
       Object.assign(slot, { simulateKey: undefined, longPressDuration: 0, ...empty(hint.key), ...hint });
   });
   onBus('onGamepadKeyPressDown', ({ key }) => {
-    const slot = shownSlot(key);
+    // The hints are the page's.
+    const slot = topmostDialog() ? undefined : shownSlot(key);
     if (slot?.longPressDuration) hold(slot);
     else if (slot?.simulateKey) simulateKey(slot.simulateKey);
     else return undefined;

@@ -1,3 +1,5 @@
+import { isBehindDialog, topmostDialog } from '#ui/widgets/dialogs/behind-dialog.ts';
+
 type End = 'first' | 'last';
 
 const isReachable = (element: HTMLElement): boolean =>
@@ -9,8 +11,7 @@ export const getFocusableEls = (root: ParentNode): HTMLElement[] =>
 
 /** An open dialog keeps the focus inside, and so does a view while something is edited in it. */
 export function getFocusRoot(): Element {
-  const last = (name: string): Element | undefined => [...document.getElementsByClassName(name)].at(-1);
-  return last('modal-container') ?? last('focus-holder') ?? document.body;
+  return topmostDialog() ?? [...document.querySelectorAll('.focus-holder')].at(-1) ?? document.body;
 }
 
 /** The element marked as "focus-priority", a selected tab for example, comes before the first and the last. */
@@ -22,10 +23,13 @@ export function getFocusableEl(container?: Element | null, which: End = 'first')
 
 export const scheduleFocus = (focus: () => void): void => void requestAnimationFrame(focus);
 
-/** What is drawn within the next frames gets the focus too. */
+/** What is drawn within the next frames gets the focus too, but nothing that lies behind an open dialog. */
 export function focusEl(container?: Element | null, which: End = 'first', attempts = 3): void {
+  if (container && isBehindDialog(container)) return;
   const element = getFocusableEl(container, which);
   element?.focus();
+  // Browsers leave what is partly visible where it is.
+  element?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   if (attempts > 1 && !element?.matches(':focus'))
     scheduleFocus(() => focusEl(container, which, attempts - 1));
 }

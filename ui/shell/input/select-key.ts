@@ -1,3 +1,5 @@
+import { isBehindDialog } from '#ui/widgets/dialogs/behind-dialog.ts';
+
 /** The element that the select key is held on. */
 let pressed: Element | undefined;
 
@@ -10,7 +12,7 @@ function letGo(): void {
 export function pressFocused(): void {
   letGo();
   const focused = document.activeElement;
-  if (!focused || focused === document.body) return;
+  if (!focused || focused === document.body || isBehindDialog(focused)) return;
   pressed = focused;
   focused.classList.add('active');
   focused.addEventListener('blur', letGo);

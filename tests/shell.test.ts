@@ -1,0 +1,78 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, it } from 'vitest';
+import { controllersOf, devices, send } from './support/controllers.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
+
+/** Starts without a controller and plugs one in, which opens by itself. */
+async function openController(model: string) {
+  const program = await startProgram(new DataFolder());
+  const { window } = program;
+  await window.getByText('Select controller').waitFor();
+  const bench = controllersOf(program);
+  const { id, path } = await bench.plugIn(model);
+  await window.getByRole('tab', { name: 'Profile 1' }).waitFor();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) {
+      await bench.input(id, { press: [key] });
+      await sleep(30);
+      await bench.input(id, { release: [key] });
+      await sleep(30);
+    }
+  };
+  return { program, window, bench, id, path, press };
+}
+
+const hasFocus =
+  ({ window }: Program, selector: string) =>
+  () =>
+    window.evaluate((name) => document.activeElement?.matches(name), selector);
+
+it('leads a player from the cable to a named slot and back', async () => {
+  const { program, window, bench, id, press } = await openController('Z9CE');
+  // Each of several quick steps counts.
+  await press('R1', 'R1');
+  await window.getByRole('tab', { name: 'Profile 3', selected: true }).waitFor();
+  await expect.poll(async () => (await devices(program))[0]?.currentProfileIndex).toBe(3);
+
+  const tab = window.getByRole('tab', { name: 'Profile 3' });
+  await tab.hover();
+  await tab.locator('.edit').click();
+  await window.getByRole('dialog').getByRole('button', { name: 'Profile 3' }).click();
+  // The controller's keys stay out of the field.
+  await window.keyboard.type('  My racing ');
+  await press('CRO', 'R1');
+  await window.keyboard.type('game');
+  await press('CIR');
+  const name = async () => (await bench.image(id, 3)).subarray(0, 15).toString();
+  await expect.poll(name).toBe('My racing game\0');
+  await expect.poll(hasFocus(program, '[role=dialog] button')).toBe(true);
+
+  await press('CIR');
+  await window.getByRole('tab', { name: 'My racing game', selected: true }).waitFor();
+  await press('CIR');
+  await window.getByText('Connected').waitFor();
+  await bench.unplug(id);
+  await window.getByText('Select controller').waitFor();
+});
+
+it('keeps the focus in an open dialog, whatever happens to the controller behind it', async () => {
+  const { program, window, bench, id } = await openController('V6');
+  await window.getByRole('button', { name: 'Reset' }).click();
+  await window.getByRole('dialog').waitFor();
+  await bench.unplug(id);
+  await window.getByRole('dialog').waitFor({ state: 'hidden' });
+
+  await window.getByRole('button', { name: 'Settings' }).click();
+  await bench.plugIn('V6');
+  await window.getByRole('main').getByRole('button', { name: 'Sticks' }).waitFor();
+  await expect.poll(hasFocus(program, '[role=dialog] *')).toBe(true);
+  await window.keyboard.press('Escape');
+  await expect.poll(hasFocus(program, '[aria-label=Settings]')).toBe(true);
+});
+
+it('waits for a controller that restarts for another polling rate', async () => {
+  const { program, window, path } = await openController('Z9CE');
+  const propertyValue = { extend: { reportRate: 5 } };
+  await send(program, 'ProfileSectionRequest', { deviceId: path, propertyName: 'BasicInfo', propertyValue });
+  for (const text of ['Switching', 'Switched']) await window.getByRole('dialog').getByText(text).waitFor();
+});

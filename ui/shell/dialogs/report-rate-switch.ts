@@ -1,0 +1,54 @@
+import { onScopeDispose, ref } from 'vue';
+import { onBus } from '../messages/buses.ts';
+import { onNotice, rendererIpc } from '../messages/renderer-ipc.ts';
+import { store } from '../store/store.ts';
+
+export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
+
+/** The controller restarts in another USB mode, in ms. */
+const LONGEST_RESTART = 5000;
+const RESULT_STAYS = 1500;
+
+/** Leads a controller from one class of polling rates to the other. Without a step there is nothing to show. */
+export function reportRateSwitch() {
+  const step = ref<SwitchStep>();
+  const requiresConfirm = ref(true);
+  /** None when the controller has begun by itself. */
+  let rate: number | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function show(next?: SwitchStep): void {
+    clearTimeout(timer);
+    step.value = next;
+    if (next === 'switching') timer = setTimeout(show, LONGEST_RESTART, 'failed');
+    if (next === 'switched' || next === 'failed') timer = setTimeout(show, RESULT_STAYS);
+  }
+
+  function confirm(): void {
+    if (step.value !== 'asking') return;
+    show('switching');
+    const deviceId = store.getters.getCurrentDevice?.deviceId;
+    if (rate === undefined || !deviceId) return;
+    const propertyValue = { extend: { reportRate: rate } };
+    rendererIpc.sendDebounced('ProfileSectionRequest', {
+      deviceId,
+      propertyName: 'BasicInfo',
+      propertyValue,
+    });
+  }
+
+  function open(reportRate: number | undefined, asksFirst: boolean): void {
+    rate = reportRate;
+    requiresConfirm.value = asksFirst;
+    show('asking');
+    if (!asksFirst) confirm();
+  }
+
+  onBus('showReportRateDialog', ({ reportRate, requireConfirm = true }) => open(reportRate, requireConfirm));
+  onNotice('usbModeChanged', () => step.value ?? open(undefined, false));
+  // Every controller that loads sends it, also while nothing has been switched yet.
+  onNotice('ReportRateSwitchedNotice', () => step.value && step.value !== 'asking' && show('switched'));
+  onScopeDispose(() => clearTimeout(timer));
+
+  return { step, requiresConfirm, confirm, close: () => show() };
+}
