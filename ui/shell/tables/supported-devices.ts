@@ -6,7 +6,6 @@ export interface SupportedDevice {
   mode: string;
   /** The edition that is shown until one was connected. */
   AssetsFolder: string;
-  fontSize?: number;
   isBeta?: boolean;
   /** The model has nothing to set, only its test. */
   onlyTest?: boolean;
@@ -18,13 +17,12 @@ export interface SupportedDevice {
 /** In the order of the device list. */
 export const supportedDevices: readonly SupportedDevice[] = [
   { productType: 'V6', mode: 'VORLANE 2', AssetsFolder: 'V6/White' },
-  { productType: 'Z9Pro', mode: 'Skorvath Pro', AssetsFolder: 'Z9Pro/Black', fontSize: 9 },
+  { productType: 'Z9Pro', mode: 'Skorvath Pro', AssetsFolder: 'Z9Pro/Black' },
   { productType: 'Z8MPro', mode: 'QuenraPro', AssetsFolder: 'Z8MPro/Black' },
   {
     productType: 'Z9Lite',
     mode: 'Drevanth Lite',
     AssetsFolder: 'Z9Lite/White',
-    fontSize: 10,
     onlyTest: true,
   },
   { productType: 'Z8M2', mode: 'Quenra 2 Lite', AssetsFolder: 'Z8M2/White' },
@@ -32,7 +30,6 @@ export const supportedDevices: readonly SupportedDevice[] = [
     productType: 'Z9CE',
     mode: 'Skorvath 8K',
     AssetsFolder: 'Z9CE/Default',
-    fontSize: 10,
     noBattery: true,
     isHidden: true,
   },
