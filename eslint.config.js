@@ -29,7 +29,7 @@ export default defineConfig(
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       'vue/prop-name-casing': 'off',
-      'vue/attribute-hyphenation': 'off',
+      'vue/attribute-hyphenation': ['error', 'never'],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
     },
   },

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { controllersOf, devices } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
@@ -118,7 +119,6 @@ it('scrolls a list to its end before the focus leaves it', async () => {
 });
 
 const column = 'a/b/c/d/e/f/g/h/i/j/k/l';
-const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 it('is driven by a controller', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
@@ -139,9 +139,9 @@ it('is driven by a controller', async () => {
   await press('Under');
   await expect.poll(() => focused(program)).toMatch(/[d-h]/);
   await release('Under');
-  await wait(100);
+  await sleep(100);
   const place = (await focused(program))!;
-  await wait(300);
+  await sleep(300);
   expect(await focused(program)).toBe(place);
 
   await press('CRO');
@@ -155,7 +155,7 @@ it('is driven by a controller', async () => {
   await bench.input(id, { ls: { x: 0, y: -1 } });
   await expect.poll(isPressed(place)).toBe(0);
   await bench.input(id, { release: ['CRO'], ls: { x: 0, y: 0 } });
-  await wait(100);
+  await sleep(100);
   expect(await clicked(program)).toBe(place);
 
   const scrolled = () => window.locator('.modal-container').evaluate(({ scrollTop }) => scrollTop);

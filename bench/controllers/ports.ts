@@ -20,7 +20,7 @@ export interface PlugRequest extends Wish {
 }
 
 /** A controller that is plugged in, as the control port shows it. */
-export interface ControllerEntry {
+interface ControllerEntry {
   id: string;
   model: string;
   mode: string;
@@ -56,7 +56,7 @@ export const presentInterfaces = (): Device[] => occupied().flatMap(({ interface
 export const controllerOf = (id: string): Controller | undefined =>
   known.find((controller) => controller.id === id);
 
-export const connectionOf = (id: string): Connection | undefined =>
+const connectionOf = (id: string): Connection | undefined =>
   occupied().find(({ entry }) => entry.id === id)?.connection;
 
 /** Undefined for an interface that is not there, or that is not for settings. */

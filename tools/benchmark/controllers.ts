@@ -1,22 +1,12 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { BenchProgram } from '../shared/bench-program.ts';
+import { ask, askController, plugged, writes, type Controller } from './control-port.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const MEASURED = 10_000;
 const FRAMES = 500;
 const MAPPING = { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: 'KB_A', mapKeys: ['KB_A'] };
-
-export const wait = (time: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, time));
-
-interface Controller {
-  id: string;
-  path: string;
-}
-
-export async function ask<Answer>({ control }: BenchProgram, path: string, body?: object): Promise<Answer> {
-  const response = await fetch(control + path, { method: body ? 'POST' : 'GET', body: JSON.stringify(body) });
-  return (await response.json()) as Answer;
-}
 
 /** Resolves when the page lists so many controllers. */
 const listed = (page: Page, count: number): Promise<unknown> =>
@@ -37,13 +27,13 @@ async function plugIn(program: BenchProgram, page: Page, request: object, count:
 
 /** How many microseconds each input report takes while both sticks of these controllers move. */
 async function reportTimes(program: BenchProgram, controllers: Controller[]): Promise<number[]> {
-  const at = ({ id }: Controller, part: string): string => `/controllers/${encodeURIComponent(id)}/${part}`;
-  for (const controller of controllers) await ask(program, at(controller, 'input'), { circle: true });
-  await wait(MEASURED + 2000);
+  for (const controller of controllers) await askController(program, controller, 'input', { circle: true });
+  await sleep(MEASURED + 2000);
   const times: number[] = [];
   for (const controller of controllers) {
-    times.push(...(await ask<{ microseconds: number[] }>(program, at(controller, 'timing'))).microseconds);
-    await ask(program, at(controller, 'input'), { circle: false });
+    const timing = await askController<{ microseconds: number[] }>(program, controller, 'timing');
+    times.push(...timing.microseconds);
+    await askController(program, controller, 'input', { circle: false });
   }
   return times;
 }
@@ -79,9 +69,9 @@ const frameTime = (page: Page): Promise<number> =>
 /** Of the fastest controller that there is. */
 async function fastInputCost(program: BenchProgram, page: Page): Promise<Figure[]> {
   const reportRate = 8000;
-  const { length } = await ask<Controller[]>(program, '/controllers');
+  const { length } = await plugged(program);
   await plugIn(program, page, { model: 'W4_8K', reportRate }, length + 1);
-  const fastest = (await ask<Controller[]>(program, '/controllers')).slice(length);
+  const fastest = (await plugged(program)).slice(length);
   const [times, frame] = await Promise.all([reportTimes(program, fastest), frameTime(page)]);
   return [
     {
@@ -94,23 +84,16 @@ async function fastInputCost(program: BenchProgram, page: Page): Promise<Figure[
   ];
 }
 
-async function editCost(program: BenchProgram, page: Page, { id, path }: Controller): Promise<Figure[]> {
-  const writes = async (): Promise<string[]> => {
-    const { reports } = await ask<{ reports: { bytes: string }[] }>(
-      program,
-      `/controllers/${encodeURIComponent(id)}/log`,
-    );
-    return reports.map(({ bytes }) => bytes).filter((bytes) => bytes.startsWith('0f03'));
-  };
-  const before = (await writes()).length;
+async function editCost(program: BenchProgram, page: Page, controller: Controller): Promise<Figure[]> {
+  const before = (await writes(program, controller)).length;
   await page.evaluate(
     ([deviceId, key]) =>
       window.velkora.send('KeyProfileRequest', { deviceId, keyName: 'CRO', model: { key: key as never } }),
-    [path, MAPPING] as const,
+    [controller.path, MAPPING] as const,
   );
-  await wait(500);
-  const sent = (await writes()).slice(before);
-  const data = sent.reduce((sum, report) => sum + parseInt(report.slice(10, 12), 16), 0);
+  await sleep(500);
+  const sent = (await writes(program, controller)).slice(before);
+  const data = sent.reduce((sum, { bytes }) => sum + parseInt(bytes.slice(10, 12), 16), 0);
   return [
     { what: 'reports for one changed key', value: sent.length, unit: 'reports', atMost: 1 },
     { what: 'image bytes in them', value: data, unit: 'bytes' },
@@ -120,7 +103,7 @@ async function editCost(program: BenchProgram, page: Page, { id, path }: Control
 export async function controllers(program: BenchProgram, page: Page): Promise<Figure[]> {
   const times = [];
   for (const count of [1, 2]) times.push(await plugIn(program, page, { model: 'V6' }, count));
-  const present = await ask<Controller[]>(program, '/controllers');
+  const present = await plugged(program);
   return [
     { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
     ...(await inputCost(program, present)),

@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { BenchProgram } from '../shared/bench-program.ts';
-import { ask, wait } from './controllers.ts';
+import { askController, plugged } from './control-port.ts';
 import { percentile, type Figure } from './figures.ts';
+import { droppedFrames } from './page.ts';
 
 const MOVES = 400;
 const STICK_TIME = 10_000;
@@ -10,7 +12,6 @@ declare global {
   interface Window {
     /** On the clock that all processes of this machine share. */
     focusTimes: number[];
-    frameTimes: number[];
   }
 }
 
@@ -36,27 +37,11 @@ function prepare(): void {
   });
 }
 
-export function watchFrames(): void {
-  window.frameTimes = [];
-  const next = (time: number): void => {
-    window.frameTimes.push(time);
-    requestAnimationFrame(next);
-  };
-  requestAnimationFrame(next);
-}
-
-/** Each gap counts for the frames that would have fitted into it. */
-export function droppedFrames(times: number[]): number {
-  const gaps = times.slice(1).map((time, index) => time - times[index]!);
-  const usual = percentile(gaps, 0.5);
-  return gaps.reduce((sum, gap) => sum + Math.round(gap / usual) - 1, 0);
-}
-
 /** The program is driven by a controller that sends a thousand reports a second. */
 export async function focus(program: BenchProgram, page: Page): Promise<Figure[]> {
-  const [controller] = await ask<{ id: string }[]>(program, '/controllers');
+  const [controller] = await plugged(program);
   const input = (movement: object): Promise<unknown> =>
-    ask(program, `/controllers/${encodeURIComponent(controller!.id)}/input`, movement);
+    askController(program, controller!, 'input', movement);
 
   await page.evaluate(prepare);
   const begins: number[] = [];
@@ -66,15 +51,15 @@ export async function focus(program: BenchProgram, page: Page): Promise<Figure[]
     // The report that leaves now carries it.
     begins.push(performance.timeOrigin + performance.now());
     // Long enough for it to be drawn, and at any moment of a frame.
-    await wait(30 + Math.random() * 17);
+    await sleep(30 + Math.random() * 17);
   }
   const shown = await page.evaluate(() => window.focusTimes);
   const delays = shown.map((time, move) => time - begins[move]!);
 
-  await page.evaluate(watchFrames);
-  await input({ circle: true });
-  await wait(STICK_TIME);
-  const frames = await page.evaluate(() => window.frameTimes);
+  const dropped = await droppedFrames(page, async () => {
+    await input({ circle: true });
+    await sleep(STICK_TIME);
+  });
   await input({ circle: false });
 
   return [
@@ -85,11 +70,6 @@ export async function focus(program: BenchProgram, page: Page): Promise<Figure[]
       unit: 'ms',
       atMost: 16.7,
     },
-    {
-      what: 'frames dropped in 10 s of moving sticks',
-      value: droppedFrames(frames),
-      unit: 'frames',
-      atMost: 0,
-    },
+    { what: 'frames dropped in 10 s of moving sticks', value: dropped, unit: 'frames', atMost: 0 },
   ];
 }

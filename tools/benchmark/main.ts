@@ -1,7 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium } from 'playwright-core';
 import { buildApp } from '../build/build.ts';
 import { launchBench } from '../shared/bench-program.ts';
 import { ensureChromium } from '../shared/chromium.ts';
@@ -10,6 +9,7 @@ import { controllers } from './controllers.ts';
 import { table, type Figure } from './figures.ts';
 import { focus } from './focus.ts';
 import { memory } from './memory.ts';
+import { closePage, openPage } from './page.ts';
 import { settingsPage } from './settings-page.ts';
 import { startTime } from './start-time.ts';
 import { storeWay } from './store-way.ts';
@@ -22,11 +22,7 @@ async function whileRunning(userData: string, executablePath: string): Promise<F
     nodeArgs: ['--inspect=127.0.0.1:0'],
     onLine: (line) => void (inspector ||= /ws:\S+/.exec(line)?.[0] ?? ''),
   });
-  const browser = await chromium.launch({ executablePath });
-  const page = await browser.newPage();
-  // The tool that runs TypeScript leaves calls of it in functions that are sent to the page.
-  await page.addInitScript('globalThis.__name = (value) => value');
-  await page.goto(program!.page);
+  const page = await openPage(program!, executablePath);
   await page.getByRole('main').waitFor();
   const figures = [
     ...(await memory(page, inspector)),
@@ -34,7 +30,7 @@ async function whileRunning(userData: string, executablePath: string): Promise<F
     ...(await controllers(program!, page)),
     ...(await focus(program!, page)),
   ];
-  await browser.close();
+  await closePage(page);
   await program!.stop();
   return figures;
 }

@@ -1,8 +1,9 @@
-import { chromium, type Locator, type Page } from 'playwright-core';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Locator, Page } from 'playwright-core';
 import { launchBench, type BenchProgram } from '../shared/bench-program.ts';
-import { ask, wait } from './controllers.ts';
+import { askController, plugged, writes, type Controller } from './control-port.ts';
 import { percentile, type Figure } from './figures.ts';
-import { droppedFrames, watchFrames } from './focus.ts';
+import { closePage, droppedFrames, openPage } from './page.ts';
 
 const DRAGS = 20;
 const LONG_DRAG = 10_000;
@@ -36,18 +37,14 @@ async function drag(page: Page, handle: Locator, time: number, distance = 50): P
 }
 
 /** From the last movement to the last report that brings it to the controller, and how many there are. */
-async function saveTimes(program: BenchProgram, page: Page, handle: Locator, log: string) {
-  const reports = async () =>
-    (await ask<{ reports: { time: number; bytes: string }[] }>(program, log)).reports.filter(({ bytes }) =>
-      bytes.startsWith('0f03'),
-    );
+async function saveTimes(program: BenchProgram, controller: Controller, page: Page, handle: Locator) {
   const times: number[] = [];
   const counts: number[] = [];
   for (let count = 0; count < DRAGS; count++) {
-    const before = (await reports()).length;
+    const before = (await writes(program, controller)).length;
     await drag(page, handle, 100 + Math.random() * TICK, count % 2 ? -50 : 50);
-    await wait(2 * PAUSE);
-    const sent = (await reports()).slice(before);
+    await sleep(2 * PAUSE);
+    const sent = (await writes(program, controller)).slice(before);
     times.push(sent.at(-1)!.time - (await page.evaluate(() => window.lastMove)));
     counts.push(sent.length);
   }
@@ -57,24 +54,18 @@ async function saveTimes(program: BenchProgram, page: Page, handle: Locator, log
 /** A stick's dead zone is dragged while the stick moves, with a thousand reports a second. */
 export async function settingsPage(userData: string, executablePath: string): Promise<Figure[]> {
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
-  const browser = await chromium.launch({ executablePath });
-  const page = await browser.newPage();
-  await page.addInitScript('globalThis.__name = (value) => value');
-  await page.goto(program.page);
+  const page = await openPage(program, executablePath);
   await page.getByRole('button', { name: 'Sticks' }).click();
   const handle = page.getByRole('slider').first();
   await handle.waitFor();
   await page.evaluate(noteMoves);
 
-  const [controller] = await ask<{ id: string }[]>(program, '/controllers');
-  const at = `/controllers/${encodeURIComponent(controller!.id)}`;
-  await ask(program, `${at}/input`, { circle: true });
-  const { times, counts } = await saveTimes(program, page, handle, `${at}/log`);
-  await page.evaluate(watchFrames);
-  await drag(page, handle, LONG_DRAG);
-  const frames = await page.evaluate(() => window.frameTimes);
+  const [controller] = await plugged(program);
+  await askController(program, controller!, 'input', { circle: true });
+  const { times, counts } = await saveTimes(program, controller!, page, handle);
+  const dropped = await droppedFrames(page, () => drag(page, handle, LONG_DRAG));
 
-  await browser.close();
+  await closePage(page);
   await program.stop();
   return [
     {
@@ -85,7 +76,7 @@ export async function settingsPage(userData: string, executablePath: string): Pr
     },
     {
       what: 'frames dropped in a drag of 10 s, with moving sticks',
-      value: droppedFrames(frames),
+      value: dropped,
       unit: 'frames',
       atMost: 0,
     },

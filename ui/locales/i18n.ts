@@ -19,7 +19,7 @@ export const packs = { zh_hans, en_US, fr, de, es, it, ja, ko, pt, pl, ru, ar };
 export type Locale = keyof typeof packs;
 
 /** For "{0}", "{1}": a list, or a record with the numbers as names. */
-export type TextArguments = readonly unknown[] | Readonly<Record<string, unknown>>;
+type TextArguments = readonly unknown[] | Readonly<Record<string, unknown>>;
 
 const locale = shallowRef<Locale>('zh_hans');
 

@@ -1,5 +1,5 @@
-import { armWidth, pillPath } from '../../../ui/widgets/pictures/key-shapes.ts';
-import type { Point } from '../../../ui/widgets/pictures/outline.ts';
+import { armWidth } from '../../../ui/widgets/pictures/key-shapes.ts';
+import { pillPath, type Point } from '../../../ui/widgets/pictures/outline.ts';
 import {
   circle,
   darker,

@@ -11,7 +11,7 @@ import { shell, shoulders } from './shell.ts';
 const labels = { TRI: 'Y', SQU: 'X', CIR: 'B', CRO: 'A' } as const;
 
 /** All that stands out of the face. */
-export function controls(paints: Paints, folder: string, edition: Edition): Markup {
+function controls(paints: Paints, folder: string, edition: Edition): Markup {
   const body = bodyOf(folder);
   const ground = panelColour(folder, edition);
   const face = Object.entries(faceKeys).map(([name, [x, y]]) => {

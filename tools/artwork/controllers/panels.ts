@@ -1,5 +1,5 @@
 import { pathThrough, symmetric, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
-import type { PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
+import { modelOf, type PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
 import { fibres } from '../../../ui/widgets/pictures/lights.ts';
 import { darker, faint, group, lighter, lightness, path, type Markup, type Paints } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
@@ -23,8 +23,7 @@ const panels: Partial<Record<PictureModel, readonly Point[]>> = {
   Z9XS: keystone,
 };
 
-const panelOf = (folder: string): readonly Point[] | undefined =>
-  panels[folder.split('/')[0] as PictureModel];
+const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
 
 /** The colour round the keys in the middle. */
 export const panelColour = (folder: string, { shell, panel: colour }: Edition): string =>

@@ -1,5 +1,5 @@
-import { bodyOf, coverBox, type PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
-import { fibres } from '../../../ui/widgets/pictures/lights.ts';
+import { bodyOf, modelOf, type PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
+import { looseParts } from '../../../ui/widgets/pictures/loose-parts.ts';
 import { pathThrough, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
 import {
   darker,
@@ -9,13 +9,11 @@ import {
   line,
   path,
   picture,
-  type Box,
   type Markup,
   type Paints,
 } from '../kit/drawing.ts';
 import type { Pictures } from '../pictures.ts';
 import { editions, type Edition } from './editions.ts';
-import { controls } from './front.ts';
 import { wallpaper, wallpaperSize } from './wallpaper.ts';
 
 interface Part {
@@ -105,32 +103,17 @@ function backKey(name: string, { width, height, outline, grooves = '' }: Part, {
 type DrawPart = (folder: string, edition: Edition) => string;
 
 /** Triggers that are shown apart, as a layer over the top of the cover. */
-const triggerBox: Box = { x: 256, y: 119, width: 490, height: 62 };
+const triggerBox = looseParts.Z9XS!.triggers[0]!;
 const looseTriggers: DrawPart = (folder, { triggers }) =>
   picture(triggerBox, (paints) => {
     const side = piece(paints, pathThrough(bodyOf(folder).looseTrigger!), [642, 150], triggers);
     return side + group({ transform: 'matrix(-1 0 0 1 1000 0)' }, side);
   });
 
-/** Lies over the glowing fibres, so that their light stays below the controls. */
-const maskBox: Box = {
-  ...coverBox,
-  y: coverBox.y + 0.1699 * coverBox.height + 5.5,
-  height: 0.6602 * coverBox.height,
-};
-const fibreMask: DrawPart = (folder, edition) =>
-  picture(maskBox, (paints) => {
-    const shine = Object.values(fibres).map((fibre) =>
-      path(pathThrough(fibre, false), line(faint('#ffffff', 0.3))),
-    );
-    return shine.join('') + controls(paints, folder, edition);
-  });
-
 const screen: DrawPart = (folder, edition) =>
   picture({ x: 0, y: 0, ...wallpaperSize }, (paints) => wallpaper(paints, folder, edition));
 
 const layers: Partial<Record<PictureModel, Record<string, DrawPart>>> = {
-  W4_8K: { Mask: fibreMask },
   P6S: { Screen: screen },
   Z9XS: { L2R2: looseTriggers },
 };
@@ -138,7 +121,7 @@ const layers: Partial<Record<PictureModel, Record<string, DrawPart>>> = {
 /** The further pictures of an edition's folder, by their names. */
 export function partPictures(folder: string): Pictures {
   const edition = editions[folder]!;
-  const model = folder.split('/')[0] as PictureModel;
+  const model = modelOf(folder);
   const keys = Object.entries(backKeys[model] ?? {}).map(
     ([name, part]) => [name, () => backKey(name, part, edition)] as const,
   );

@@ -1,5 +1,7 @@
+import { modelTable } from '../../../src/main/devices/catalogue/model-table.ts';
 import { coverBox } from '../../../ui/widgets/pictures/bodies.ts';
-import { picture, type Box } from '../kit/drawing.ts';
+import type { Box } from '../../../ui/widgets/pictures/outline.ts';
+import { picture } from '../kit/drawing.ts';
 import type { Pictures } from '../pictures.ts';
 import { dongle } from './dongle.ts';
 import { editions, slate, type Edition } from './editions.ts';
@@ -23,22 +25,13 @@ const ofEdition = ([folder, edition]: [string, Edition]): Pictures => {
   );
 };
 
-/** What the device information and the updates show, by the catalogue's names. */
-const shownAs: Record<string, string> = {
-  'V6-White': 'V6/White',
-  Z9Pro: 'Z9Pro/Black',
-  Z8MPro: 'Z8MPro/Black',
-  'Z9Lite-White': 'Z9Lite/White',
-  Z8M2: 'Z8M2/White',
-  'P6S-White': 'P6S/White',
-  'Z9XS-White': 'Z9XS/White',
-  Z9CE: 'Z9CE/Default',
-  H5ProCE: 'H5ProCE/Gold',
-  W4_8K: 'W4_8K/Black',
-};
+/** What the updates show, by the catalogue's names: each model in its first edition. */
 const catalogueCovers: Pictures = {
   ...Object.fromEntries(
-    Object.entries(shownAs).map(([name, folder]) => [name, () => closeUp(folder, editions[folder]!)]),
+    modelTable.flatMap(({ Cover, Modes }) => {
+      const folder = Modes?.[0]?.AssetsFolder;
+      return folder ? [[Cover.replace('.png', ''), () => closeUp(folder, editions[folder]!)]] : [];
+    }),
   ),
   H5se: () => closeUp('H5ProCE/H5Pro', slate),
   Dongle: dongle,

@@ -1,4 +1,4 @@
-import type { PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
+import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { glassWindows, lightLines } from '../../../ui/widgets/pictures/lights.ts';
 import { el, faint, lighter, lightness, line, path, type Markup, type Paints } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
@@ -38,9 +38,9 @@ export function lightRecesses(folder: string, edition: Edition, isStill: boolean
 
 /** Smoked glass in front of lamps or a screen. */
 export function glass(paints: Paints, folder: string, edition: Edition, isStill: boolean): Markup {
-  const window = glassWindows[folder.split('/')[0] as PictureModel];
+  const window = glassWindows[modelOf(folder)];
   if (!window) return '';
-  const { x, y, width, height, round, isScreen } = window;
+  const { x, y, width, height, round, screen } = window;
   const ground = panelColour(folder, edition);
   const frame = (more: number, fill: string): Markup =>
     el('rect', {
@@ -55,16 +55,10 @@ export function glass(paints: Paints, folder: string, edition: Edition, isStill:
     frame(2.2, paints.down(faint('#000000', 0.5), faint('#ffffff', lightness(ground) < 0.5 ? 0.3 : 0.95))) +
     frame(1.2, '#0a0a0d') +
     frame(0, paints.down('#1b1c22', [0.5, '#0b0b0f'], '#121318')) +
-    (isStill && isScreen
+    (isStill && screen
       ? el(
           'svg',
-          {
-            x: x + 1,
-            y: y + 1,
-            width: width - 2,
-            height: height - 2,
-            viewBox: `0 0 ${wallpaperSize.width} ${wallpaperSize.height}`,
-          },
+          { ...screen, viewBox: `0 0 ${wallpaperSize.width} ${wallpaperSize.height}` },
           wallpaper(paints, folder, edition),
         )
       : '')

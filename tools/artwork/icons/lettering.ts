@@ -1,4 +1,4 @@
-import { group, line, path, type Markup } from '../kit/drawing.ts';
+import { group, line, path, short, type Markup } from '../kit/drawing.ts';
 import { letters } from '../kit/signs.ts';
 
 /** Letters as lines round the point 0, 0, with their widths. */
@@ -38,7 +38,7 @@ export function lettering(text: string, height: number, ink: string, width: numb
   const glyphs = Array.from(text, (letter) => alphabet[letter]!);
   let x = -glyphs.reduce((sum, [own]) => sum + own + gap, -gap) / 2;
   const drawn = glyphs.map(([own, d]) => {
-    const transform = `translate(${Math.round((x + own / 2) * 100) / 100})`;
+    const transform = `translate(${short(x + own / 2)})`;
     x += own + gap;
     return path(d, { transform });
   });

@@ -1,9 +1,9 @@
+import { circlePath } from '../../../ui/widgets/pictures/outline.ts';
+import { short } from '../kit/drawing.ts';
+
 /** Path data of simple shapes. */
 
-const short = (value: number): number => Math.round(value * 100) / 100;
-
-export const ring = (x: number, y: number, r: number): string =>
-  `M${short(x - r)} ${y}a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1 ${-2 * r} 0Z`;
+export const ring = (x: number, y: number, r: number): string => circlePath([x, y], r);
 
 export const box = (x: number, y: number, width: number, height: number, r: number): string =>
   `M${x + r} ${y}h${width - 2 * r}a${r} ${r} 0 0 1 ${r} ${r}v${height - 2 * r}a${r} ${r} 0 0 1 ${-r} ${r}` +

@@ -1,16 +1,18 @@
 import { hexToRgb, rgbToHex } from '../../../src/common/colours.ts';
 import { intToHexStr } from '../../../src/common/bytes.ts';
-import type { Point } from '../../../ui/widgets/pictures/outline.ts';
+import type { Box, Point } from '../../../ui/widgets/pictures/outline.ts';
 
 export type Attributes = Record<string, string | number | undefined>;
 export type Markup = string;
 
-const short = (value: string | number): string =>
-  typeof value === 'number' ? String(Math.round(value * 100) / 100) : value;
+/** More decimals are not seen. */
+export const short = (value: number): number => Math.round(value * 100) / 100;
 
 export function el(name: string, attributes: Attributes, ...content: Markup[]): Markup {
-  const list = Object.entries(attributes).filter(([, value]) => value !== undefined);
-  const start = `<${name}${list.map(([key, value]) => ` ${key}="${short(value!)}"`).join('')}`;
+  const list = Object.entries(attributes)
+    .filter(([, value]) => value !== undefined)
+    .map(([key, value]) => ` ${key}="${typeof value === 'number' ? short(value) : value}"`);
+  const start = `<${name}${list.join('')}`;
   return content.length ? `${start}>${content.join('')}</${name}>` : `${start}/>`;
 }
 
@@ -125,13 +127,6 @@ export class Paints {
     const list = [...this.#ids].map(([key, id]) => key.replace(/^<\w+/, `$& id="${id}"`));
     return list.length ? el('defs', {}, ...list) : '';
   }
-}
-
-export interface Box {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
 }
 
 /** A whole picture file. */

@@ -2,7 +2,7 @@ import { pointsAlong, symmetric, type Point } from '../../../ui/widgets/pictures
 import { contours, simplify } from './contours.ts';
 
 /** A rise of the surface, or with a negative height a dip. It is there on both sides of the middle line. */
-export interface Swelling {
+interface Swelling {
   at: Point;
   size: Point;
   height: number;

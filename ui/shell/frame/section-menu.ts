@@ -7,7 +7,7 @@ import { store } from '../store/store.ts';
 import { sections, type Section } from '../tables/products.ts';
 import { currentProduct } from './current-product.ts';
 
-export interface MenuEntry {
+interface MenuEntry {
   name: Section;
   text: (typeof sections)[Section]['text'];
   img: string;

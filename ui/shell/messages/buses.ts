@@ -4,7 +4,7 @@ import type { StickPosition } from '#common/records/gamepad.ts';
 
 export type Direction = 'up' | 'down' | 'left' | 'right';
 
-export interface KeyPress {
+interface KeyPress {
   /** Its name on the controller, or "Select" or "Cancel", which come before it. */
   key: string;
   /** The device's `uniqueId`; none for keys that a button hint stands for. */
@@ -29,7 +29,7 @@ export interface ButtonHint {
 }
 
 /** What controller and frame tell the views. */
-export interface ViewEvents {
+interface ViewEvents {
   onGamepadKeyPressDown: KeyPress;
   onGamepadKeyPressUp: KeyPress;
   onGamepadNavigation: { direction: Direction };

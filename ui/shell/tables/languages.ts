@@ -38,7 +38,7 @@ const systemLocales = Object.entries({
 });
 
 /** The language that a system locale stands for, whether or not there are texts in it. */
-export const formatLanguage = (locale: string): string =>
+const formatLanguage = (locale: string): string =>
   systemLocales.find(([, locales]) => locales.split(' ').includes(locale))?.[0] ?? 'en_US';
 
 const offered = (code: string): Locale | undefined =>

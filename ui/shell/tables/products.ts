@@ -15,7 +15,7 @@ export type Section = keyof typeof sections;
 
 type CalibrationPart = 'triggers' | 'sticks' | 'motion' | 'triggers_sticks';
 
-export interface ProductFeatures {
+interface ProductFeatures {
   /** The share of a trigger's way that switches a page's tab. */
   TriggerTabSwitchThreshold?: number;
   Macro?: { MacroStepLimitation: number };
@@ -30,7 +30,7 @@ export interface ProductFeatures {
   CalibrationMotionFlow?: 'device_result';
 }
 
-export interface ProductUiConfig {
+interface ProductUiConfig {
   /** The sections in the order of the menu, with the number of tabs on their pages. */
   Menus: Partial<Record<Section, number>>;
   Features: ProductFeatures;

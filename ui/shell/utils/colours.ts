@@ -8,7 +8,7 @@ export interface Hsv {
   s: number;
   v: number;
 }
-export interface Hsl {
+interface Hsl {
   h: number;
   s: number;
   l: number;

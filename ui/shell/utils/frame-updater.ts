@@ -1,4 +1,4 @@
-export interface FrameUpdater<Value> {
+interface FrameUpdater<Value> {
   schedule(value: Value): void;
   cancel(): void;
 }

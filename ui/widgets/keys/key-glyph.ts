@@ -1,7 +1,7 @@
 import { roundCap, shapedCaps, squareCap, type KeyCap } from './key-caps.ts';
 import { signOf, type KeySign } from './key-signs.ts';
 
-export interface KeyGlyph extends KeySign {
+interface KeyGlyph extends KeySign {
   cap: KeyCap;
   textSize: number;
 }

@@ -1,6 +1,6 @@
 import { keyText } from './key-glyph.ts';
 
-export interface PadKey {
+interface PadKey {
   /** A gap has none. */
   name?: string;
   legend: string;

@@ -1,3 +1,5 @@
+import { circlePath } from '../pictures/outline.ts';
+
 /** What is drawn on a key, round the point 0, 0 and within 14 of it. */
 export interface KeySign {
   line?: string;
@@ -11,7 +13,7 @@ export interface KeySign {
   text?: string;
 }
 
-const ring = (r: number): string => `M${-r} 0a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1 ${-2 * r} 0Z`;
+const ring = (r: number): string => circlePath([0, 0], r);
 
 const cross = 'M-4-12H4V-4H12V4H4V12H-4V4H-12V-4H-4Z';
 const upperArm = 'M0 0L-4-4V-12H4V-4Z';

@@ -1,5 +1,6 @@
 import { bodyOf } from './bodies.ts';
-import { circlePath, faceKeys, pillPath } from './key-shapes.ts';
+import { faceKeys } from './key-shapes.ts';
+import { circlePath, pillPath } from './outline.ts';
 
 /** The plane without the parts that stand out from the shell, as an even-odd outline. */
 export function aroundKeys(assetsFolder: string): string {

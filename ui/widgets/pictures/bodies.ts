@@ -1,8 +1,8 @@
 import { ByThemes } from './edition-layouts.ts';
-import { points, type Point } from './outline.ts';
+import { points, type Box, type Point } from './outline.ts';
 
 /** Controllers are drawn on a plane of 1000 × 720; the cover picture fills this box of it. */
-export const coverBox = { x: 260, y: 100, width: 480, height: 480 };
+export const coverBox: Box = { x: 260, y: 100, width: 480, height: 480 };
 
 /** Outlines of the right side; the left one mirrors it. */
 interface Shape {
@@ -179,9 +179,12 @@ export const models = {
 
 export type PictureModel = keyof typeof models;
 
+/** Asset folders are named for the model and the edition, such as "V6/White". */
+export const modelOf = (assetsFolder: string): PictureModel => assetsFolder.split('/')[0] as PictureModel;
+
 /** The body of an edition, given by its asset folder. Some editions' parts lie a little off their model's. */
 export function bodyOf(assetsFolder: string): Body {
-  const body: Body = models[assetsFolder.split('/')[0] as PictureModel];
+  const body: Body = models[modelOf(assetsFolder)];
   const layout = ByThemes[assetsFolder];
   if (!layout) return body;
   const { L3, R3, DPad } = layout.Testing;

@@ -1,20 +1,11 @@
 import { bodyOf } from './bodies.ts';
-import { mirrored, pathThrough, type Point } from './outline.ts';
+import { circlePath, mirrored, pathThrough, pillPath, type Point } from './outline.ts';
 
-export interface KeyShape {
+interface KeyShape {
   /** Where a marker or a leader line meets the key. */
   at: Point;
   outline: string;
 }
-
-export const circlePath = ([x, y]: Point, r: number): string =>
-  `M${x - r} ${y}a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1 ${-2 * r} 0Z`;
-
-/** A bar with round ends, placed by its middle. */
-export const pillPath = ([x, y]: Point, width: number, height: number): string => {
-  const [r, straight] = [height / 2, width - height];
-  return `M${x - straight / 2} ${y - r}h${straight}a${r} ${r} 0 0 1 0 ${height}h${-straight}a${r} ${r} 0 0 1 0 ${-height}Z`;
-};
 
 /** The face keys by the directions in which they lie. */
 export const faceKeys = { TRI: [0, -1], SQU: [-1, 0], CIR: [1, 0], CRO: [0, 1] } as const;

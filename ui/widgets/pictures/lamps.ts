@@ -1,4 +1,4 @@
-import type { PictureModel } from './bodies.ts';
+import { modelOf, type PictureModel } from './bodies.ts';
 import { glassWindows, type LightLine } from './lights.ts';
 
 /** Short bars of light in a row behind a model's glass. */
@@ -50,7 +50,7 @@ const rows: Partial<Record<PictureModel, LampRow>> = {
 };
 
 export function lampLines(assetsFolder: string): LightLine[] {
-  const model = assetsFolder.split('/')[0] as PictureModel;
+  const model = modelOf(assetsFolder);
   const row = rows[model];
   const window = glassWindows[model];
   if (!row || !window) return [];

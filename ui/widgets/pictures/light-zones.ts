@@ -10,7 +10,7 @@ import {
   rgbToRgbStr,
   type Hsv,
 } from '#ui/shell/utils/colours.ts';
-import type { PictureModel } from './bodies.ts';
+import { modelOf, type PictureModel } from './bodies.ts';
 
 interface Look {
   /** What shines until the controller reports a colour. */
@@ -19,7 +19,7 @@ interface Look {
   text: (colour: Rgb) => string;
 }
 
-export interface LightZone extends Look {
+interface LightZone extends Look {
   name: string;
 }
 
@@ -111,7 +111,7 @@ const groups: Partial<Record<PictureModel, Group[]>> = {
 };
 
 export const zonesOf = (assetsFolder: string): LightZone[] =>
-  (groups[assetsFolder.split('/')[0] as PictureModel] ?? []).flatMap(({ names, ...look }) =>
+  (groups[modelOf(assetsFolder)] ?? []).flatMap(({ names, ...look }) =>
     names.map((name) => ({ name, ...look })),
   );
 

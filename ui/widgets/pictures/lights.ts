@@ -1,6 +1,6 @@
-import { bodyOf, round, type PictureModel } from './bodies.ts';
+import { bodyOf, modelOf, round, type PictureModel } from './bodies.ts';
 import { ByThemes } from './edition-layouts.ts';
-import { points, mirrored, pathThrough, type Point } from './outline.ts';
+import { circlePath, mirrored, pathThrough, points, type Box, type Point } from './outline.ts';
 
 /** A lit line with round ends, which its zones share evenly from its start on. */
 export interface LightLine {
@@ -13,17 +13,11 @@ export interface LightLine {
 }
 
 /** A dark glass with lamps or a screen behind it. */
-export interface GlassWindow {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
+interface GlassWindow extends Box {
   /** Of its corners. */
   round: number;
-  isScreen?: true;
+  screen?: Box;
 }
-
-export const ringPath = ([x, y]: Point, r: number): string => `M${x} ${y - r}a${r} ${r} 0 1 1-.01 0Z`;
 
 const line = (points: readonly Point[], zones: readonly string[], width = 3.2): LightLine => ({
   zones,
@@ -40,7 +34,7 @@ const pair = (points: readonly Point[], left: readonly string[], right: readonly
 
 const home = (folder: string, zone: string, gap = 3.6, width = 2.6): LightLine => {
   const { home: at, homeKey } = bodyOf(folder);
-  return { zones: [zone], path: ringPath(at, homeKey + gap), width };
+  return { zones: [zone], path: circlePath(at, homeKey + gap), width };
 };
 
 /** The ring of some editions, with its measures in a box of 70 × 70. */
@@ -51,7 +45,7 @@ function boxedRing(folder: string): { at: Point; r: number; width: number } {
 
 function wholeRing(folder: string, zone: string): LightLine {
   const { at, r, width } = boxedRing(folder);
-  return { zones: [zone], path: ringPath(at, r), width };
+  return { zones: [zone], path: circlePath(at, r), width };
 }
 
 /** In quarters, each running from the middle of one zone to that of the next. */
@@ -76,7 +70,7 @@ function quarteredRing(
 }
 
 /** The panel strip of the models with level sticks, in a box of 118.4 × 22.6. */
-export const panelStrip = points('2.4 3.2, 30 14.6, 59.2 18.8, 88.4 14.6, 116 3.2');
+const panelStrip = points('2.4 3.2, 30 14.6, 59.2 18.8, 88.4 14.6, 116 3.2');
 const stripAt = (x: number, y: number, scale: number, zones: readonly string[]): LightLine =>
   line(
     panelStrip.map(([px, py]): Point => [x + px * scale, y + py * scale]),
@@ -130,11 +124,14 @@ const lines: Partial<Record<PictureModel, (folder: string) => LightLine[]>> = {
 };
 
 export const lightLines = (assetsFolder: string): LightLine[] =>
-  lines[assetsFolder.split('/')[0] as PictureModel]?.(assetsFolder) ?? [];
+  lines[modelOf(assetsFolder)]?.(assetsFolder) ?? [];
 
 export const glassWindows: Partial<Record<PictureModel, GlassWindow>> = {
   V7: { x: 473, y: 246, width: 54, height: 8, round: 4 },
   W4_8K: { x: 461, y: 275.5, width: 78, height: 9, round: 4.5 },
   Z9CE: { x: 471, y: 270.6, width: 60, height: 8, round: 4 },
-  P6S: { x: 454, y: 207, width: 90, height: 46, round: 5, isScreen: true },
+  P6S: {
+    ...{ x: 454, y: 207, width: 90, height: 46, round: 5 },
+    screen: { x: 455, y: 208, width: 88, height: 44 },
+  },
 };

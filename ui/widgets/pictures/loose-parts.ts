@@ -1,12 +1,9 @@
 import type { PictureModel } from './bodies.ts';
+import type { Box } from './outline.ts';
 
 /** A picture of the edition's folder, and its box on the plane. */
-export interface PlacedPicture {
+interface PlacedPicture extends Box {
   name: string;
-  x: number;
-  y: number;
-  width: number;
-  height: number;
 }
 
 /** "backKeysInside" lie closer together, below the middle of the controller. */

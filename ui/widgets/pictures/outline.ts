@@ -1,5 +1,21 @@
 export type Point = readonly [x: number, y: number];
 
+export interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export const circlePath = ([x, y]: Point, r: number): string =>
+  `M${x} ${y}m${-r} 0a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1 ${-2 * r} 0Z`;
+
+/** A bar with round ends, placed by its middle. */
+export const pillPath = ([x, y]: Point, width: number, height: number): string => {
+  const [r, straight] = [height / 2, width - height];
+  return `M${x - straight / 2} ${y - r}h${straight}a${r} ${r} 0 0 1 0 ${height}h${-straight}a${r} ${r} 0 0 1 0 ${-height}Z`;
+};
+
 /** Reads a list like "500 200, 580 202!"; an exclamation mark makes a corner. */
 export const points = (list: string): Point[] =>
   list.split(', ').flatMap((place) => {

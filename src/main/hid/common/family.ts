@@ -4,6 +4,7 @@ import type { LightProfile, Profile } from '#common/records/profile.ts';
 import type { ImageResolver } from './image-codec.ts';
 import type { InputModel } from './input-model.ts';
 import type { ImageSlot, Protocol } from './protocol.ts';
+import type { Resets } from './resets.ts';
 
 /** What a family of controllers has of its own. */
 export interface RawHidFamily {
@@ -13,8 +14,7 @@ export interface RawHidFamily {
   readonly profiles: ImageResolver<Profile>;
   readonly lights: ImageResolver<LightProfile>;
   readonly input: InputModel;
-  /** The sections that can be reset: what changes in a given profile. */
-  readonly resets: Readonly<Record<string, (profile: Profile) => PlainRecord>>;
+  readonly resets: Resets;
   /** The page waits while such a controller is read, and hears when that fails. */
   readonly showsLoading?: true;
   /** Adds to the device's record before it is announced. */

@@ -10,7 +10,7 @@ export const effectSettings = [
 ];
 
 /** What a family's light image has of its own, in the image's order. */
-export interface LightRules {
+interface LightRules {
   settings: readonly string[];
   zones: readonly string[];
   /** Settings of the device, after those that every family has. */

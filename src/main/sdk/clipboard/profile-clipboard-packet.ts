@@ -4,7 +4,7 @@ import { settings } from '../../settings.ts';
 import { decryptWithPassword, encryptWithPassword } from '../../support/password-cipher.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
 
-export interface ProfileClipboardPacket {
+interface ProfileClipboardPacket {
   /** Version of this form. */
   v: number;
   appVer: string;

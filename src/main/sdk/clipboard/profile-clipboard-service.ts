@@ -16,7 +16,7 @@ interface SlotModel {
 }
 
 /** What the driver of a device knows of its profiles. */
-export interface ProfileClipboardOptions {
+interface ProfileClipboardOptions {
   /** Only a profile of the same type can be pasted. */
   productType: string;
   resolveProfileIndex(request: ClipboardRequest): ProfileSlot;
