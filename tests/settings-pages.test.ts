@@ -26,6 +26,9 @@ async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks') {
     stored: async (slot = 1) => codecs[model].fromBytes([...(await bench.image(id, slot))]) as Profile,
     /** The reports of one kind that it got. */
     received: async (kind: string) => (await bench.received(id)).filter((report) => report.startsWith(kind)),
+    async pull(trigger: 'LeftTrigger' | 'RightTrigger') {
+      for (const way of [255, 0]) await bench.input(id, { [trigger]: way });
+    },
     async press(target: Locator, key: string) {
       await target.focus();
       await bench.input(id, { press: [key] });
@@ -44,7 +47,7 @@ async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks') {
 const line = (...places: [x: number, y: number][]) => places.map(([x, y]) => ({ x, y }));
 
 it('brings what is done to a trigger to the controller, and nothing before', async () => {
-  const { window, stored, received, group, drag, button, press } = await open('V6', 'Triggers');
+  const { window, stored, received, group, drag, button, press, pull } = await open('V6', 'Triggers');
   const { R2 } = (await stored()).KeyProfiles;
   const left = async () => (await stored()).KeyProfiles.L2;
   await window.getByRole('tab', { name: 'Right Trigger' }).click();
@@ -54,6 +57,7 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
 
   // The curve's first point is in the way.
   await drag(group('Deadzone').getByRole('slider').first(), 100);
+  await pull('RightTrigger');
   await window.mouse.up();
   await expect.poll(left).toMatchObject({
     deadzone: { beginDeadzone: 27, endDeadzone: 95 },
@@ -79,16 +83,20 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
 });
 
 it('brings what is done to a stick to the controller', async () => {
-  const { window, stored, received, group, button, press } = await open('Z9CE', 'Sticks');
-  await window.getByRole('tab', { name: 'Right Stick' }).click();
+  const { window, stored, received, group, button, press, pull } = await open('Z9CE', 'Sticks');
+  const tab = (name: string, selected?: boolean) => window.getByRole('tab', { name, selected });
+  await tab('Right Stick').click();
   await group('Curve Adjustment').getByRole('button').nth(3).click();
   await window.getByLabel('Point 3').first().fill('31');
+  await pull('LeftTrigger');
+  await tab('Left Stick', true).waitFor();
+  await tab('Right Stick').click();
   await press(button('Raw'), 'CRO');
   await group('Joystick Resolution').locator('.m-slider-container').focus();
   for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
 
   await button('Advanced Settings').click();
-  await button('Output').click();
+  await button('Output').and(window.locator(':focus')).click();
   await group('Overlap Area').getByRole('button', { name: 'WASD' }).click();
   await expect.poll(stored).toMatchObject({
     Sticks: {
@@ -117,9 +125,11 @@ it('keeps an edit in its slot when the controller switches to another one', asyn
   // The page works out the points of the curve that it now shows.
   const untouched = { deadzone: { beginDeadzone: 5 }, curve: { points: line([19, 16], [50, 50], [81, 84]) } };
   await expect.poll(() => trigger(2)).toMatchObject(untouched);
+  await window.mouse.move(300, 300);
   await window.mouse.up();
 
   await button('Fixed Mode').click();
+  await expect.poll(() => trigger(2)).toMatchObject({ ...untouched, hairTrigger: { enabled: true } });
   await button('Reset to default').click();
   await button('Confirm').click();
   await window.getByText('Successfully reset Profile 2 to default').waitFor();

@@ -12,9 +12,12 @@ import { formatPromptMsg } from './format-prompt.ts';
 /** Several changes in a row are told once. */
 const SYNCED_DELAY = 300;
 
-/** What a page has not saved yet must not be lost, nor come back over what it reads. */
+/**
+ * What a page has not saved yet must not be lost, nor come back over what it reads; nor must what it edits
+ * meanwhile.
+ */
 async function readAgain(): Promise<void> {
-  if (sendWaitingSave()) await store.settled();
+  while (sendWaitingSave()) await store.settled();
   Bus.emit('RequireSync');
 }
 

@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue';
+import { onBus } from '#ui/shell/messages/buses.ts';
 import { clamp } from '#ui/shell/utils/numbers.ts';
 import {
   dragHandle,
@@ -78,6 +79,13 @@ export function useHandleDrag({ track, scale, range, tie, speed, nearness, repor
     preview.value = isNew ? { share: place, value } : undefined;
   }
 
+  function letGo(): void {
+    isDragging.value = false;
+    isSlow.value = false;
+  }
+  // The handle can stand for the value of another profile then.
+  onBus('RequireSync', letGo);
+
   return {
     isDragging,
     dragged,
@@ -89,10 +97,7 @@ export function useHandleDrag({ track, scale, range, tie, speed, nearness, repor
       onPointerdown: (event: PointerEvent) => void (event.button === 0 && press(event)),
       onPointermove: (event: PointerEvent) => (isDragging.value ? drag(event) : look(event)),
       onPointerleave: () => void (preview.value = undefined),
-      onLostpointercapture(): void {
-        isDragging.value = false;
-        isSlow.value = false;
-      },
+      onLostpointercapture: letGo,
     },
   };
 }
