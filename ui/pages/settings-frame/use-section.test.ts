@@ -24,7 +24,7 @@ function openPage() {
   onTestFinished(() => scope.stop());
   const read = ({ BasicInfo }: { BasicInfo: object }) => ({ BasicInfo });
   const defaults = { BasicInfo: { motor: { left: 0, right: 9 } } };
-  return scope.run(() => useSection({ defaults, read, resetType: 'Motors', onChanged: () => true }))!;
+  return scope.run(() => useSection({ defaults, read, resetType: 'Motors', onChanged: () => {} }))!;
 }
 
 /** What has been sent: the slot, and the strengths on both sides. */

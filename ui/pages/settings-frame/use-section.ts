@@ -16,8 +16,8 @@ interface SectionOptions<Sections> {
   read(profile: Profile): PlainRecord;
   /** What a reset of the page sets back. */
   resetType: string;
-  /** The profile has changed under the page, and was read again. True saves the copy once more. */
-  onChanged?(): boolean;
+  /** The profile has changed under the page. Works out in the copy what follows, which is saved. */
+  onChanged?(): void;
 }
 
 /**
@@ -56,7 +56,9 @@ export function useSection<Sections extends object>(options: SectionOptions<Sect
   onBus('RequireSync', () => {
     clearTimeout(followUp);
     // Not kept waiting among the edits: those leave before the next reading, and would undo what it is about.
-    if (read() && options.onChanged?.()) followUp = setTimeout(() => save(false), FOLLOW_UP_DELAY);
+    if (!read() || !options.onChanged) return;
+    options.onChanged();
+    followUp = setTimeout(() => save(false), FOLLOW_UP_DELAY);
   });
   onScopeDispose(() => clearTimeout(followUp));
 

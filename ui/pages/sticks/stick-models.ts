@@ -6,8 +6,6 @@ import type { Side } from '../settings-frame/side.ts';
 export interface StickModel extends ResponseKind {
   /** The parts of the picture that show the sticks, for editions that don't name their own. */
   views: EditionLayout['Sticks'];
-  /** What has changed from elsewhere is saved once more, with the points that the page works out. */
-  savesChanges: boolean;
   /** The tabs where the points of a custom curve can be typed, too. */
   pointFields?: readonly Side[];
   /** How finely the controller reports its sticks can be chosen. */
@@ -22,7 +20,6 @@ const coarse: StickModel = {
   deadzoneSteps: 1,
   sliderStep: 1,
   midPoints: 3,
-  savesChanges: true,
   views: { Left: { ViewBox: '282 158 230 230' }, Right: { ViewBox: '463 230 230 230' } },
 };
 

@@ -14,8 +14,6 @@ export interface TriggerModel extends ResponseKind {
   tips: Record<Side, TabTips>;
   /** The parts of the picture that show the triggers. */
   views: Record<Side, string>;
-  /** What has changed from elsewhere is saved once more, with the points that the page works out. */
-  savesChanges: boolean;
 }
 
 const zones: TabTips = {
@@ -31,7 +29,6 @@ const inPercent: TriggerModel = {
   hairTriggerFrom: 1,
   tips: { Left: all, Right: zones },
   views: { Left: '282 158 220 220', Right: '500 158 220 220' },
-  savesChanges: true,
 };
 const inPerMille: TriggerModel = { ...inPercent, deadzoneSteps: 10, sliderStep: 10 };
 
