@@ -5,13 +5,53 @@ import { defineConfig } from 'eslint/config';
 import globals from 'globals';
 import ts from 'typescript-eslint';
 
-/** Imports point one way: common ← main, common ← ui, and nothing of the product knows the bench. */
-const never = (...groups) => ({
-  'no-restricted-imports': [
-    'error',
-    { patterns: groups.map((group) => ({ group: [group, `${group}/**`] })) },
-  ],
+const never = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] });
+
+/** What each part of the program may never reach. */
+const outside = {
+  'src/common': '#(main|ui)/|(\\.\\./)+(main|ui|bench)/|electron$',
+  'src/main': '#ui/|(\\.\\./)+(ui|bench)/',
+  'src/preload': '#ui/|(\\.\\./)+(ui|bench)/',
+  ui: '#main/|(\\.\\./)+(main|bench)/|electron$|node:',
+};
+const outsideOf = (part) => [
+  { regex: `^(${outside[part]})`, message: 'This part knows nothing of that one.' },
+];
+
+/** Folders that build on each other: none imports one that stands behind it, so there are no circles. */
+const layers = {
+  'src/main': 'support events store devices drivers hid sdk page window requests',
+  ui: 'locales core widgets pages shell',
+  'ui/core': 'tables utils store messages layers input sections navigation',
+  'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys',
+  'ui/shell': 'theme dialogs device-list frame',
+};
+
+/** The folders of a root that stand behind one of them. */
+const behind = (root, name) => layers[root].split(' ').slice(layers[root].split(' ').indexOf(name) + 1);
+
+const aliasOf = (root) => root.replace('src/', '#').replace(/^ui/, '#ui');
+const importOf = (root) => (name) => ({
+  regex: `^((\\.\\./)+|${aliasOf(root)}/)${name}/`,
+  message: 'This folder stands behind the importing one.',
 });
+
+/** A later rule replaces an earlier one, so each folder's has all that holds for the folders around it. */
+const layerRules = Object.entries(layers).flatMap(([root, names]) =>
+  names.split(' ').map((name) => {
+    const [part, inner] = root.startsWith('ui/') ? ['ui', root.slice(3)] : [root];
+    return {
+      files: [`${root}/${name}/**`],
+      // Tests may reach for what their subject is made for.
+      ignores: ['**/*.test.ts'],
+      rules: never(
+        ...outsideOf(part),
+        ...behind(root, name).map(importOf(root)),
+        ...(inner ? behind('ui', inner).map(importOf('ui')) : []),
+      ),
+    };
+  }),
+);
 
 export default defineConfig(
   { ignores: ['dist/', 'release/', 'static/'] },
@@ -33,7 +73,6 @@ export default defineConfig(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
     },
   },
-  { files: ['src/common/**'], rules: never('#main', '#ui', '**/main', '**/ui', '**/bench', 'electron') },
-  { files: ['src/main/**', 'src/preload/**'], rules: never('#ui', '**/ui', '**/bench') },
-  { files: ['ui/**'], rules: never('#main', '**/main', '**/bench', 'electron', 'node:*') },
+  Object.keys(outside).map((part) => ({ files: [`${part}/**`], rules: never(...outsideOf(part)) })),
+  layerRules,
 );

@@ -1,8 +1,8 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { Profile } from '#common/records/profile.ts';
-import { profileResolverV6 } from '#main/hid/family-a/images.ts';
-import { profileResolverZ9CE } from '#main/hid/family-b/images.ts';
+import { profileResolverV6 } from '#main/hid/families/v6.ts';
+import { profileResolverZ9CE } from '#main/hid/families/z9ce.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 

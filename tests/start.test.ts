@@ -1,4 +1,4 @@
-import type {} from '../ui/shell/platform.ts';
+import type {} from '#ui/core/platform.ts';
 import { once } from 'node:events';
 import { watch } from 'node:fs';
 import { request } from 'node:http';

@@ -3,12 +3,13 @@ import './shell/theme/base.css';
 import { createApp } from 'vue';
 import Home from './shell/frame/Home.vue';
 import { listenForShortcuts } from './shell/frame/shortcuts.ts';
-import { startControllerInput } from './shell/input/start-controller-input.ts';
-import { RendererLogger } from './shell/logger.ts';
-import { sendWaitingSave } from './shell/messages/delayed-save.ts';
+import { startControllerInput } from '#ui/core/input/start-controller-input.ts';
+import { preloadPages } from './pages/pages.ts';
+import { RendererLogger } from '#ui/core/logger.ts';
+import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { appRouter } from './shell/router.ts';
-import { connectStore } from './shell/store/store.ts';
-import { settleLanguage } from './shell/tables/languages.ts';
+import { connectStore } from '#ui/core/store/store.ts';
+import { settleLanguage } from '#ui/core/store/language.ts';
 import { declareFonts, loadFirstFonts } from './shell/theme/fonts.ts';
 
 const logger = new RendererLogger();
@@ -28,3 +29,4 @@ startControllerInput(() => appRouter.currentRoute.value.path.endsWith('/buttonTe
 const app = createApp(Home).use(appRouter);
 logger.watchViews(app, appRouter);
 app.mount('#app');
+requestIdleCallback(() => void preloadPages());

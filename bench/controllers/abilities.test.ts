@@ -1,10 +1,19 @@
 import { expect, it } from 'vitest';
-import { getDefaultProfileZ9CE } from '#main/hid/family-b/defaults.ts';
-import { lightProfileResolverZ9CE, profileResolverZ9CE } from '#main/hid/family-b/images.ts';
-import { getDefaultProfileH5ProCE } from '#main/hid/family-c/defaults.ts';
-import { lightProfileResolverH5ProCE, profileResolverH5ProCE } from '#main/hid/family-c/images.ts';
-import { getDefaultProfileW4_8K } from '#main/hid/family-d/defaults.ts';
-import { lightProfileResolverW4_8K, profileResolverW4_8K } from '#main/hid/family-d/images.ts';
+import {
+  getDefaultProfileZ9CE,
+  lightProfileResolverZ9CE,
+  profileResolverZ9CE,
+} from '#main/hid/families/z9ce.ts';
+import {
+  getDefaultProfileH5ProCE,
+  lightProfileResolverH5ProCE,
+  profileResolverH5ProCE,
+} from '#main/hid/families/h5-pro-ce.ts';
+import {
+  getDefaultProfileW4_8K,
+  lightProfileResolverW4_8K,
+  profileResolverW4_8K,
+} from '#main/hid/families/w4-8k.ts';
 import { ask, image, listen, open, pass, useBench } from './bench.fixture.ts';
 import { controllers, plugIn } from './index.ts';
 

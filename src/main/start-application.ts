@@ -1,17 +1,22 @@
 import { join } from 'node:path';
 import { app, crashReporter, dialog, Menu } from 'electron';
+import { startServices, stopServices } from './devices/device-services.ts';
 import { focusHeartbeat } from './devices/focus-heartbeat.ts';
-import { hidTransport } from './devices/hid-transport.ts';
+import { deviceEventEmitter } from './events/event-channels.ts';
+import { hidTransport } from './hid/protocol/hid-transport.ts';
 import { registerRawHidDrivers } from './hid/drivers.ts';
-import { listenToPage } from './messages/page-channel.ts';
-import { registerRequestHandlers } from './messages/request-handlers.ts';
-import { startWindowBridge } from './messages/window-bridge.ts';
+import { listenToPage } from './page/page-channel.ts';
+import { registerRequestHandlers } from './requests/request-handlers.ts';
+import { startWindowBridge } from './page/page-notices.ts';
 import { startPersistence } from './store/persist-state.ts';
-import { startReplication } from './store/replicate-state.ts';
+import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
-import { receivePageLog } from './support/page-log.ts';
+import { receivePageLog } from './page/page-log.ts';
 import { registerAppProtocol, registerPageScheme } from './window/app-scheme.ts';
 import { registerWindowRequests, windowManager } from './window/window-manager.ts';
+
+/** The page's own start comes first. */
+const SERVICES_DELAY = 200;
 
 const startTime = Date.now();
 const sinceStart = (): number => Date.now() - startTime;
@@ -84,7 +89,8 @@ async function createMainWindow(): Promise<void> {
   log.info('Creating main window...');
   const begin = Date.now();
   try {
-    await windowManager.createWindow();
+    await windowManager.createWindow(stopControllers);
+    setTimeout(startControllers, SERVICES_DELAY);
     log.info(`Main window created successfully in ${Date.now() - begin}ms (total: ${sinceStart()}ms)`);
   } catch (error) {
     log.error('Failed to create main window:', error);
@@ -92,4 +98,17 @@ async function createMainWindow(): Promise<void> {
     // What is left of it would keep the next start from opening a window.
     app.quit();
   }
+}
+
+async function startControllers(): Promise<void> {
+  if (!windowManager.getWindow()) return;
+  log.info('Starting delayed service initialization...');
+  await startServices();
+  log.info('Services initialized successfully');
+}
+
+/** Drivers have a last word for their controllers, so they go before the services close the way there. */
+function stopControllers(): void {
+  deviceEventEmitter.emit('destroy');
+  stopServices();
 }

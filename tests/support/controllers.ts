@@ -1,4 +1,4 @@
-import type {} from '../../ui/shell/platform.ts';
+import type {} from '#ui/core/platform.ts';
 import type { PayloadArguments, RequestName } from '#common/messages.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Program } from './program.ts';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
-import { supportedDevices } from '../../ui/shell/tables/supported-devices.ts';
+import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
 import { pictures } from './pictures.ts';
 
 it('has the pictures of every model and edition that the program knows', () => {

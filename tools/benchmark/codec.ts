@@ -1,9 +1,9 @@
 import type { Profile } from '../../src/common/records/profile.ts';
-import { imageLength, protocols } from '../../src/main/hid/common/protocol.ts';
-import { profileResolverV6 } from '../../src/main/hid/family-a/images.ts';
-import { profileResolverZ9CE } from '../../src/main/hid/family-b/images.ts';
-import { profileResolverH5ProCE } from '../../src/main/hid/family-c/images.ts';
-import { profileResolverW4_8K } from '../../src/main/hid/family-d/images.ts';
+import { imageLength, protocols } from '#main/hid/protocol/protocol.ts';
+import { profileResolverV6 } from '../../src/main/hid/families/v6.ts';
+import { profileResolverZ9CE } from '../../src/main/hid/families/z9ce.ts';
+import { profileResolverH5ProCE } from '../../src/main/hid/families/h5-pro-ce.ts';
+import { profileResolverW4_8K } from '../../src/main/hid/families/w4-8k.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 5000;

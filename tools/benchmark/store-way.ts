@@ -1,4 +1,4 @@
-import type {} from '../../ui/shell/platform.ts';
+import type {} from '#ui/core/platform.ts';
 import type { Page } from 'playwright-core';
 import { percentile, type Figure } from './figures.ts';
 

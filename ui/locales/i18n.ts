@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue';
 import { ar } from './packs/ar.ts';
 import { de } from './packs/de.ts';
-import { en_US } from './packs/en_US.ts';
+import { en_US, type MessageKey } from './packs/en_US.ts';
 import { es } from './packs/es.ts';
 import { fr } from './packs/fr.ts';
 import { it } from './packs/it.ts';
@@ -12,8 +12,7 @@ import { pt } from './packs/pt.ts';
 import { ru } from './packs/ru.ts';
 import { zh_hans } from './packs/zh_hans.ts';
 
-export type MessageKey = keyof typeof en_US;
-export type Pack = Readonly<Record<MessageKey, string>>;
+export type { MessageKey } from './packs/en_US.ts';
 
 export const packs = { zh_hans, en_US, fr, de, es, it, ja, ko, pt, pl, ru, ar };
 export type Locale = keyof typeof packs;

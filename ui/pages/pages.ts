@@ -1,20 +1,11 @@
 import type { Component } from 'vue';
-import type { Section } from '../shell/tables/products.ts';
-import OverviewPage from './overview/OverviewPage.vue';
-import { stickModels } from './sticks/stick-models.ts';
-import SticksPage from './sticks/SticksPage.vue';
-import { triggerModels } from './triggers/trigger-models.ts';
-import TriggersPage from './triggers/TriggersPage.vue';
+import type { pageModels } from '#ui/core/tables/pages.ts';
 
-export interface Page {
-  view: Component;
-  /** The product types that it knows. */
-  models: readonly string[];
-}
-
-/** The pages of the models. What is not here has no route and no entry in the menu. */
-export const pages: { readonly [Name in Section | 'overview' | 'buttonTest']?: Page } = {
-  overview: { view: OverviewPage, models: ['V6', 'Z9CE', 'H5ProCE', 'W4_8K'] },
-  sticks: { view: SticksPage, models: Object.keys(stickModels) },
-  triggers: { view: TriggersPage, models: Object.keys(triggerModels) },
+/** Loaded when they are first opened, or when the window has nothing else to do. */
+export const pages: Record<keyof typeof pageModels, () => Promise<{ default: Component }>> = {
+  overview: () => import('./overview/OverviewPage.vue'),
+  sticks: () => import('./sticks/SticksPage.vue'),
+  triggers: () => import('./triggers/TriggersPage.vue'),
 };
+
+export const preloadPages = (): Promise<unknown> => Promise.all(Object.values(pages).map((load) => load()));

@@ -1,11 +1,13 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router';
-import { pages, type Page } from '../pages/pages.ts';
+import { models } from '#common/models.ts';
+import { hasPage, type PageName } from '#ui/core/tables/pages.ts';
+import { pages } from '../pages/pages.ts';
 import DevicesPage from './device-list/DevicesPage.vue';
 import EntryPage from './frame/EntryPage.vue';
-import { hideGlobalTips } from './frame/global-tips.ts';
+import { hideGlobalTips } from '#ui/core/layers/global-tips.ts';
 import ProfileInfo from './frame/ProfileInfo.vue';
-import { resetNavigation } from './input/navigation-repeat.ts';
-import { store } from './store/store.ts';
+import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
+import { store } from '#ui/core/store/store.ts';
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -22,12 +24,10 @@ function routesOf(model: string): RouteRecordRaw {
   const meta = { name: 'byProfileIndex', type: model } as const;
   const path: Record<string, string> = { overview: home, buttonTest: `/${model}/buttonTest` };
   const children = Object.entries(pages)
-    .filter(([, page]) => page.models.includes(model))
-    .map(([name, { view }]) => ({ path: path[name] ?? `${home}/${name}`, component: view, meta }));
+    .filter(([name]) => hasPage(model, name as PageName))
+    .map(([name, component]) => ({ path: path[name] ?? `${home}/${name}`, component, meta }));
   return { path: home, component: ProfileInfo, children };
 }
-
-const models = new Set(Object.values<Page>(pages).flatMap((page) => page.models));
 
 export const appRouter = createRouter({
   history: createWebHashHistory(),
@@ -35,7 +35,10 @@ export const appRouter = createRouter({
     {
       path: '/',
       component: EntryPage,
-      children: [{ path: '', component: DevicesPage, meta: { name: '' } }, ...[...models].map(routesOf)],
+      children: [
+        { path: '', component: DevicesPage, meta: { name: '' } },
+        ...Object.keys(models).map(routesOf),
+      ],
     },
     { path: '/:unknown(.*)*', redirect: '/' },
   ],

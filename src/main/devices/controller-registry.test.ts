@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { settings } from '../settings.ts';
+import { settings } from '../support/settings.ts';
 import { controllerRegistry, uniqueIdOf } from './controller-registry.ts';
 
 const v6 = (path: string) => ({ vendorId: settings.usbVendorId, productId: 4125, path });

@@ -11,13 +11,13 @@ const service = (name: string, start: Service['start'] = () => {}): Service => (
   stop: () => void calls.push(`stop ${name}`),
 });
 
-it('starts nothing after a failure, and stops what has begun', async () => {
+it('starts the others after a failure, and stops what has begun', async () => {
   calls.length = 0;
   const broken = service('broken', () => Promise.reject(new Error('no library')));
-  await expect(startServices([service('first'), broken, service('last')])).rejects.toThrow('no library');
+  await startServices([broken, service('last')]);
   stopServices();
   stopServices();
-  expect(calls).toEqual(['start first', 'start broken', 'stop first', 'stop broken']);
+  expect(calls).toEqual(['start broken', 'start last', 'stop broken', 'stop last']);
 });
 
 it('starts nothing more once the window has closed', async () => {

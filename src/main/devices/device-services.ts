@@ -8,19 +8,23 @@ export interface Service {
 }
 
 /** What finds and drives the controllers, in the order in which it starts. */
-export const deviceServices: readonly Service[] = [
+const deviceServices: readonly Service[] = [
   { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
 ];
 
 let started: Service[] = [];
 
-/** A service that fails keeps the later ones from starting. */
-export async function startServices(services: readonly Service[]): Promise<void> {
+/** One that fails, for want of a file perhaps, leaves the others working. */
+export async function startServices(services = deviceServices): Promise<void> {
   const run: Service[] = (started = []);
   for (const service of services) {
     // Before its start: one that fails half-way has something to stop, too.
     run.push(service);
-    await service.start();
+    try {
+      await service.start();
+    } catch (error) {
+      log.error('Failed to start', service.name, error);
+    }
     if (started !== run) return;
   }
 }

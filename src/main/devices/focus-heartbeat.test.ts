@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { deviceEventEmitter } from '../messages/event-channels.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 import { focusHeartbeat } from './focus-heartbeat.ts';
 
 it('beats once a second and at every report of focus, but never without focus', () => {

@@ -1,4 +1,4 @@
-import { deviceEventEmitter } from '../messages/event-channels.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 
 const HEARTBEAT = 1000;
 

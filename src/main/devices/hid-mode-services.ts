@@ -2,8 +2,7 @@ import { sleep } from '#common/times.ts';
 import { log } from '../support/log.ts';
 import { deviceModels } from './catalogue/device-models.ts';
 import type { ConfigMethod } from './catalogue/types.ts';
-import { listHidDevices } from './hid-port.ts';
-import { hidTransport } from './hid-transport.ts';
+import { listHidDevices, sendOnce } from './hid-port.ts';
 
 const MOST_RETRIES = 10;
 const BETWEEN_RETRIES = 50;
@@ -16,7 +15,8 @@ const isFor =
 /** True when there was a controller to send it to. */
 async function send(method: ConfigMethod): Promise<boolean> {
   const devices = (await listHidDevices([method.Vid])).filter(isFor(method));
-  for (const { path } of devices) await hidTransport.sendHidData(path, method.Command);
+  for (const { path } of devices)
+    await sendOnce(path, method.Command).catch((error) => log.error('mode command not sent', path, error));
   return devices.length > 0;
 }
 

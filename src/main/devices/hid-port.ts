@@ -17,6 +17,16 @@ export async function listHidDevices(vendorIds: readonly number[]): Promise<HidD
   );
 }
 
+/** On a handle of its own, for a controller that nobody holds. */
+export async function sendOnce(path: string, bytes: readonly number[]): Promise<void> {
+  const handle = await openHid(
+    path,
+    () => undefined,
+    () => undefined,
+  );
+  await handle.write(bytes).finally(() => handle.close());
+}
+
 /** Every input report goes to `onReport`; `onError` means that no more will come. */
 export async function openHid(
   path: string,

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { deviceEventEmitter } from '../messages/event-channels.ts';
-import { settings } from '../settings.ts';
-import { deviceCommander } from './device-commander.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { settings } from '../support/settings.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
+import { registerDriver } from './live-drivers.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
@@ -22,8 +22,9 @@ const pad = (path: string): HidDevice => ({ ...V6, path, usagePage: 65520, relea
 
 let present: HidDevice[] = [];
 let watcher: Parameters<typeof watchUsb>[0];
-const load = vi.spyOn(deviceCommander, 'loadProfile').mockReturnValue();
-const loadedPaths = (): string[] => load.mock.calls.map(([{ path }]) => path);
+const loadProfile = vi.fn((_device: HidDevice) => {});
+registerDriver('V6', () => ({ loadProfile, destroy() {} }));
+const loadedPaths = (): string[] => loadProfile.mock.calls.map(([{ path }]) => path);
 const removed = vi.fn();
 deviceEventEmitter.on('deviceRemoved', removed);
 

@@ -1,12 +1,12 @@
 import { sleep } from '#common/times.ts';
-import { deviceEventEmitter } from '../messages/event-channels.ts';
-import { settings } from '../settings.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { settings } from '../support/settings.ts';
 import { log } from '../support/log.ts';
 import { deviceModels } from './catalogue/device-models.ts';
 import { controllerRegistry } from './controller-registry.ts';
-import { deviceCommander } from './device-commander.ts';
 import { hidModeServices } from './hid-mode-services.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
+import { loadDevice } from './live-drivers.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
 const MOST_PASSES = 5;
@@ -57,7 +57,7 @@ export function tryToConnectDevicesImmediately(devices: readonly HidDevice[]): b
   const removed = new Set(cachedHidDevices.map(({ path }) => path).filter((path) => !present.has(path)));
   cachedHidDevices.push(...added);
   for (const device of added) {
-    deviceCommander.loadProfile(device);
+    loadDevice(device);
     deviceEventEmitter.emit('deviceAdded', { ...device });
   }
   for (const path of removed) emitDeviceRemoved(path);
@@ -143,6 +143,5 @@ export function stopUsbMonitoring(): void {
   endWatch?.();
   monitoring.abort();
   deviceEventEmitter.off('deviceRemoved', forget);
-  deviceCommander.destroy();
   cachedHidDevices = [];
 }

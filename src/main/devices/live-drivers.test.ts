@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { deviceEventEmitter } from '../messages/event-channels.ts';
-import { settings } from '../settings.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { settings } from '../support/settings.ts';
 import { commanderProxy, getCommanderProxy, registerDriver } from './live-drivers.ts';
 
 const device = (productId: number, path: string) => ({ vendorId: settings.usbVendorId, productId, path });

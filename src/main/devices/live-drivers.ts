@@ -1,4 +1,4 @@
-import { deviceEventEmitter } from '../messages/event-channels.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
 import { findMode, type DeviceIds, type TypeId } from './catalogue/mode-lookup.ts';
 import type { DriverName } from './catalogue/types.ts';
@@ -60,13 +60,33 @@ export function getCommanderProxy(device: DeviceIds & { path: string }): DeviceD
   return proxy;
 }
 
+/** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
+export const upgradingDevices = new Set<string>();
+
+export function loadDevice(device: HidDevice): void {
+  log.info('loadProfile', device);
+  const driver = getCommanderProxy(device);
+  if (!upgradingDevices.has(device.path)) return driver?.loadProfile?.(device);
+  log.info('取消loadProfile, 升级中的设备:', [...upgradingDevices]);
+  deviceEventEmitter.emitDevice('heartBeat', device.path);
+}
+
+function end({ path, proxy }: LiveDriver): void {
+  try {
+    proxy.destroy();
+  } catch (error) {
+    // The others still have motors to stop.
+    log.error('driver not ended', path, error);
+  }
+}
+
 deviceEventEmitter.on('disconnected', (path) => {
   log.info('commanderProxy disconnect: ', path);
   const place = commanderProxy.findIndex((driver) => driver.path === path);
-  if (place >= 0) commanderProxy.splice(place, 1)[0]!.proxy.destroy();
+  if (place >= 0) end(commanderProxy.splice(place, 1)[0]!);
 });
 
 deviceEventEmitter.on('destroy', () => {
   log.info('commanderProxy destroy: ');
-  for (const { proxy } of commanderProxy.splice(0)) proxy.destroy();
+  commanderProxy.splice(0).forEach(end);
 });

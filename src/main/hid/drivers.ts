@@ -1,11 +1,12 @@
-import { registerDriver } from '../devices/live-drivers.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
-import type { RawHidFamily } from './common/family.ts';
-import { RawHidDriver } from './common/raw-hid-driver.ts';
-import { familyV6, ProxyZ9Lite } from './family-a/drivers.ts';
-import { familyZ9CE } from './family-b/drivers.ts';
-import { familyH5ProCE } from './family-c/drivers.ts';
-import { familyW4_8K } from './family-d/drivers.ts';
+import { registerDriver } from '../devices/live-drivers.ts';
+import type { RawHidFamily } from './families/family.ts';
+import { familyH5ProCE } from './families/h5-pro-ce.ts';
+import { familyV6 } from './families/v6.ts';
+import { familyW4_8K } from './families/w4-8k.ts';
+import { ProxyZ9Lite } from './families/z9-lite.ts';
+import { familyZ9CE } from './families/z9ce.ts';
+import { RawHidDriver } from './raw-hid-driver.ts';
 
 const families: { readonly [Name in DriverName]?: RawHidFamily } = {
   V6: familyV6,

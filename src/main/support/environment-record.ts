@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { arch, cpus, freemem, platform, release, totalmem, type } from 'node:os';
 import { app, screen } from 'electron';
-import { appManifest } from '../manifest.ts';
+import { appManifest } from './manifest.ts';
 
 const percent = (share: number): string => `${(100 * share).toFixed(1)}%`;
 

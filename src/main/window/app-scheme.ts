@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 import { protocol, type ProtocolResponse } from 'electron';
 import { log } from '../support/log.ts';
 import { resolveBundlePath } from './bundle-path.ts';
-import { PAGE_SCHEME } from './page-address.ts';
+import { PAGE_SCHEME } from '../page/page-address.ts';
 
 /** For small files several times as fast as the one of `node:fs/promises`. */
 const readWhole = promisify(readFile);

@@ -1,5 +1,5 @@
 import { join, posix } from 'node:path';
-import { PAGE_HOST, PAGE_SCHEME } from './page-address.ts';
+import { PAGE_HOST, PAGE_SCHEME } from '../page/page-address.ts';
 
 /** True when the path leaves its folder at any point, on systems where "\" separates folders, too. */
 function climbsOut(path: string): boolean {

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { app, BrowserWindow, type WebContents } from 'electron';
-import { appManifest } from '../manifest.ts';
+import { appManifest } from '../support/manifest.ts';
 import { appStore } from '../store/app-store.ts';
 import { environmentRecord } from '../support/environment-record.ts';
 import { log } from '../support/log.ts';
-import { PAGE_ORIGIN } from './page-address.ts';
+import { PAGE_ORIGIN } from '../page/page-address.ts';
 import { setupDiagnostics } from './page-diagnostics.ts';
 import {
   maximizedChanged,

@@ -1,6 +1,6 @@
 import type { WebContents } from 'electron';
 import { log } from '../support/log.ts';
-import { PAGE_ORIGIN } from './page-address.ts';
+import { PAGE_ORIGIN } from '../page/page-address.ts';
 
 const isPicture = (url: string): boolean => url.startsWith(`${PAGE_ORIGIN}/`) && /\.svg($|[?#])/i.test(url);
 

@@ -1,4 +1,4 @@
-import { deviceCommander } from '../devices/device-commander.ts';
+import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { appStore } from '../store/app-store.ts';
 
 const LINGER = 1000;
@@ -18,7 +18,7 @@ export class WindowFocus {
     if (focused === this.#mainWindowHasFocused || this.isKeepHeartbeat) return;
     this.#mainWindowHasFocused = focused;
     clearTimeout(this.#euthanasiaHandler);
-    if (focused) deviceCommander.setFocusStatus(true);
+    if (focused) focusHeartbeat.setFocusStatus(true);
     else this.#letSleepAfter(this.isUpgrading ? LINGER_WHILE_UPGRADING : LINGER);
   }
 
@@ -26,10 +26,10 @@ export class WindowFocus {
   windowClosed(): void {
     clearTimeout(this.#euthanasiaHandler);
     this.#mainWindowHasFocused = false;
-    deviceCommander.setFocusStatus(false);
+    focusHeartbeat.setFocusStatus(false);
   }
 
   #letSleepAfter(delay: number): void {
-    this.#euthanasiaHandler = setTimeout(() => deviceCommander.setFocusStatus(false), delay);
+    this.#euthanasiaHandler = setTimeout(() => focusHeartbeat.setFocusStatus(false), delay);
   }
 }

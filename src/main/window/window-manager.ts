@@ -1,43 +1,31 @@
 import type { BrowserWindow } from 'electron';
-import type { NoticeName, PayloadArguments } from '#common/messages.ts';
-import { deviceServices, startServices, stopServices, type Service } from '../devices/device-services.ts';
-import { deviceEventEmitter } from '../messages/event-channels.ts';
-import { notify, onRequest } from '../messages/page-channel.ts';
+import { onRequest, setWindowPage } from '../page/page-channel.ts';
 import { log } from '../support/log.ts';
 import { openWindow } from './open-window.ts';
-import { PAGE_ADDRESS } from './page-address.ts';
+import { PAGE_ADDRESS } from '../page/page-address.ts';
 import { WindowFocus } from './window-focus.ts';
 import { syncWindowStateToStoreImmediate } from './window-state.ts';
 
-/** The page's own start comes first. */
-const SERVICES_DELAY = 200;
 const FOCUS_POLL = 500;
 
 const focus = new WindowFocus();
 let mainWindow: BrowserWindow | undefined;
 let focusPoll: NodeJS.Timeout | undefined;
 
-/** Some focus changes raise no event. */
-const focusPolling: Service = {
-  name: 'focus poll',
-  start: () =>
-    void (focusPoll = setInterval(
-      () => focus.focusStatusChanged(windowManager.isWindowFocused()),
-      FOCUS_POLL,
-    )),
-  stop: () => clearInterval(focusPoll),
-};
-
 /** The program's one window. Without a window, its operations do nothing. */
 export const windowManager = {
   /** Ends when the page has loaded, and fails when it does not load. */
-  async createWindow(): Promise<void> {
+  async createWindow(onClosed: () => void): Promise<void> {
     const window = openWindow();
     mainWindow = window;
+    setWindowPage(window.webContents);
     window.on('focus', () => focus.focusStatusChanged(true));
     window.on('blur', () => focus.focusStatusChanged(false));
     window.once('ready-to-show', () => handleWindowReady(window));
-    window.once('closed', handleWindowClosed);
+    window.once('closed', () => {
+      forgetWindow();
+      onClosed();
+    });
     log.info('Loading main window content...');
     try {
       await window.loadURL(PAGE_ADDRESS);
@@ -47,16 +35,11 @@ export const windowManager = {
       throw error;
     }
     log.info('Main window content loaded');
-    setTimeout(initializeServices, SERVICES_DELAY, window);
   },
 
   getWindow: (): BrowserWindow | undefined => mainWindow,
   isWindowFocused: (): boolean => mainWindow?.isFocused() ?? false,
   isMaximized: (): boolean => mainWindow?.isMaximized() ?? false,
-
-  sendMessage<Name extends NoticeName>(name: Name, ...payload: PayloadArguments<Name> | []): void {
-    if (mainWindow) notify(mainWindow.webContents, name, ...payload);
-  },
 
   showWindow(): void {
     if (mainWindow?.isMinimized()) mainWindow.restore();
@@ -88,25 +71,15 @@ export function registerWindowRequests(): void {
 
 function handleWindowReady(window: BrowserWindow): void {
   focus.focusStatusChanged(window.isFocused());
+  // Some focus changes raise no event.
+  focusPoll = setInterval(() => focus.focusStatusChanged(windowManager.isWindowFocused()), FOCUS_POLL);
   syncWindowStateToStoreImmediate();
   window.show();
 }
 
-async function initializeServices(window: BrowserWindow): Promise<void> {
-  if (window.isDestroyed()) return;
-  log.info('Starting delayed service initialization...');
-  try {
-    await startServices([...deviceServices, focusPolling]);
-    log.info('Services initialized successfully');
-  } catch (error) {
-    log.error('Failed to initialize services:', error);
-  }
-}
-
-function handleWindowClosed(): void {
+function forgetWindow(): void {
+  clearInterval(focusPoll);
   mainWindow = undefined;
+  setWindowPage(undefined);
   focus.windowClosed();
-  // Drivers have a last word for their controllers, so they go before the services close the way there.
-  deviceEventEmitter.emit('destroy');
-  stopServices();
 }

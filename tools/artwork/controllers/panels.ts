@@ -1,5 +1,6 @@
+import type { ModelName } from '#common/models.ts';
 import { pathThrough, symmetric, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
-import { modelOf, type PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
+import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { fibres } from '../../../ui/widgets/pictures/lights.ts';
 import { darker, faint, group, lighter, lightness, path, type Markup, type Paints } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
@@ -10,7 +11,7 @@ const visor = symmetric(points('500 180, 592 180!, 582 236, 560 272, 532 295, 50
 const keystone = symmetric(points('500 180, 592 180!, 577 262, 548 290, 527 314, 522 346, 500 353'));
 const tulip = [...fibres.right, ...points('612 430!, 392 430!'), ...fibres.left.toReversed()];
 
-const panels: Partial<Record<PictureModel, readonly Point[]>> = {
+const panels: Partial<Record<ModelName, readonly Point[]>> = {
   V6: shield,
   V7: shield,
   Solvanta: shield,

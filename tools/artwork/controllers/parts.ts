@@ -1,4 +1,5 @@
-import { bodyOf, modelOf, type PictureModel } from '../../../ui/widgets/pictures/bodies.ts';
+import type { ModelName } from '#common/models.ts';
+import { bodyOf, modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { looseParts } from '../../../ui/widgets/pictures/loose-parts.ts';
 import { pathThrough, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
 import {
@@ -61,7 +62,7 @@ const hands = (left: string, right: string, part: Part): Record<string, Part> =>
 });
 const plate = { ...hands('L4', 'R4', tab), L4R4: bridge };
 
-const backKeys: Partial<Record<PictureModel, Record<string, Part>>> = {
+const backKeys: Partial<Record<ModelName, Record<string, Part>>> = {
   V6: hands('L4', 'R4', blade),
   V7: hands('L4', 'R4', blade),
   Solvanta: hands('L4', 'R4', blade),
@@ -113,7 +114,7 @@ const looseTriggers: DrawPart = (folder, { triggers }) =>
 const screen: DrawPart = (folder, edition) =>
   picture({ x: 0, y: 0, ...wallpaperSize }, (paints) => wallpaper(paints, folder, edition));
 
-const layers: Partial<Record<PictureModel, Record<string, DrawPart>>> = {
+const layers: Partial<Record<ModelName, Record<string, DrawPart>>> = {
   P6S: { Screen: screen },
   Z9XS: { L2R2: looseTriggers },
 };

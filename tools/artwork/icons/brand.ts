@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { encode } from 'uqr';
-import { communityLink } from '../../../ui/shell/links.ts';
+import { communityLink } from '#ui/core/tables/links.ts';
 import { inProject } from '../../shared/project.ts';
 import { path, picture } from '../kit/drawing.ts';
 import type { Pictures } from '../pictures.ts';

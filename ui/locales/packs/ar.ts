@@ -1,4 +1,4 @@
-import type { Pack } from '../i18n.ts';
+import type { Pack } from './en_US.ts';
 
 export const ar: Pack = {
   ExitAppTips: 'هل تريد الخروج من Velkora Connect؟',

@@ -452,3 +452,7 @@ export const en_US = {
   MotionOutputDpadTips: 'Output the corresponding direction buttons.',
   MotionOutputMouseTips: 'Simulate the mouse.',
 } as const;
+
+/** The English texts name all others. */
+export type MessageKey = keyof typeof en_US;
+export type Pack = Readonly<Record<MessageKey, string>>;

@@ -1,4 +1,4 @@
-import type { Pack } from '../i18n.ts';
+import type { Pack } from './en_US.ts';
 
 export const fr: Pack = {
   ExitAppTips: 'Quitter Velkora Connect\u00a0?',

@@ -1,4 +1,4 @@
-import type { Pack } from '../i18n.ts';
+import type { Pack } from './en_US.ts';
 
 export const ko: Pack = {
   ExitAppTips: 'Velkora Connect를 종료할까요?',

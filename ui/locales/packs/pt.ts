@@ -1,4 +1,4 @@
-import type { Pack } from '../i18n.ts';
+import type { Pack } from './en_US.ts';
 
 export const pt: Pack = {
   ExitAppTips: 'Sair do Velkora Connect?',

@@ -1,4 +1,4 @@
-import type { Pack } from '../i18n.ts';
+import type { Pack } from './en_US.ts';
 
 export const zh_hans: Pack = {
   ExitAppTips: '要退出 Velkora Connect 吗？',

@@ -1,7 +1,7 @@
-import type { PictureModel } from '#ui/widgets/pictures/bodies.ts';
+import { models, type ModelName } from '#common/models.ts';
 import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
-import type { ResponseKind } from '../settings-frame/response.ts';
-import type { Side } from '../settings-frame/side.ts';
+import type { ResponseKind } from '#ui/core/sections/response.ts';
+import type { Side } from '#ui/core/sections/side.ts';
 
 export interface StickModel extends ResponseKind {
   /** The parts of the picture that show the sticks, for editions that don't name their own. */
@@ -17,16 +17,14 @@ export interface StickModel extends ResponseKind {
 }
 
 const coarse: StickModel = {
-  deadzoneSteps: 1,
+  ...models.V6.sticks,
   sliderStep: 1,
-  midPoints: 3,
   views: { Left: { ViewBox: '282 158 230 230' }, Right: { ViewBox: '463 230 230 230' } },
 };
 
 const fine: StickModel = {
   ...coarse,
-  deadzoneSteps: 10,
-  midPoints: 5,
+  ...models.Z9CE.sticks,
   minGap: 100,
   pointFields: ['Left', 'Right'],
   hasResolution: true,
@@ -42,4 +40,4 @@ export const stickModels = {
   },
   H5ProCE: { ...fine, views: ByThemes['H5ProCE/H5Pro']!.Sticks },
   W4_8K: { ...fine, views: ByThemes['W4_8K/Black']!.Sticks, pointFields: ['Left'], hasCentre: false },
-} satisfies Partial<Record<PictureModel, StickModel>>;
+} satisfies Partial<Record<ModelName, StickModel>>;

@@ -1,7 +1,7 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import type { PictureModel } from '#ui/widgets/pictures/bodies.ts';
-import type { DeadzoneField, ResponseKind } from '../settings-frame/response.ts';
-import type { Side } from '../settings-frame/side.ts';
+import { models, type ModelName } from '#common/models.ts';
+import type { DeadzoneField, ResponseKind } from '#ui/core/sections/response.ts';
+import type { Side } from '#ui/core/sections/side.ts';
 
 interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {
   /** The kinds of curve explain themselves. */
@@ -23,14 +23,13 @@ const zones: TabTips = {
 const all: TabTips = { ...zones, curves: true };
 
 const inPercent: TriggerModel = {
-  deadzoneSteps: 1,
+  ...models.V6.triggers,
   sliderStep: 1,
-  midPoints: 3,
   hairTriggerFrom: 1,
   tips: { Left: all, Right: zones },
   views: { Left: '282 158 220 220', Right: '500 158 220 220' },
 };
-const inPerMille: TriggerModel = { ...inPercent, deadzoneSteps: 10, sliderStep: 10 };
+const inPerMille: TriggerModel = { ...inPercent, ...models.Z9CE.triggers, sliderStep: 10 };
 
 const newer: TriggerModel = {
   ...inPerMille,
@@ -42,4 +41,4 @@ export const triggerModels = {
   Z9CE: { ...inPerMille, tips: { Left: all, Right: all } },
   H5ProCE: newer,
   W4_8K: newer,
-} satisfies Partial<Record<PictureModel, TriggerModel>>;
+} satisfies Partial<Record<ModelName, TriggerModel>>;

@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue';
-import { onNotice } from '../messages/renderer-ipc.ts';
-import { store } from '../store/store.ts';
+import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
+import { store } from '#ui/core/store/store.ts';
 
 /** Whether to tell how a controller that can only be updated gets into its update mode. */
 export function repairTips(): Ref<boolean> {

@@ -1,9 +1,9 @@
 import { ref, shallowRef, watch } from 'vue';
 import { useRouter } from 'vue-router';
 import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
-import { rendererIpc } from '../messages/renderer-ipc.ts';
-import { store } from '../store/store.ts';
-import { supportedDevices } from '../tables/supported-devices.ts';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { store } from '#ui/core/store/store.ts';
+import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
 
 /** The window wears the colours of the device's edition. */
 export function wearTheme(device: DeviceRecord | undefined): void {

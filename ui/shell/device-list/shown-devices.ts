@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
-import { store } from '../store/store.ts';
-import { supportedDevices } from '../tables/supported-devices.ts';
+import { store } from '#ui/core/store/store.ts';
+import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
 
 /** The models of the list, in the edition that was connected last. */
 const shownModels = computed(() =>

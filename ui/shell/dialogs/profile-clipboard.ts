@@ -2,11 +2,11 @@ import { computed, onScopeDispose, ref, type Ref } from 'vue';
 import type { DeviceRequestType } from '#common/messages.ts';
 import { t, type MessageKey } from '#ui/locales/i18n.ts';
 import type { Status } from '#ui/widgets/indicators/OperationStatus.vue';
-import type { NumberedSlot } from '../frame/slot-names.ts';
-import { log } from '../logger.ts';
-import { rendererIpc } from '../messages/renderer-ipc.ts';
-import { bridge } from '../platform.ts';
-import { store } from '../store/store.ts';
+import type { NumberedSlot } from '#ui/core/store/slot-names.ts';
+import { log } from '#ui/core/logger.ts';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { bridge } from '#ui/core/platform.ts';
+import { store } from '#ui/core/store/store.ts';
 
 const importErrors: Readonly<Record<string, MessageKey>> = {
   ProductTypeMismatch: 'ImportProfileErrorProductType',

@@ -1,10 +1,10 @@
 import { computed, nextTick, onScopeDispose, ref, watch, type Ref } from 'vue';
 import { t } from '#ui/locales/i18n.ts';
-import { ownName, type NumberedSlot } from '../frame/slot-names.ts';
-import { getFeature } from '../messages/device-features.ts';
-import { rendererIpc } from '../messages/renderer-ipc.ts';
-import { store } from '../store/store.ts';
-import { formatProfileNameToAllowLength } from '../utils/profile-name.ts';
+import { ownName, type NumberedSlot } from '#ui/core/store/slot-names.ts';
+import { getFeature } from '#ui/core/store/device-features.ts';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { store } from '#ui/core/store/store.ts';
+import { formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
 
 /** The name that is typed for a slot. */
 export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputElement | null>) {

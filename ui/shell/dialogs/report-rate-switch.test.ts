@@ -1,14 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
-import { Bus } from '../messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import { reportRateSwitch } from './report-rate-switch.ts';
 
 const { bridge, device } = vi.hoisted(() => ({
   bridge: { send: vi.fn(), on: vi.fn() },
   device: { deviceId: 'A', currentProfileIndex: 1 },
 }));
-vi.mock('../platform.ts', () => ({ bridge }));
-vi.mock('../store/store.ts', () => ({
+vi.mock('#ui/core/platform.ts', () => ({ bridge }));
+vi.mock('#ui/core/store/store.ts', () => ({
   store: { getters: { getCurrentDevice: device }, state: { AppModel: { Devices: [device] } } },
 }));
 

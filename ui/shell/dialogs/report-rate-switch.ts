@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue';
-import { onBus } from '../messages/buses.ts';
-import { onNotice, rendererIpc } from '../messages/renderer-ipc.ts';
-import { store } from '../store/store.ts';
+import { onBus } from '#ui/core/messages/buses.ts';
+import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { store } from '#ui/core/store/store.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 

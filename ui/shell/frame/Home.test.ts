@@ -2,11 +2,11 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { createApp, nextTick } from 'vue';
 import { defaultState } from '#common/store/state.ts';
-import { connectStore } from '../store/store.ts';
+import { connectStore } from '#ui/core/store/store.ts';
 import Home from './Home.vue';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
-vi.mock('../platform.ts', () => ({ bridge }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const root = document.documentElement;
 const isFading = (): boolean => root.classList.contains('theme-bg-transitioning');

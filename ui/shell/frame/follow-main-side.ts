@@ -1,12 +1,12 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue';
 import { useRouter } from 'vue-router';
 import { t } from '#ui/locales/i18n.ts';
-import { resetNavigation } from '../input/navigation-repeat.ts';
-import { Bus, EventBus, onEventBus } from '../messages/buses.ts';
-import { sendWaitingSave } from '../messages/delayed-save.ts';
-import { onNotice } from '../messages/renderer-ipc.ts';
-import { bridge } from '../platform.ts';
-import { store } from '../store/store.ts';
+import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
+import { Bus, EventBus, onEventBus } from '#ui/core/messages/buses.ts';
+import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
+import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
+import { bridge } from '#ui/core/platform.ts';
+import { store } from '#ui/core/store/store.ts';
 import { formatPromptMsg } from './format-prompt.ts';
 
 /** Several changes in a row are told once. */

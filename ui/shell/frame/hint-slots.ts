@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue';
-import { topmostDialog } from '#ui/widgets/dialogs/behind-dialog.ts';
-import { Bus, onBus, type ButtonHint } from '../messages/buses.ts';
-import { store } from '../store/store.ts';
+import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
+import { Bus, onBus, type ButtonHint } from '#ui/core/messages/buses.ts';
+import { store } from '#ui/core/store/store.ts';
 
 type SlotKey = ButtonHint['key'];
 

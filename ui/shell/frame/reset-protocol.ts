@@ -1,10 +1,10 @@
 import { nextTick } from 'vue';
 import type { OperationResult } from '#common/records/reports.ts';
 import { i18n, t, type MessageKey } from '#ui/locales/i18n.ts';
-import { log } from '../logger.ts';
-import { Bus, EventBus, type ResetHolder } from '../messages/buses.ts';
-import { store } from '../store/store.ts';
-import { hasSeveralSlots } from './slot-names.ts';
+import { log } from '#ui/core/logger.ts';
+import { Bus, EventBus, type ResetHolder } from '#ui/core/messages/buses.ts';
+import { store } from '#ui/core/store/store.ts';
+import { hasSeveralSlots } from '#ui/core/store/slot-names.ts';
 
 /** A quick answer needs no loading mask. */
 const PATIENCE = 200;

@@ -1,6 +1,6 @@
-import { EventBus } from '../messages/buses.ts';
-import { log } from '../logger.ts';
-import { bridge } from '../platform.ts';
+import { EventBus } from '#ui/core/messages/buses.ts';
+import { log } from '#ui/core/logger.ts';
+import { bridge } from '#ui/core/platform.ts';
 
 const shortcuts: Readonly<Record<string, () => void>> = {
   d: () => bridge.send('DevToolsRequest'),

@@ -1,5 +1,5 @@
 import { computed, type ComputedRef } from 'vue';
-import { store } from '../store/store.ts';
+import { store } from '#ui/core/store/store.ts';
 
 /** The value of a style variable, with or without its leading "--". */
 export function themeVar(name: string, fallback = ''): string {

@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { createApp, h } from 'vue';
 import TextBtn from './TextBtn.vue';
 
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 const app = createApp(() => h(TextBtn, { onTap, onClose, showCloseBtn: true }, () => 'Add'));
 const onTap = vi.fn();

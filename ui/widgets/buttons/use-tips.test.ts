@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, nextTick, reactive, shallowRef } from 'vue';
-import { globalTip } from '#ui/shell/frame/global-tips.ts';
+import { globalTip } from '#ui/core/layers/global-tips.ts';
 import { useTips } from './use-tips.ts';
 
 const inputMode = vi.hoisted(() => ({ value: 'mouse' }));
-vi.mock('#ui/shell/input/input-mode.ts', () => ({ inputMode }));
+vi.mock('#ui/core/input/input-mode.ts', () => ({ inputMode }));
 
 const texts = reactive({ first: 'One', second: 'Two' });
 const isShown = shallowRef(true);

@@ -1,6 +1,6 @@
 import { watch, type VNode } from 'vue';
-import { hideGlobalTips, showGlobalTips } from '#ui/shell/frame/global-tips.ts';
-import { inputMode } from '#ui/shell/input/input-mode.ts';
+import { hideGlobalTips, showGlobalTips } from '#ui/core/layers/global-tips.ts';
+import { inputMode } from '#ui/core/input/input-mode.ts';
 
 interface Behaviour {
   /** How long the tip outlasts the pointer or the focus, in ms. */

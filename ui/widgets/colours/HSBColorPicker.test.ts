@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
-import { Bus } from '#ui/shell/messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import HSBColorPicker from './HSBColorPicker.vue';
 import type { LightColour } from './shown-colour.ts';
 
@@ -9,11 +9,11 @@ const store = vi.hoisted(() => ({
   getters: { getCustomizeColors: [] as string[] },
   dispatch: (_: string, colours: string[]) => void (store.getters.getCustomizeColors = colours),
 }));
-vi.mock('#ui/shell/store/store.ts', async () => {
+vi.mock('#ui/core/store/store.ts', async () => {
   store.getters = (await import('vue')).reactive(store.getters);
   return { store };
 });
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 beforeEach(() => void (store.getters.getCustomizeColors = []));
 

@@ -1,4 +1,4 @@
-import { hsvToHsl, type Hsv } from '#ui/shell/utils/colours.ts';
+import { hsvToHsl, type Hsv } from '#ui/core/utils/colours.ts';
 
 /** Hexadecimal text or a record, as the light's model keeps it. */
 export type LightColour = string | Hsv;

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue';
-import { store } from '#ui/shell/store/store.ts';
+import { store } from '#ui/core/store/store.ts';
 
 export const EMPTY = 'transparent';
 const SLOTS = 7;

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, ref } from 'vue';
-import { Bus } from '#ui/shell/messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import SubPageSwitcher from './SubPageSwitcher.vue';
 
 const getters = vi.hoisted(() => ({ isFocused: true }));
-vi.mock('#ui/shell/store/store.ts', () => ({ store: { getters } }));
+vi.mock('#ui/core/store/store.ts', () => ({ store: { getters } }));
 
 const tab = ref(1);
 const switcher = () =>

@@ -5,7 +5,7 @@ import Widget from './Widget.vue';
 
 const push = vi.hoisted(() => vi.fn(() => Promise.reject(new Error('refused'))));
 vi.mock('vue-router', () => ({ useRouter: () => ({ push }) }));
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 it('opens its page once for a double press, and again later', async () => {
   vi.useFakeTimers();

@@ -2,7 +2,7 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
 import type { CurvePoint } from '#common/records/profile.ts';
-import { Bus } from '#ui/shell/messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import DeadzoneIndicator from './DeadzoneIndicator.vue';
 
 const line = (...places: number[]): CurvePoint[] => places.map((x) => ({ x, y: x }));

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, reactive } from 'vue';
-import { Bus } from '#ui/shell/messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import BaseDialog from './BaseDialog.vue';
 
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 const open = reactive({ outer: false, inner: false });
 const goBack = vi.fn();

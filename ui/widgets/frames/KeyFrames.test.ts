@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { createApp, h } from 'vue';
-import { Bus } from '#ui/shell/messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import KeyFrames from './KeyFrames.vue';
 
 let events: unknown[];

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
-import { Bus, EventBus } from '#ui/shell/messages/buses.ts';
+import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import StickIndicator from './StickIndicator.vue';
 import TriggerBar from './TriggerBar.vue';
 
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 let frames: (() => void)[] = [];
 vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));

@@ -2,12 +2,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
 import { i18n } from '#ui/locales/i18n.ts';
-import { Bus } from '#ui/shell/messages/buses.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import DialogKeySelector from './DialogKeySelector.vue';
 
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 const features = await vi.hoisted(async () => (await import('vue')).reactive({ disabled: '' }));
-vi.mock('#ui/shell/messages/device-features.ts', () => ({
+vi.mock('#ui/core/store/device-features.ts', () => ({
   getDeviceConfig: () => ({ Mapping: { L1: 'LB' } }),
   isFeatureDisabled: (name: string) => name === features.disabled,
 }));

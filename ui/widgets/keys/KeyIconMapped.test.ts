@@ -3,12 +3,12 @@ import { expect, it, vi } from 'vitest';
 import { createApp, h } from 'vue';
 import KeyIconMapped from './KeyIconMapped.vue';
 
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
-vi.mock('#ui/shell/messages/device-features.ts', () => ({
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/store/device-features.ts', () => ({
   getDeviceConfig: () => ({ Mapping: { Camera: 'Screenshot' } }),
 }));
 const inputMode = vi.hoisted(() => ({ value: 'mouse' }));
-vi.mock('#ui/shell/input/input-mode.ts', () => ({ inputMode }));
+vi.mock('#ui/core/input/input-mode.ts', () => ({ inputMode }));
 
 it("shows the model's own key, and keeps the focus for the controller only", () => {
   document.body.innerHTML = '<div id="app"></div>';

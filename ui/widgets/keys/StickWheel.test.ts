@@ -4,8 +4,8 @@ import { createApp, h, nextTick } from 'vue';
 import { i18n } from '#ui/locales/i18n.ts';
 import StickWheel from './StickWheel.vue';
 
-vi.mock('#ui/shell/platform.ts', () => ({ bridge: {} }));
-vi.mock('#ui/shell/messages/device-features.ts', () => ({
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/store/device-features.ts', () => ({
   getDeviceConfig: () => ({ MappingList: ['CRO', 'SQU'] }),
   isFeatureDisabled: () => false,
 }));

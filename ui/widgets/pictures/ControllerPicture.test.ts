@@ -4,7 +4,7 @@ import { createApp, h, nextTick, reactive, type App } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { LightColourReport, Rgb } from '#common/records/reports.ts';
 import { defaultState, type AppState } from '#common/store/state.ts';
-import { connectStore } from '#ui/shell/store/store.ts';
+import { connectStore } from '#ui/core/store/store.ts';
 import ControllerPicture from './ControllerPicture.vue';
 
 const { bridge, listeners } = vi.hoisted(() => {
@@ -15,7 +15,7 @@ const { bridge, listeners } = vi.hoisted(() => {
   };
   return { listeners, bridge: { on, ask: vi.fn() } };
 });
-vi.mock('#ui/shell/platform.ts', () => ({ bridge }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const device = (AssetsFolder: string, more: object = {}): DeviceRecord =>
   ({

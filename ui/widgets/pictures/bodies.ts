@@ -1,3 +1,4 @@
+import type { ModelName } from '#common/models.ts';
 import { ByThemes } from './edition-layouts.ts';
 import { points, type Box, type Point } from './outline.ts';
 
@@ -131,7 +132,7 @@ const lowerLeftStick = {
   home: [500.5, 227.5],
 } satisfies Partial<Body>;
 
-export const models = {
+export const bodies = {
   V6: { ...round, ...offsetSticks },
   V7: { ...round, ...offsetSticks, topKeys: { FL2: [440, 199], FR2: [560, 199] } },
   Solvanta: { ...round, ...offsetSticks },
@@ -175,16 +176,14 @@ export const models = {
     home: [501.5, 348],
     smallKeys: { ...levelSticks.smallKeys, M: [501, 290] },
   },
-} satisfies Record<string, Body>;
-
-export type PictureModel = keyof typeof models;
+} satisfies Record<ModelName, Body>;
 
 /** Asset folders are named for the model and the edition, such as "V6/White". */
-export const modelOf = (assetsFolder: string): PictureModel => assetsFolder.split('/')[0] as PictureModel;
+export const modelOf = (assetsFolder: string): ModelName => assetsFolder.split('/')[0] as ModelName;
 
 /** The body of an edition, given by its asset folder. Some editions' parts lie a little off their model's. */
 export function bodyOf(assetsFolder: string): Body {
-  const body: Body = models[modelOf(assetsFolder)];
+  const body: Body = bodies[modelOf(assetsFolder)];
   const layout = ByThemes[assetsFolder];
   if (!layout) return body;
   const { L3, R3, DPad } = layout.Testing;

@@ -1,4 +1,5 @@
-import { modelOf, type PictureModel } from './bodies.ts';
+import type { ModelName } from '#common/models.ts';
+import { modelOf } from './bodies.ts';
 import { glassWindows, type LightLine } from './lights.ts';
 
 /** Short bars of light in a row behind a model's glass. */
@@ -11,7 +12,7 @@ interface LampRow {
   lamps: readonly (readonly [zone: string, place: number])[];
 }
 
-const rows: Partial<Record<PictureModel, LampRow>> = {
+const rows: Partial<Record<ModelName, LampRow>> = {
   V7: {
     length: 6,
     width: 2.4,

@@ -1,3 +1,4 @@
+import type { ModelName } from '#common/models.ts';
 import { hexToRgb } from '#common/colours.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Rgb } from '#common/records/reports.ts';
@@ -9,8 +10,8 @@ import {
   rgbToRgba,
   rgbToRgbStr,
   type Hsv,
-} from '#ui/shell/utils/colours.ts';
-import { modelOf, type PictureModel } from './bodies.ts';
+} from '#ui/core/utils/colours.ts';
+import { modelOf } from './bodies.ts';
 
 interface Look {
   /** What shines until the controller reports a colour. */
@@ -60,7 +61,7 @@ const fiveZones: Group[] = [
   { names: upper, start: pale, text: rgbToRgba },
 ];
 
-const groups: Partial<Record<PictureModel, Group[]>> = {
+const groups: Partial<Record<ModelName, Group[]>> = {
   V6: fiveZones,
   V7: [
     ...fiveZones,

@@ -1,4 +1,5 @@
-import { bodyOf, modelOf, round, type PictureModel } from './bodies.ts';
+import type { ModelName } from '#common/models.ts';
+import { bodyOf, modelOf, round } from './bodies.ts';
 import { ByThemes } from './edition-layouts.ts';
 import { circlePath, mirrored, pathThrough, points, type Box, type Point } from './outline.ts';
 
@@ -88,7 +89,7 @@ export const fibres = {
   right: points('530 221, 553 229, 565 252, 561 276, 568 297, 587 304, 602 321, 612 346, 613 368, 606 389'),
 } satisfies Record<string, Point[]>;
 
-const lines: Partial<Record<PictureModel, (folder: string) => LightLine[]>> = {
+const lines: Partial<Record<ModelName, (folder: string) => LightLine[]>> = {
   V6: (folder) => [
     ...pair(side, ['rgbLowerLeft'], ['rgbLowerRight']),
     home(folder, 'rgbHome'),
@@ -126,7 +127,7 @@ const lines: Partial<Record<PictureModel, (folder: string) => LightLine[]>> = {
 export const lightLines = (assetsFolder: string): LightLine[] =>
   lines[modelOf(assetsFolder)]?.(assetsFolder) ?? [];
 
-export const glassWindows: Partial<Record<PictureModel, GlassWindow>> = {
+export const glassWindows: Partial<Record<ModelName, GlassWindow>> = {
   V7: { x: 473, y: 246, width: 54, height: 8, round: 4 },
   W4_8K: { x: 461, y: 275.5, width: 78, height: 9, round: 4.5 },
   Z9CE: { x: 471, y: 270.6, width: 60, height: 8, round: 4 },

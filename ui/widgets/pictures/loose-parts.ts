@@ -1,4 +1,4 @@
-import type { PictureModel } from './bodies.ts';
+import type { ModelName } from '#common/models.ts';
 import type { Box } from './outline.ts';
 
 /** A picture of the edition's folder, and its box on the plane. */
@@ -15,7 +15,7 @@ const backKeys = (left: number, right: number, y: number): PlacedPicture[] => [
 ];
 
 /** What a cover hides, shown beside it by the pages that need it. */
-export const looseParts: Partial<Record<PictureModel, Record<LoosePart, PlacedPicture[]>>> = {
+export const looseParts: Partial<Record<ModelName, Record<LoosePart, PlacedPicture[]>>> = {
   Z9XS: {
     triggers: [{ name: 'L2R2', x: 256, y: 119, width: 490, height: 62 }],
     backKeys: backKeys(354, 567, 477),

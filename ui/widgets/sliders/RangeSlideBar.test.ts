@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
-import { Bus, type Direction } from '#ui/shell/messages/buses.ts';
+import { Bus, type Direction } from '#ui/core/messages/buses.ts';
 import RangeSlideBar from './RangeSlideBar.vue';
 
 beforeEach(() => {

@@ -1,5 +1,5 @@
 import { ref } from 'vue';
-import { onBus } from '#ui/shell/messages/buses.ts';
+import { onBus } from '#ui/core/messages/buses.ts';
 import type { Handle } from './slider-values.ts';
 
 const keySteps: Readonly<Record<string, number>> = {

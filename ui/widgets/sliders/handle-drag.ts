@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue';
-import { onBus } from '#ui/shell/messages/buses.ts';
-import { clamp } from '#ui/shell/utils/numbers.ts';
+import { onBus } from '#ui/core/messages/buses.ts';
+import { clamp } from '#ui/core/utils/numbers.ts';
 import {
   dragHandle,
   dragRatio,

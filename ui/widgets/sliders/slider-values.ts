@@ -1,4 +1,4 @@
-import { clamp } from '#ui/shell/utils/numbers.ts';
+import { clamp } from '#ui/core/utils/numbers.ts';
 
 export type Handle = 'begin' | 'end';
 

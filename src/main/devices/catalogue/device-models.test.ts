@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { settings } from '#main/settings.ts';
+import { settings } from '../../support/settings.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { deviceModels } from './device-models.ts';
 

@@ -1,6 +1,6 @@
 import type { DeviceConfig, FirmwarePackage } from '#common/records/device.ts';
 import { hasUpdate } from '#common/versions.ts';
-import { settings } from '#main/settings.ts';
+import { settings } from '../../support/settings.ts';
 import { getCommonPackageUfwPackage, getDfuPackageByUDiskProductName } from './drive-packages.ts';
 import { findMode, modesOf, type DeviceIds, type TypeId } from './mode-lookup.ts';
 import { modelTable } from './model-table.ts';

@@ -1,4 +1,4 @@
-import { settings } from '#main/settings.ts';
+import { settings } from '../../support/settings.ts';
 import type { ModeEntry, ModelEntry, ModelFeatures } from './types.ts';
 
 /** What every model with modes has alike. */

@@ -1,5 +1,5 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { settings } from '#main/settings.ts';
+import { settings } from '../../../support/settings.ts';
 import { canMappingKeys, keyLabels, mappingList, nativeExtraLabels, nativeStickLabels } from '../keys.ts';
 import { controller, nativeMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';

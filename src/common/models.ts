@@ -1,0 +1,42 @@
+/** How a controller stores the way from a movement to its output. */
+export interface ResponseScale {
+  /** Steps of a dead zone in one per cent. */
+  deadzoneSteps: 1 | 10;
+  /** Points of a curve that pages know, from its first to its last. */
+  curvePoints: 3 | 5;
+}
+
+/** What both sides must know of a model alike. */
+export interface ModelFacts {
+  triggers: ResponseScale;
+  sticks: ResponseScale;
+  /** Of one key's macro. */
+  macroSteps: number;
+}
+
+const coarse: ResponseScale = { deadzoneSteps: 1, curvePoints: 3 };
+const fine: ResponseScale = { deadzoneSteps: 10, curvePoints: 3 };
+const finest: ResponseScale = { deadzoneSteps: 10, curvePoints: 5 };
+
+const older: ModelFacts = { triggers: coarse, sticks: coarse, macroSteps: 30 };
+const newer: ModelFacts = { triggers: fine, sticks: finest, macroSteps: 32 };
+/** Driven through the native library. */
+const native: ModelFacts = { ...older, macroSteps: 12 };
+
+export const models = {
+  V6: older,
+  Solvanta: older,
+  V7: { triggers: fine, sticks: fine, macroSteps: 32 },
+  Z9CE: newer,
+  H5ProCE: newer,
+  W4_8K: newer,
+  Z9Pro: native,
+  Z8MPro: { ...native, macroSteps: 32 },
+  Z8M2: native,
+  P6S: { ...native, sticks: finest },
+  Z9XS: { ...native, sticks: { deadzoneSteps: 1, curvePoints: 5 } },
+  /** Only shows its input. */
+  Z9Lite: { ...older, macroSteps: 0 },
+} satisfies Record<string, ModelFacts>;
+
+export type ModelName = keyof typeof models;

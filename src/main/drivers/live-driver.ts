@@ -1,0 +1,135 @@
+import type { HidDevice } from '../devices/hid-port.ts';
+import type { DeviceDriver } from '../devices/live-drivers.ts';
+import {
+  deviceEventEmitter,
+  mainEventBus,
+  type DeviceEventName,
+  type DeviceEvents,
+} from '../events/event-channels.ts';
+import { Pacer } from './pacer.ts';
+import { appStore } from '../store/app-store.ts';
+import { log } from '../support/log.ts';
+import { calibrationIn, coloursIn, type InputModel } from './input/input-model.ts';
+import { watchInput, watchPlaces } from './input/input-watch.ts';
+
+export type Requests = { readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown };
+
+const VIBRATION = 1000;
+/** How often the page hears of the lights. In milliseconds. */
+const LIGHT_PACE = 16;
+
+/** The way to one controller, in whatever it speaks. */
+export interface ControllerLink {
+  vibrate(left: number, right: number): void;
+  /** The controller comes back as a drive that takes firmware. */
+  enterUpdateMode(): void;
+}
+
+/** What every controller can do: tell its input, vibrate, and go into its update mode. */
+export abstract class LiveDriver implements DeviceDriver {
+  protected isLoaded = false;
+  protected isDestroyed = false;
+  /** Takes the reports that tell colours. */
+  protected readonly lights: Pacer<Uint8Array>;
+  readonly #name: string;
+  readonly #controls: ReturnType<typeof watchInput>;
+  /** Take the reports of a loaded controller. */
+  readonly #status: ((report: Uint8Array) => void)[];
+  readonly #endings: (() => void)[] = [];
+  #vibrationTimer?: NodeJS.Timeout;
+
+  constructor(
+    protected readonly path: string,
+    { name, input }: { name: string; input: InputModel },
+    private readonly link: ControllerLink,
+  ) {
+    log.debug(`${name} created: `, path);
+    this.#name = name;
+    this.#controls = watchInput(input.controls, (oldState, newState) =>
+      mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
+    );
+    this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(input, report));
+    this.#status = this.#watchStatus(input);
+    this.listen({
+      vibrate: (strengths) => this.#vibrate(strengths),
+      reqQuickUpdate: () => this.#enterUpdateMode(true),
+      reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
+    });
+  }
+
+  abstract loadProfile(device: HidDevice): void;
+
+  destroy(): void {
+    log.debug(`${this.#name} destroy: `, this.path);
+    this.isDestroyed = true;
+    this.#controls.end();
+    this.lights.end();
+    if (this.#vibrationTimer) this.#stopVibration();
+    for (const end of this.#endings.splice(0)) end();
+  }
+
+  /** Until the driver is destroyed. */
+  protected listen(requests: Requests): void {
+    for (const [name, handler] of Object.entries(requests) as [DeviceEventName, () => unknown][]) {
+      deviceEventEmitter.onDevice(name, this.path, handler);
+      this.#endings.push(() => deviceEventEmitter.offDevice(name, this.path, handler));
+    }
+  }
+
+  protected receiveInput(report: Uint8Array): void {
+    try {
+      this.#controls.take(report);
+      if (this.isLoaded) for (const take of this.#status) take(report);
+    } catch (error) {
+      log.error('receivedGamepadData', error);
+    }
+  }
+
+  #watchStatus({ status, usesReplies, calibrationAt }: InputModel): ((report: Uint8Array) => void)[] {
+    const deviceId = this.path;
+    const watches = [
+      watchPlaces(status.places, (report) =>
+        appStore.dispatch('updateDeviceProperties', { deviceId, state: status.liveState(report) }),
+      ),
+    ];
+    if (calibrationAt !== undefined) {
+      const places = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
+      watches.push(
+        watchPlaces(places, (report) =>
+          deviceEventEmitter.emit('deviceEventForward', {
+            deviceId,
+            eventName: 'CalibrationStateChanged',
+            payload: calibrationIn(report, calibrationAt),
+          }),
+        ),
+      );
+    }
+    if (!usesReplies) watches.push((report) => this.lights.put(report));
+    return watches;
+  }
+
+  #tellColours({ colours }: InputModel, report: Uint8Array): void {
+    const shown = coloursIn(report, colours);
+    if (shown) deviceEventEmitter.emit('reqGetRgbStateAck', { ...shown, deviceId: this.path });
+    else log.warn('colours of a short report dropped', this.path, report.length);
+  }
+
+  #vibrate({ left, right, duration }: DeviceEvents['vibrate']): void {
+    clearTimeout(this.#vibrationTimer);
+    this.link.vibrate(left, right);
+    this.#vibrationTimer = setTimeout(() => this.#stopVibration(), duration || VIBRATION);
+  }
+
+  #stopVibration(): void {
+    clearTimeout(this.#vibrationTimer);
+    this.#vibrationTimer = undefined;
+    this.link.vibrate(0, 0);
+  }
+
+  /** The page shows a manual update where it was asked for, and any other over everything. */
+  #enterUpdateMode(isManual: boolean): void {
+    log.info('reqQuickUpdate', this.path, { isManual });
+    appStore.dispatch('setIsManualUpdating', isManual);
+    this.link.enterUpdateMode();
+  }
+}

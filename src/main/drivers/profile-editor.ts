@@ -1,0 +1,84 @@
+import type { ProfileSectionRequest } from '#common/messages.ts';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
+import type { Profile, ProfileSlot } from '#common/records/profile.ts';
+import type { OperationResult } from '#common/records/reports.ts';
+import { findDevice, profileOf, type Slot } from '#common/store/devices.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { appStore } from '../store/app-store.ts';
+import { log } from '../support/log.ts';
+import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
+
+/** Edits one device's profiles, in the store and on the controller alike. */
+export class ProfileEditor {
+  constructor(
+    private readonly deviceId: string,
+    private readonly storage: ProfileStorage,
+    private readonly resets: Resets<Profile>,
+  ) {}
+
+  get record(): DeviceRecord | undefined {
+    return findDevice(appStore.state.AppModel, this.deviceId);
+  }
+
+  get slot(): ProfileSlot {
+    return this.record?.currentProfileIndex ?? 1;
+  }
+
+  profile(slot: Slot): PlainRecord | undefined {
+    return profileOf(this.record, slot);
+  }
+
+  change(slot: Slot, changes: PlainRecord): Promise<boolean> {
+    return this.#edit(slot, (profile) => this.storage.prepare(slot, profile, changes));
+  }
+
+  copy(from: ProfileSlot, to: ProfileSlot): Promise<boolean> {
+    return this.#edit(to, (profile) => this.storage.prepareCopy(from, to, profile));
+  }
+
+  /** Takes only sections that the profile has; the triggers are kept among its keys. */
+  setSections(request: ProfileSectionRequest): void {
+    const slot = request.profileIndex ?? this.slot;
+    const profile = this.profile(slot) ?? {};
+    const changes: PlainRecord = {};
+    const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
+    for (const [name, value] of Object.entries(properties)) {
+      if (Object.hasOwn(profile, name)) changes[name] = value;
+      else if (name === 'Triggers') changes.KeyProfiles = value;
+    }
+    if (Object.keys(changes).length) void this.change(slot, changes);
+  }
+
+  /** Without a section, all of them. */
+  async reset(section: string | string[] | undefined): Promise<OperationResult> {
+    const { slot, resets } = this;
+    const profile = this.profile(slot) as Profile | undefined;
+    const names = section?.length ? [section].flat() : Object.keys(resets);
+    const changes: PlainRecord = {};
+    for (const name of names)
+      if (profile && Object.hasOwn(resets, name)) deepAssign(changes, resets[name]!(profile));
+    const written = profile && this.change(slot, changes);
+    deviceEventEmitter.emit('reqSyncProfile');
+    return (await written) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+  }
+
+  /** What the controller can't store changes nothing, and the pages read again. */
+  async #edit(slot: Slot, prepare: (profile: PlainRecord) => PreparedChange): Promise<boolean> {
+    try {
+      const profile = this.profile(slot);
+      if (!profile) throw new Error(`Slot ${slot} has not been read`);
+      const { held: payload, send } = prepare(profile);
+      appStore.dispatch('updateProfileProperties', {
+        deviceId: this.deviceId,
+        profileIndex: slot,
+        payload,
+      });
+      return await send();
+    } catch (error) {
+      log.error('profile not changed', this.deviceId, slot, error);
+      deviceEventEmitter.emit('reqSyncProfile');
+      return false;
+    }
+  }
+}

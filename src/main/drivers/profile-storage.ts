@@ -1,0 +1,21 @@
+import type { PlainRecord } from '#common/plain-data.ts';
+import type { Slot } from '#common/store/devices.ts';
+
+/** A change that the controller can take. */
+export interface PreparedChange {
+  /** The sections of the profile that change, as the controller will hold them. */
+  readonly held: PlainRecord;
+  /** True once the controller has taken it. */
+  send(): Promise<boolean>;
+}
+
+/** Where a driver keeps the profiles of its device: the one place where protocols differ. */
+export interface ProfileStorage {
+  /** Throws what the controller can't store, before anything is sent. */
+  prepare(slot: Slot, profile: PlainRecord, changes: PlainRecord): PreparedChange;
+  /** Everything of another slot but its name, also what no page shows. */
+  prepareCopy(from: Slot, to: Slot, profile: PlainRecord): PreparedChange;
+}
+
+/** By section, what its reset changes in a given profile. */
+export type Resets<Profile> = Readonly<Record<string, (profile: Profile) => PlainRecord>>;

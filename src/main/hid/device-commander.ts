@@ -1,0 +1,23 @@
+import { upgradingDevices } from '../devices/live-drivers.ts';
+import { log } from '../support/log.ts';
+import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
+import { hidTransport } from './protocol/hid-transport.ts';
+
+/** What the rest of the main side asks of a raw-HID controller, past its driver. */
+export const deviceCommander = {
+  /** The controller takes new firmware; its driver gives it up. */
+  async upgradDevice(path: string): Promise<void> {
+    log.info('upgradDevice ', path);
+    await hidTransport.writeImmediately(path, commands.getEnterUpgradeModeCommand());
+    upgradingDevices.add(path);
+    hidTransport.close(path);
+  },
+
+  releaseDevice(path: string): void {
+    log.info('releaseDevice: ', path);
+    upgradingDevices.delete(path);
+  },
+
+  setCalibrationState: (deviceId: string, state: number): Promise<void> =>
+    hidTransport.writeImmediately(deviceId, commands.getSetCalibrationStateCommand(state)),
+};

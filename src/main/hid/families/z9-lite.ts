@@ -1,0 +1,100 @@
+import type { DeviceRecord } from '#common/records/device.ts';
+import { convertBCDToVersionStr } from '#common/versions.ts';
+import { controllerRegistry } from '../../devices/controller-registry.ts';
+import type { HidDevice } from '../../devices/hid-port.ts';
+import { retryLater } from '../../devices/hot-plug.ts';
+import type { InputModel } from '../../drivers/input/input-model.ts';
+import { inputParser } from '../../drivers/input/input-report.ts';
+import { LiveDriver } from '../../drivers/live-driver.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { log } from '../../support/log.ts';
+import { hidTransport } from '../protocol/hid-transport.ts';
+import { rawLink } from '../raw-link.ts';
+
+export const inputZ9Lite: InputModel = {
+  controls: inputParser({
+    length: 21,
+    axes: [
+      [7, 6],
+      [9, 8],
+      [11, 10],
+      [13, 12],
+    ],
+    signedAxes: true,
+    hat: { at: 2, clockwise: '198a2645' },
+    triggers: [4, 5],
+    buttons: {
+      Share: [2, 16],
+      Options: [2, 32],
+      L3: [2, 64],
+      R3: [2, 128],
+      L1: [3, 1],
+      R1: [3, 2],
+      Home: [3, 4],
+      CRO: [3, 16],
+      CIR: [3, 32],
+      SQU: [3, 64],
+      TRI: [3, 128],
+      L2: [4, 255],
+      R2: [5, 255],
+      M: [14, 1],
+      Camera: [14, 2],
+      FL1: [14, 4],
+      FR1: [14, 8],
+      RealB: [20, 1],
+    },
+  }),
+  status: {
+    places: [
+      [14, 16],
+      [18, 255],
+      [19, 255],
+    ],
+    liveState: (report) => ({
+      l3Raw: report[18] === 1,
+      r3Raw: report[19] === 1,
+      turboOn: (report[14]! & 16) !== 0,
+    }),
+  },
+  colours: { at: 15, zones: ['rgb'] },
+};
+
+const OPEN_DELAY = 100;
+
+/** Tells its input and keeps no profiles, so it is announced before it is opened. */
+export class ProxyZ9Lite extends LiveDriver {
+  #openTimer?: NodeJS.Timeout;
+
+  constructor(path: string) {
+    super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, rawLink(path));
+    this.listen({ recvdata: (report) => report[0] === 16 && report[1] === 20 && this.receiveInput(report) });
+  }
+
+  loadProfile(device: HidDevice): void {
+    log.debug('proxyZ9Lite.loadProfile: ', this.path);
+    clearTimeout(this.#openTimer);
+    this.#openTimer = setTimeout(() => this.#open(device), OPEN_DELAY);
+    controllerRegistry.setProfile(device, 1, {});
+    const fwVersion = convertBCDToVersionStr(device.release);
+    controllerRegistry.setFwVersion(device, { fwVersion, dongleVersion: '' });
+    deviceEventEmitter.emit(
+      'deviceLoaded',
+      controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord,
+    );
+    this.isLoaded = true;
+  }
+
+  override destroy(): void {
+    clearTimeout(this.#openTimer);
+    super.destroy();
+    hidTransport.close(this.path);
+  }
+
+  #open(device: HidDevice): void {
+    hidTransport.addDevice(device).catch((error) => {
+      if (this.isDestroyed) return;
+      log.error('not opened', this.path, error);
+      retryLater(this.path);
+    });
+  }
+}

@@ -1,0 +1,78 @@
+import type { Profile } from '#common/records/profile.ts';
+import { dualInput } from '../../drivers/input/dual-input.ts';
+import { type InputModel, batteryStatus, recordingStatus } from '../../drivers/input/input-model.ts';
+import type { RawHidFamily } from './family.ts';
+import { defaultProfile } from '../images/default-profile.ts';
+import { effectSettings, lightImages } from '../images/light-image.ts';
+import { profileImages } from '../images/profile-image.ts';
+import { fineRules } from '../images/profile-rules.ts';
+import { fineResets, profileResets } from '../images/resets.ts';
+import { keyCodecs } from '../protocol/key-codes.ts';
+import { protocols } from '../protocol/protocol.ts';
+
+export const profileResolverZ9CE = profileImages(protocols.Z9CE, {
+  ...fineRules,
+  functionKeys: ['FL1', 'FR1', 'Ext1', 'Ext2', 'Ext3', 'Ext4', 'Ext5', 'Ext6', 'Ext7'],
+  touchKeys: { Ext8: [180, 1080], Ext9: [1800, 3000] },
+});
+
+export const lightProfileResolverZ9CE = lightImages(protocols.Z9CE, {
+  settings: ['mode', ...effectSettings, 'phantomHueOffset', 'rainbowHueOffset'],
+  zones: ['panel', 'home'],
+});
+
+export const inputZ9CE: InputModel = {
+  controls: dualInput(
+    {
+      axes: [
+        [54, 50],
+        [55, 51],
+        [56, 52],
+        [57, 53],
+      ],
+      triggers: [62, 63],
+    },
+    {
+      Ext1: [61, 1],
+      Ext2: [61, 2],
+      Ext3: [61, 4],
+      Ext4: [61, 8],
+      Ext5: [61, 16],
+      Ext6: [61, 32],
+      Ext7: [61, 64],
+    },
+  ),
+  status: recordingStatus(batteryStatus(27, 28), 29, keyCodecs.Z9CE),
+  calibrationAt: 25,
+  colours: {
+    configIndexAt: 30,
+    at: 31,
+    zones: ['Panel1', 'Panel2', 'Panel3', 'Panel4', 'Panel5', 'Home'],
+  },
+};
+
+const { rest, further } = fineResets;
+
+export const resetsZ9CE = profileResets(fineRules, {
+  rest,
+  gyroOutput: { Aim: 2, Tilt: 2 },
+  further: {
+    ...further,
+    Mapping: { ...further.Mapping, KeyProfiles: { Ext8: { sensitivity: 60 }, Ext9: { sensitivity: 50 } } },
+    Motion: { BasicInfo: { extend: { motionControlPrecision: 0 } } },
+  },
+});
+
+export const getDefaultProfileZ9CE = (): Profile =>
+  defaultProfile(protocols.Z9CE, profileResolverZ9CE, resetsZ9CE);
+
+export const familyZ9CE: RawHidFamily = {
+  name: 'proxyZ9CE',
+  protocol: protocols.Z9CE,
+  profiles: profileResolverZ9CE,
+  lights: lightProfileResolverZ9CE,
+  input: inputZ9CE,
+  resets: resetsZ9CE,
+  showsLoading: true,
+  clipboard: { productType: 'Z9CE', getDefaultProfile: getDefaultProfileZ9CE },
+};

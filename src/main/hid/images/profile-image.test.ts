@@ -1,0 +1,179 @@
+import { createHash } from 'node:crypto';
+import { describe, expect, it, vi } from 'vitest';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { Profile } from '#common/records/profile.ts';
+import { log } from '../../support/log.ts';
+import { profileResolverZ9CE } from '../families/z9ce.ts';
+import { profileResolverH5ProCE } from '../families/h5-pro-ce.ts';
+import { profileResolverW4_8K } from '../families/w4-8k.ts';
+import { profileImages } from './profile-image.ts';
+import { filteredRules } from './profile-rules.ts';
+import { protocols } from '../protocol/protocol.ts';
+
+const KB_A = 92;
+const families = { Z9CE: profileResolverZ9CE, H5ProCE: profileResolverH5ProCE, W4_8K: profileResolverW4_8K };
+type Model = keyof typeof families;
+
+const imageWith = (model: Model, bytes: Record<number, number> = {}): number[] =>
+  Object.assign(Array(protocols[model].EveryPacketLength).fill(0), bytes);
+const read = (model: Model, bytes?: Record<number, number>): Profile =>
+  families[model].fromBytes(imageWith(model, bytes)) as Profile;
+/** As a controller holds it once the program has written to it. */
+const written = (model: Model): number[] => families[model].fromModel(read(model), imageWith(model));
+
+/** The same bytes in every run. */
+const randomBytes = (outputLength: number, round: number): Buffer =>
+  createHash('shake256', { outputLength }).update(`${round}`).digest();
+
+const differences = (a: number[], b: number[]): number[] => [...a.keys()].filter((at) => a[at] !== b[at]);
+
+/** The bytes that an edit changes, by their offsets. */
+function changes(model: Model, edit: PlainRecord): Record<number, number> {
+  const held = written(model);
+  const profile = deepAssign(families[model].fromBytes(held), edit);
+  const image = families[model].fromModel(profile, held);
+  return Object.fromEntries(differences(image, held).map((at) => [at, image[at]!]));
+}
+
+/** The value with each of its members replaced, one at a time. */
+function* spoilt(value: unknown, by: unknown): Generator<unknown> {
+  yield by;
+  if (typeof value !== 'object' || value === null) return;
+  for (const [name, member] of Object.entries(value))
+    for (const bad of spoilt(member, by))
+      yield Array.isArray(value) ? value.with(Number(name), bad) : { ...value, [name]: bad };
+}
+
+it('notices a table that does not fill the image', () => {
+  const rules = { ...filteredRules, functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'] };
+  expect(() => profileImages(protocols.W4_8K, rules)).toThrow('1070 bytes for an image of 1408');
+});
+
+it('takes only whole images', () => {
+  const error = vi.spyOn(log, 'error').mockImplementation(() => {});
+  expect(profileResolverH5ProCE.fromBytes(Array(1069).fill(0))).toEqual({});
+  expect(error).toHaveBeenCalledWith('Profile Length Error: 1069, expected 1070');
+  error.mockRestore();
+});
+
+it.each([
+  ['Z9CE', 49],
+  ['H5ProCE', 51],
+  ['W4_8K', 51],
+] as const)(
+  'keeps what it does not know of a %s, and is stable from the first writing on',
+  (model, known) => {
+    const error = vi.spyOn(log, 'error').mockImplementation(() => {});
+    const { fromBytes, fromModel } = families[model];
+    for (let round = 0; round < 100; round++) {
+      const image = [...Array(32).fill(97), ...randomBytes(protocols[model].EveryPacketLength - 32, round)];
+      const first = fromModel(fromBytes(image), image);
+      expect(first.slice(known, 64)).toEqual(image.slice(known, 64));
+      expect(differences(fromModel(fromBytes(first), first), first)).toEqual([]);
+    }
+    error.mockRestore();
+  },
+);
+
+describe('a value from outside', () => {
+  const values = [NaN, -1, 1e9, 0.5, '50', 'x', null, {}, Array(40).fill({ key: 'KB_A', hold: 1e9, x: 'y' })];
+
+  it.each([
+    ['Z9CE', 'KeyProfiles', 'Ext7', 1528, 169],
+    ['Z9CE', 'KeyProfiles', 'R2', 1729, 32],
+    ['Z9CE', 'KeyProfiles', 'Ext8', 1915, 10],
+    ['Z9CE', 'Sticks', 'Right', 1797, 36],
+    ['Z9CE', 'Motion', 'Tilt', 1874, 41],
+    ['H5ProCE', 'KeyProfiles', 'FR2', 683, 169],
+    ['H5ProCE', 'KeyProfiles', 'L2', 852, 32],
+    ['H5ProCE', 'Motion', 'Aim', 988, 41],
+    ['W4_8K', 'KeyProfiles', 'FR3', 1021, 169],
+    ['W4_8K', 'KeyProfiles', 'R2', 1222, 32],
+    ['W4_8K', 'Motion', 'Tilt', 1367, 41],
+  ] as const)('stays within its place: %s %s %s', (model, section, name, place, size) => {
+    const held = written(model);
+    const entry = (read(model)[section] as PlainRecord)[name];
+    const touched = new Set<number>();
+    for (const bad of values.flatMap((value) => [...spoilt(entry, value)])) {
+      try {
+        const image = families[model].fromModel({ [section]: { [name]: bad } }, held);
+        for (const at of differences(image, held)) touched.add(at);
+      } catch {
+        // Refused as a whole.
+      }
+    }
+    expect(touched.size).toBeGreaterThan(5);
+    expect([...touched].filter((at) => at < place || at >= place + size)).toEqual([]);
+  });
+
+  it('is refused when a dead zone cannot hold it', () => {
+    const edit = { Sticks: { Left: { deadzone: { endDeadzone: 70_000 } } } };
+    expect(() => changes('H5ProCE', edit)).toThrow('between 0 and 65535');
+  });
+});
+
+it.each<[string, Model, PlainRecord, Record<number, number>]>([
+  [
+    'a dead zone and the curve in it',
+    'H5ProCE',
+    { KeyProfiles: { L2: { deadzone: { endDeadzone: 950 } } } },
+    { 858: 182, 876: 57, 878: 128, 880: 198 },
+  ],
+  ['the keys that switch the gyro on', 'H5ProCE', { Motion: { Aim: { triggerKey: 'L1' } } }, { 989: 5 }],
+  [
+    'a reversed yaw',
+    'W4_8K',
+    { Motion: { Tilt: { advanceMap: { reverseHorizontal_Yaw: true } } } },
+    { 1397: 1 },
+  ],
+  ['a jitter filter', 'W4_8K', { Sticks: { Right: { advanceMap: { antiJitter: -15 } } } }, { 50: 1 }],
+  ['a coarser stick', 'Z9CE', { BasicInfo: { extend: { stickResolution: 1 } } }, { 48: 3 }],
+  ['a touch', 'Z9CE', { KeyProfiles: { Ext9: { sensitivity: 58, triggerMode: 1 } } }, { 1932: 1, 1933: 9 }],
+  ['a key', 'Z9CE', { KeyProfiles: { Ext1: { key: { mapKeys: ['KB_A'] } } } }, { 516: 1, 517: KB_A }],
+])('writes %s', (_, model, edit, bytes) => {
+  expect(changes(model, edit)).toEqual(bytes);
+});
+
+it('shows sections that are off with their defaults', () => {
+  const { KeyProfiles, Sticks, Motion } = read('H5ProCE');
+  const deadzone = { beginDeadzone: 50, endDeadzone: 1000, beginAntiDeadzone: 0, endAntiDeadzone: 1000 };
+  const points = [5, 29, 53, 76, 100].map((x, index) => ({ x, y: index * 25 }));
+  expect(KeyProfiles.R2).toMatchObject({ deadzone, curve: { points: [{ x: 25, y: 25 }, {}, {}] } });
+  expect(Sticks.Right).toMatchObject({
+    ...{ rawEnabled: true, deadzone, curve: { points } },
+    advanceMap: { outputType: 2, antiJitter: 0 },
+  });
+  expect(Motion).toMatchObject({ Tilt: { triggerKey: [], deadzone, curve: { points } } });
+});
+
+it.each<[string, Model, Record<number, number>, PlainRecord]>([
+  [
+    'the output of a gyro whose mapping is off',
+    'W4_8K',
+    { 1400: 2 },
+    { Motion: { Tilt: { advanceMap: { outputType: 2 } } } },
+  ],
+  ['the same of a Z9CE', 'Z9CE', { 1907: 2 }, { Motion: { Tilt: { advanceMap: { outputType: 1 } } } }],
+  [
+    'a jitter filter beyond its range',
+    'W4_8K',
+    { 49: 30 },
+    { Sticks: { Left: { advanceMap: { antiJitter: 10 } } } },
+  ],
+  ['the weakest touch', 'Z9CE', { 1933: 255 }, { KeyProfiles: { Ext9: { sensitivity: 0 } } }],
+  [
+    'keys that switch the gyro on',
+    'W4_8K',
+    { 1327: 255, 1328: 5 },
+    { Motion: { Aim: { triggerKey: ['L1'] } } },
+  ],
+])('reads %s', (_, model, bytes, profile) => {
+  expect(read(model, bytes)).toMatchObject(profile);
+});
+
+it('keeps a touch that is between two per cent', () => {
+  const { fromBytes, fromModel } = profileResolverZ9CE;
+  const image = imageWith('Z9CE', { 1933: 9 });
+  expect(fromBytes(image)).toMatchObject({ KeyProfiles: { Ext9: { sensitivity: 57 } } });
+  expect(fromModel(fromBytes(image), image).slice(1933)).toEqual([9, 0]);
+});

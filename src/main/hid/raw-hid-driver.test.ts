@@ -1,0 +1,182 @@
+import { clipboard } from 'electron';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { openHid, type HidDevice } from '../devices/hid-port.ts';
+import { hidTransport } from './protocol/hid-transport.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { appStore } from '../store/app-store.ts';
+import { familyZ9CE } from './families/z9ce.ts';
+import { familyH5ProCE } from './families/h5-pro-ce.ts';
+import { familyW4_8K } from './families/w4-8k.ts';
+import type { RawHidFamily } from './families/family.ts';
+import { RawHidDriver } from './raw-hid-driver.ts';
+
+vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
+
+const WIRELESS_W4_8K = { vendorId: 0x7a1e, productId: 0x109f };
+const VERSION = 9;
+const WRITE = 3;
+
+/** What the page hears, and the reports that the controller gets. */
+let heard: unknown[] = [];
+let written: number[][] = [];
+/** Commands that the controller leaves without an answer. */
+let ignored: number[] = [];
+let send: (...bytes: number[]) => void;
+const reply = (...bytes: number[]): void => send(16, ...bytes);
+
+/** A controller whose images hold nothing but zeros. */
+function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readonly number[]): void {
+  if (ignored.includes(command)) return;
+  if (command === 4) reply(5, slot, high, low, length);
+  if (command === VERSION) reply(10, 0, 0, ...Buffer.from('112'));
+  if (command === 11) reply(12, 1);
+  if (command === WRITE || command === 7) reply(6, 0);
+}
+
+function plugIn(family: RawHidFamily, path: string, ids = WIRELESS_W4_8K): RawHidDriver {
+  const driver = new RawHidDriver(family, path);
+  hidTransport.setLoadProfileStatus(path, true);
+  driver.loadProfile({ path, ...ids } as HidDevice);
+  return driver;
+}
+
+const device = (path: string): DeviceRecord => findDevice(appStore.state.AppModel, path)!;
+
+beforeAll(() => {
+  vi.useFakeTimers();
+  hidTransport.start();
+  deviceEventEmitter.on('deviceLoaded', (record) => appStore.dispatch('setDevice', record));
+  deviceEventEmitter.on('setLoadingState', (isLoading) => heard.push(isLoading));
+  deviceEventEmitter.on('promptMsg', (prompt) => heard.push(prompt));
+  deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => heard.push([eventName, payload]));
+});
+beforeEach(() => {
+  [heard, written, ignored] = [[], [], []];
+  vi.mocked(openHid).mockImplementation(async (_path, onReport) => {
+    send = (...bytes) => onReport(Object.assign(new Uint8Array(64), bytes));
+    return {
+      async write(bytes) {
+        written.push([...bytes]);
+        setTimeout(() => answer(bytes), 1);
+      },
+      close() {},
+    };
+  });
+});
+afterEach(() => {
+  for (const { deviceId } of appStore.getters.getDevices) hidTransport.close(deviceId);
+});
+
+it.each<[string, RawHidFamily, () => void, told: unknown[]]>([
+  ['it is read', familyZ9CE, () => {}, []],
+  [
+    'it cannot be opened',
+    familyZ9CE,
+    () => vi.mocked(openHid).mockRejectedValue('busy'),
+    ['PleaseReconnectDevice'],
+  ],
+  ['it does not answer', familyH5ProCE, () => ignored.push(4, VERSION), ['PleaseReconnectDevice']],
+  ['it answers all but one', familyW4_8K, () => ignored.push(VERSION), ['PleaseReconnectDevice']],
+])('the page waits until %s', async (way, family, prepare, told) => {
+  prepare();
+  const driver = plugIn(family, way);
+  expect(heard).toEqual([true]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  driver.destroy();
+  expect(heard).toEqual([true, false, ...told]);
+});
+
+it('the page waits no longer when the controller is pulled out meanwhile', async () => {
+  const driver = plugIn(familyZ9CE, 'gone');
+  await vi.advanceTimersByTimeAsync(500);
+  driver.destroy();
+  expect(heard).toEqual([true, false]);
+  const reads = written.length;
+  hidTransport.close('gone');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(written).toHaveLength(reads);
+  expect(heard).toEqual([true, false]);
+});
+
+describe('a W4_8K', () => {
+  const deviceId = 'W4_8K';
+  let driver: RawHidDriver;
+
+  beforeEach(async () => {
+    driver = plugIn(familyW4_8K, deviceId);
+    await vi.advanceTimersByTimeAsync(5000);
+    [heard, written] = [[], []];
+  });
+  afterEach(() => driver.destroy());
+
+  it('stays as it is when it has no room for an edit or a pasted profile', async () => {
+    const before = structuredClone(device(deviceId));
+    const Sticks = { Left: { deadzone: { beginDeadzone: 70_000 } } };
+    deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: { Sticks } });
+    clipboard.writeText(JSON.stringify({ Sticks }));
+    deviceEventEmitter.emitDevice('reqImportProfileClipboard', deviceId, {});
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(device(deviceId)).toEqual(before);
+    expect(written.filter(([, command]) => command === WRITE)).toEqual([]);
+    const result = { success: false, errorCode: 'ApplyImportFailed' };
+    expect(heard).toEqual([['ProfileClipboardImportResult', result]]);
+  });
+
+  it('copies the slot that the user came from to the Shift layer, but not its name', async () => {
+    for (const [profileIndex, ProfileName, leftMotor] of [
+      [3, 'Third', 2],
+      ['Shift', 'Layer', 1],
+    ] as const) {
+      const properties = { ProfileName, BasicInfo: { motor: { leftMotor } } };
+      deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, {
+        deviceId,
+        profileIndex,
+        properties,
+      });
+      deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { profileIndex });
+    }
+    deviceEventEmitter.emitDevice('syncFromMasterProfile', deviceId);
+    await vi.advanceTimersByTimeAsync(5000);
+    const copied = { ProfileName: 'Layer', BasicInfo: { motor: { leftMotor: 2 } } };
+    expect(device(deviceId).profileShift).toMatchObject(copied);
+    const title = { key: 'ProfileTitle', args: ['3'] };
+    expect(heard).toEqual([{ key: 'SyncFromMasterProfileSuccess', args: [title] }]);
+  });
+
+  it.each([
+    [[], true],
+    [[WRITE], false],
+  ])('ignores %j: a reset is told as done only when it is', async (commands, success) => {
+    const [reset] = deviceEventEmitter.resetListeners(deviceId);
+    const Motion = { Aim: { orientation: 2 } };
+    deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: { Motion } });
+    await vi.advanceTimersByTimeAsync(1000);
+    ignored = commands;
+    const result = reset!({ deviceId, type: 'Motion' });
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(await result).toMatchObject({ success });
+  });
+
+  it('tells its firmware, its macros, its calibration and its new polling rate', () => {
+    expect(device(deviceId).dfuPackageInfo).toMatchObject({
+      Identifier: 'W4_8KDongle',
+      ControllerFirmware: { Identifier: 'W4_8K', Version: '1.1.3', hasUpdate: true },
+    });
+
+    reply(23, 34, 0, 2);
+    expect(device(deviceId).state).toMatchObject({ macroRecordState: 1, recordKey: 'FR3' });
+    deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 2 });
+    expect(device(deviceId).state).toMatchObject({ macroRecordState: 2, recordKey: 0 });
+
+    for (const mode of [1, 1, 0]) send(18, ...Array(30).fill(0), mode, 2);
+    reply(224);
+    const parts = { LS: false, RS: true, LT: false, RT: false, Sensor: false };
+    expect(heard).toEqual([
+      ['CalibrationStateChanged', { isCalMode: false, ...parts }],
+      ['CalibrationStateChanged', { isCalMode: true, ...parts }],
+      ['usbModeChanged', {}],
+    ]);
+  });
+});

@@ -1,0 +1,14 @@
+import type { ControllerLink } from '../drivers/live-driver.ts';
+import { log } from '../support/log.ts';
+import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
+import { hidTransport } from './protocol/hid-transport.ts';
+
+/** Past the queue. */
+export function sendNow(path: string, report: Report): void {
+  hidTransport.writeImmediately(path, report).catch((error) => log.error('not sent', path, error));
+}
+
+export const rawLink = (path: string): ControllerLink => ({
+  vibrate: (left, right) => sendNow(path, commands.getVibrationCommand(left, right)),
+  enterUpdateMode: () => sendNow(path, commands.getQuickUpdateCommand()),
+});

@@ -1,4 +1,0 @@
-// Named imports: the bundle then holds these fields and not the whole file.
-import { version } from '../../package.json';
-
-export const appManifest = { version };

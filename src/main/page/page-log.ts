@@ -1,0 +1,9 @@
+import { onRequest } from './page-channel.ts';
+import { pageLog } from '../support/log.ts';
+
+const LEVELS = ['debug', 'info', 'warn', 'error'] as const;
+
+export const receivePageLog = (): void =>
+  onRequest('LogRequest', ({ level, items }) => {
+    if (LEVELS.includes(level) && Array.isArray(items)) pageLog[level](...items);
+  });

@@ -1,0 +1,67 @@
+import type { NoticeName, PayloadOf } from '#common/messages.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { appStore } from '../store/app-store.ts';
+import { tellPage } from './page-channel.ts';
+import {
+  deviceEventEmitter,
+  mainEventBus,
+  type BusEvents,
+  type MainEvents,
+} from '../events/event-channels.ts';
+
+type NoticeTaking<Payload> = {
+  [Name in NoticeName]: [Payload] extends [PayloadOf<Name>] ? Name : never;
+}[NoticeName];
+
+/** Events that the page gets as they are, and under which name. */
+const deviceNotices: { [Event in keyof MainEvents]?: NoticeTaking<MainEvents[Event]> } = {
+  onDfuProgressChanged: 'DriverProgressNotice',
+  promptMsg: 'PromptNotice',
+  setLoadingState: 'LoadingStateNotice',
+  reqGetRgbStateAck: 'LedColoursNotice',
+  onProfileRefresh: 'ProfileRefreshNotice',
+  reqSyncProfile: 'ProfileResyncNotice',
+  onReceivedCalibrationState: 'CalibrationStateNotice',
+  h5seStateChanged: 'H5seStateNotice',
+};
+
+const busNotices: { [Event in keyof BusEvents]?: NoticeTaking<BusEvents[Event][0]> } = {
+  UDiskUpgradeStarted: 'UpgradeStartedNotice',
+  UDiskUpgradeProgressChange: 'UpgradeProgressNotice',
+  UDiskUpgradeFinished: 'UpgradeFinishedNotice',
+  keyDown: 'KeyDownNotice',
+  keyUp: 'KeyUpNotice',
+  rsMoving: 'RightStickNotice',
+  lsMoving: 'LeftStickNotice',
+};
+
+const forwardAs =
+  (notice: NoticeName) =>
+  (payload: unknown): void =>
+    tellPage(notice, payload as never);
+
+/** The page hears of it while the store still knows the device. */
+function handleDeviceRemoved(deviceId: string): void {
+  const { AppModel } = appStore.state;
+  if (AppModel.CurrentDeviceId === deviceId) tellPage('CurrentDeviceRemovedNotice', deviceId);
+  deviceEventEmitter.emit('disconnected', deviceId);
+  if (findDevice(AppModel, deviceId)) appStore.dispatch('removeDeviceById', deviceId);
+}
+
+/** Tells the page what drivers and updates announce. Call once. */
+export function startWindowBridge(): void {
+  for (const [event, notice] of Object.entries(deviceNotices))
+    deviceEventEmitter.on(event as keyof MainEvents, forwardAs(notice));
+  for (const [event, notice] of Object.entries(busNotices))
+    mainEventBus.on(event as keyof typeof busNotices, forwardAs(notice));
+
+  mainEventBus.on('gamepadStateChanged', (path, oldState, newState) =>
+    tellPage('GamepadStateNotice', { path, oldState, newState }),
+  );
+  deviceEventEmitter.on('reportRateSwitchSuccess', () => tellPage('ReportRateSwitchedNotice', true));
+  deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId, payload }) =>
+    tellPage(eventName, { deviceId, payload } as never),
+  );
+  deviceEventEmitter.on('deviceLoaded', (device) => appStore.dispatch('setDevice', device));
+  deviceEventEmitter.on('deviceRemoved', handleDeviceRemoved);
+}

@@ -1,0 +1,59 @@
+import { app, clipboard, shell } from 'electron';
+import type { PayloadOf, RequestName } from '#common/messages.ts';
+import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
+import { log } from '../support/log.ts';
+import { windowManager } from '../window/window-manager.ts';
+import { registerDriverRequests } from './driver-requests.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { onQuestion, onRequest } from '../page/page-channel.ts';
+
+/** Leaves the drivers time to let go of their controllers. */
+const QUIT_DELAY = 50;
+
+interface Handling {
+  /** Without a level the request leaves no line. */
+  level?: 'debug' | 'info';
+  run(): void;
+}
+
+/** Requests that carry nothing. */
+const handlers: { [Name in RequestName]?: Handling } = {
+  DevToolsRequest: { level: 'info', run: () => windowManager.openDevTools() },
+  LogFolderRequest: {
+    level: 'info',
+    run: () => shell.showItemInFolder(log.transports.file.getFile().path),
+  },
+  QuitRequest: { run: quit },
+  HeartbeatRequest: { run: () => focusHeartbeat.setFocusStatus(true) },
+  PauseHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(true) },
+  ResumeHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(false) },
+};
+
+function quit(): void {
+  log.info('app quit');
+  focusHeartbeat.setFocusStatus(false);
+  deviceEventEmitter.emit('destroy');
+  setTimeout(() => app.quit(), QUIT_DELAY);
+}
+
+/** Asked to open a file's or a program's address, the system would start it. */
+async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Promise<void> {
+  const url = String(request?.url);
+  const address = URL.canParse(url) ? new URL(url) : undefined;
+  if (address && /^https?:$/.test(address.protocol)) await shell.openExternal(address.href);
+  else log.warn('link not opened', url);
+}
+
+export function registerRequestHandlers(): void {
+  registerDriverRequests();
+  for (const [name, { level, run }] of Object.entries(handlers)) {
+    onRequest(name as RequestName, () => {
+      if (level) log[level](name);
+      run();
+    });
+  }
+  onRequest('OpenLinkRequest', openLink);
+  onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
+  onQuestion('ClipboardReadRequest', () => clipboard.readText());
+  onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));
+}

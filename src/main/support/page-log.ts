@@ -1,9 +1,0 @@
-import { onRequest } from '../messages/page-channel.ts';
-import { pageLog } from './log.ts';
-
-const LEVELS = ['debug', 'info', 'warn', 'error'] as const;
-
-export const receivePageLog = (): void =>
-  onRequest('LogRequest', ({ level, items }) => {
-    if (LEVELS.includes(level) && Array.isArray(items)) pageLog[level](...items);
-  });

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { rangeOf, withCurve, withRange, type InputResponse, type ResponseKind } from './response.ts';
+
+type Range = [begin: number, end: number];
+
+const inPercent: ResponseKind = { deadzoneSteps: 1, curvePoints: 3, sliderStep: 1 };
+const inPerMille: ResponseKind = { ...inPercent, deadzoneSteps: 10 };
+const withGap: ResponseKind = { ...inPerMille, curvePoints: 5, minGap: 100 };
+
+function response([begin, end]: Range, type: number, xs: number[]): InputResponse {
+  const zone = { beginDeadzone: begin, endDeadzone: end, beginAntiDeadzone: 0, endAntiDeadzone: end };
+  return { deadzone: zone, curve: { type, curvature: 100, points: xs.map((x) => ({ x, y: x })) } };
+}
+
+const quarters = [25, 50, 75];
+
+it.each<[string, ResponseKind, Range, type: number, number[], wanted: Range, Range]>([
+  ['the outer points', inPercent, [10, 100], 0, quarters, [30, 70], [24, 76]],
+  ['the outer points', inPerMille, [100, 1000], 0, quarters, [300, 700], [249, 751]],
+  ['the outer points', inPercent, [10, 90], 1, [0, 50, 100], [20, 80], [0, 100]],
+  ['the gap', withGap, [100, 1000], 0, quarters, [950, 1000], [900, 1000]],
+  ['the gap', withGap, [300, 800], 1, quarters, [300, 350], [300, 400]],
+  ['the gap', withGap, [300, 800], 1, quarters, [780, 800], [700, 800]],
+  ['the gap', withGap, [0, 1000], 0, quarters, [0, 40], [0, 100]],
+  ['the points of the user', withGap, [100, 1000], 3, [20, 30, 50, 70, 90], [250, 1000], [199, 1000]],
+  ['the points of the user', withGap, [150, 1000], 3, [20, 30, 50, 70, 90], [150, 850], [150, 901]],
+])('stops the ends of a dead zone at %s', (_, kind, held, type, points, wanted, expected) => {
+  const moved = withRange(response(held, type, points), kind, 'Deadzone', wanted);
+  expect(rangeOf(moved.deadzone, 'Deadzone')).toEqual(expected);
+});
+
+it('lets the points between the ends follow all that changes the curve, unless the user draws it', () => {
+  const places = ({ curve }: InputResponse): string => curve.points.map(({ x, y }) => `${x},${y}`).join(' ');
+  const afterReset = response([5, 100], 0, quarters);
+  expect(places(withRange(afterReset, inPercent, 'Deadzone', [5, 95]))).toBe('19,16 50,50 81,84');
+  expect(places(withCurve(afterReset, inPercent, { type: 1, curvature: 0 }))).toBe('13,37 35,69 65,91');
+  expect(places(withCurve(afterReset, inPercent, { type: 3 }))).toBe('25,25 50,50 75,75');
+});

@@ -1,0 +1,46 @@
+import type { Locale } from '#ui/locales/i18n.ts';
+
+/** In the chooser's order, each under its own name. */
+export const languageNames: Readonly<Record<Locale, string>> = {
+  zh_hans: '简体中文',
+  en_US: 'ENGLISH',
+  fr: 'Français',
+  de: 'Deutsch',
+  es: 'Español',
+  it: 'Italiano',
+  ja: '日本語',
+  ko: '한국인',
+  pt: 'Português',
+  pl: 'Polski',
+  ru: 'Русский язык',
+  ar: 'العربية',
+};
+
+export const languages = Object.entries(languageNames).map(([code, text]) => ({
+  code: code as Locale,
+  text,
+}));
+
+/** The application locales that the system can report, by language; each other one means English. */
+const systemLocales = Object.entries({
+  zh_hans: 'zh-CN zh',
+  zh_hant: 'zh-TW',
+  fr: 'fr fr-CA fr-CH fr-FR',
+  de: 'de de-AT de-CH de-DE',
+  es: 'es es-419',
+  it: 'it it-CH it-IT',
+  ja: 'ja',
+  ko: 'ko',
+  pt: 'pt pt-BR pt-PT',
+  pl: 'pl',
+  ru: 'ru',
+  cs: 'cs',
+  ar: 'ar ar-AE ar-BH ar-DZ ar-EG ar-IQ ar-JO ar-KW ar-LB ar-LY ar-MA ar-OM ar-QA ar-SA ar-SY ar-TN ar-YE',
+});
+
+/** The language that a system locale stands for, whether or not there are texts in it. */
+export const formatLanguage = (locale: string): string =>
+  systemLocales.find(([, locales]) => locales.split(' ').includes(locale))?.[0] ?? 'en_US';
+
+export const offered = (code: string): Locale | undefined =>
+  languages.find((language) => language.code === code)?.code;
