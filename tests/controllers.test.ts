@@ -1,6 +1,7 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import type { KeyProfile } from '#common/records/profile.ts';
-import { controllersOf, devices, send } from './support/controllers.ts';
+import { controllersOf, devices, loaded, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 const CRO = 120;
@@ -10,12 +11,6 @@ const L3 = 11;
 const mappedTo = (key: string): KeyProfile => ({
   key: { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: key, mapKeys: [key] },
 });
-
-/** Waits until so many controllers are listed, and gives them. */
-async function loaded(program: Program, count: number) {
-  await expect.poll(async () => (await devices(program)).length, { timeout: 10_000 }).toBe(count);
-  return devices(program);
-}
 
 const start = async (controllers: string) =>
   startProgram(new DataFolder(), controllers ? ['--controllers', controllers] : []);
@@ -65,7 +60,7 @@ it('brings one changed key to the controller in one short report, and only to th
   const before = await bench.image(two!.id, 2);
   await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: first!.deviceId });
   await send(program, 'ProfileSlotRequest', { deviceId: second!.deviceId, profileIndex: 2 });
-  const sent = (await bench.received(two!.id)).length;
+  const sent = (await bench.writes(two!.id)).length;
   await send(program, 'KeyProfileRequest', {
     deviceId: second!.deviceId,
     keyName: 'CRO',
@@ -75,8 +70,7 @@ it('brings one changed key to the controller in one short report, and only to th
   const after = Buffer.from(before);
   after.set([1, KB_A], CRO + 2);
   await expect.poll(() => bench.image(two!.id, 2)).toEqual(after);
-  const writes = (await bench.received(two!.id)).slice(sent).filter((report) => report.startsWith('0f03'));
-  expect(writes).toHaveLength(1);
+  expect(await bench.writes(two!.id)).toHaveLength(sent + 1);
   expect(await bench.image(one!.id, 2)).toEqual(before);
   expect((await devices(program))[1]).toMatchObject({ profile2: { KeyProfiles: { CRO: mappedTo('KB_A') } } });
 });
@@ -89,9 +83,11 @@ it('repairs with the next edit what was lost on the way', async () => {
   const rename = (keyName: string, key: string) =>
     send(program, 'KeyProfileRequest', { deviceId: device!.deviceId, keyName, model: mappedTo(key) });
 
-  await bench.faults(id, { busyReplies: 11 });
+  await bench.faults(id, { busyReplies: 1000 });
   await rename('CRO', 'KB_A');
-  await new Promise((resolve) => setTimeout(resolve, 3500));
+  await expect.poll(async () => (await bench.writes(id)).length).toBe(11);
+  // Then the program gives up.
+  await sleep(400);
   await bench.faults(id, {});
   await rename('CIR', 'KB_A');
   await expect
@@ -103,7 +99,7 @@ it('loads a controller that was pulled out while it was read', async () => {
   const program = await start('');
   const bench = controllersOf(program);
   const { id } = await bench.plugIn('V6');
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await expect.poll(async () => (await bench.received(id)).length).toBeGreaterThan(20);
   await bench.unplug(id);
   await bench.plugIn('V6');
   expect(await loaded(program, 1)).toMatchObject([{ profile4: { ProfileName: 'Profile 4' } }]);

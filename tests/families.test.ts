@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { NoticeName } from '#common/messages.ts';
 import type { KeyProfile } from '#common/records/profile.ts';
-import { controllersOf, devices, send, type Controller } from './support/controllers.ts';
+import { controllersOf, devices, loaded, send, type Controller } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** Where a profile image keeps what the A key is mapped to. */
@@ -49,7 +49,7 @@ async function useClipboard(
 it('reads, follows and edits each model, and copies profiles between controllers of one', async () => {
   const all = Object.keys(MODELS).flatMap((model) => [model, model]);
   const program = await startProgram(new DataFolder(), ['--controllers', all.join()]);
-  await expect.poll(async () => (await devices(program)).length, { timeout: 15_000 }).toBe(all.length);
+  await loaded(program, all.length);
   const bench = controllersOf(program);
   const present = await bench.list();
 

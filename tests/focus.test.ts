@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { controllersOf, devices } from './support/controllers.ts';
+import { controllersOf, loaded } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** Lays buttons over the page, named and placed like the letters of the picture. */
@@ -118,12 +118,12 @@ it('scrolls a list to its end before the focus leaves it', async () => {
   expect(await walk(program, 'x↑c')).toBe('x↑c');
 });
 
-const column = 'a/b/c/d/e/f/g/h/i/j/k/l';
+const column = [...'abcdefghijklmnopqrstuvwxyz'].join('/');
 
 it('is driven by a controller', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
   const { window } = program;
-  await expect.poll(async () => (await devices(program)).length, { timeout: 10_000 }).toBe(1);
+  await loaded(program, 1);
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   await draw(program, column, { height: '200px' });
@@ -137,7 +137,7 @@ it('is driven by a controller', async () => {
   await expect.poll(() => focused(program)).toBe('a');
 
   await press('Under');
-  await expect.poll(() => focused(program)).toMatch(/[d-h]/);
+  await expect.poll(() => focused(program)).toMatch(/[d-z]/);
   await release('Under');
   await sleep(100);
   const place = (await focused(program))!;

@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { controllersOf, devices, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
@@ -14,9 +13,7 @@ async function openController(model: string) {
   const press = async (...keys: string[]) => {
     for (const key of keys) {
       await bench.input(id, { press: [key] });
-      await sleep(30);
       await bench.input(id, { release: [key] });
-      await sleep(30);
     }
   };
   return { program, window, bench, id, path, press };

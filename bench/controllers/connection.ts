@@ -87,6 +87,10 @@ export class Connection implements Link {
     this.#deliver(bytes);
   }
 
+  reportInput(): void {
+    this.#deliver(this.controller.input.current);
+  }
+
   lose(): void {
     this.isLost = true;
     this.#stopInput();
@@ -112,7 +116,7 @@ export class Connection implements Link {
     const endSteps = repeat(STEPS_A_SECOND, () => controller.step());
     const endReports = repeat(this.#reportRate, () => {
       if (controller.controls.circle) controller.input.moveSticks(circling());
-      this.#deliver(controller.input.current);
+      this.reportInput();
     });
     return () => {
       endSteps();

@@ -21,6 +21,8 @@ export interface Firmware {
 export interface Link {
   /** Sends what is neither input nor an answer. */
   send(report: readonly number[]): void;
+  /** Sends an input report at once. */
+  reportInput(): void;
   /** The active profile asks for so many input reports a second. */
   setReportRate(rate: number): void;
 }
@@ -80,6 +82,8 @@ export class Controller {
     this.#recording?.listen(controls.pressed);
     this.calibration.watch(controls);
     this.#showControls();
+    // However soon the next movement follows, the program sees this one.
+    this.link?.reportInput();
   }
 
   get activeSlot(): number {

@@ -21,7 +21,7 @@ function start(userData: string, argument: string) {
   child.stdout.on('data', (text: Buffer) => (said += text));
   child.stderr.on('data', (text: Buffer) => (said += text));
   onTestFinished(() => void child.kill('SIGKILL'));
-  const hears = (text: string) => expect.poll(() => said, { timeout: 10_000 }).toContain(text);
+  const hears = (text: string) => expect.poll(() => said).toContain(text);
   return { child, ended, hears, lines: () => said.trim().split('\n') };
 }
 

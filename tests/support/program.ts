@@ -5,6 +5,7 @@ import { chromium, type Browser, type Page } from 'playwright-core';
 import { afterAll, expect, onTestFinished } from 'vitest';
 import { launchBench, type BenchProgram } from '../../tools/shared/bench-program.ts';
 import { ensureChromium } from '../../tools/shared/chromium.ts';
+import { patience } from './patience.ts';
 
 let browser: Browser | undefined;
 afterAll(() => browser?.close());
@@ -44,7 +45,7 @@ export async function startProgram(data: DataFolder, args: string[] = []): Promi
 async function openWindow(address: string): Promise<Page> {
   browser ??= await chromium.launch({ executablePath: await ensureChromium() });
   const page = await browser.newPage({ viewport: { width: 1000, height: 700 } });
-  page.setDefaultTimeout(10_000);
+  page.setDefaultTimeout(patience);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
