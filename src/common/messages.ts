@@ -191,7 +191,6 @@ export const messages = {
 
   // the program itself
   PromptNotice: notice<Prompt>(),
-  LoadingStateNotice: notice<boolean>(),
   OpenLinkRequest: request<{ url: string }>(),
   AppUpdateStateRequest: request(),
   AppUpdateCheckRequest: request(),

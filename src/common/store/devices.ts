@@ -8,7 +8,7 @@ export type Slot = ProfileSlot | 'Light';
 /** Ids of native drivers are numbers as text, so ids compare as text. */
 const hasId =
   (deviceId: unknown) =>
-  (device: DeviceRecord): boolean =>
+  (device: { deviceId: string }): boolean =>
     String(device.deviceId) === String(deviceId);
 
 export const findDevice = (state: AppState, deviceId: unknown): DeviceRecord | undefined =>
@@ -22,6 +22,11 @@ export function putDevice(state: AppState, device: DeviceRecord): void {
   const place = state.Devices.findIndex(hasId(device.deviceId));
   if (place < 0) state.Devices.push(device);
   else state.Devices[place] = device;
+  endLoading(state, device.deviceId);
+}
+
+export function endLoading(state: AppState, deviceId: string): void {
+  state.LoadingDevices = state.LoadingDevices.filter((device) => !hasId(deviceId)(device));
 }
 
 export const profileKey = (slot: Slot): string => `profile${slot}`;

@@ -4,6 +4,7 @@ import type { AppState } from './state.ts';
 
 export const getters = {
   getDevices: (state: AppState) => state.Devices,
+  getLoadingDevices: (state: AppState) => state.LoadingDevices,
   getCurrentDevice: currentDevice,
   /** -1 without a current device. */
   getCurrentProfile: (state: AppState): Partial<Profile> | undefined | -1 => {

@@ -1,10 +1,10 @@
 import { deepAssign, type PlainRecord } from '../plain-data.ts';
 import type { ProfileSlot } from '../records/profile.ts';
 import type { AppUpdateState } from '../records/reports.ts';
-import { findDevice, profileKey, profileOf, putDevice, type Slot } from './devices.ts';
+import { endLoading, findDevice, profileKey, profileOf, putDevice, type Slot } from './devices.ts';
 import { legacyMutations } from './legacy-mutations.ts';
 import { persisted, row } from './mutation-row.ts';
-import type { AppDomRect, AppState, Language, UDiskUpdateInfo } from './state.ts';
+import type { AppDomRect, AppState, Language, LoadingDevice, UDiskUpdateInfo } from './state.ts';
 
 export const mutations = {
   // devices
@@ -12,8 +12,18 @@ export const mutations = {
   REMOVE_DEVICEID_BY_ID_APPMODEL: row('removeDeviceById', (state, deviceId: string) => {
     if (String(state.CurrentDeviceId) === String(deviceId)) state.CurrentDeviceId = null;
     state.Devices = state.Devices.filter((device) => String(device.deviceId) !== String(deviceId));
+    endLoading(state, deviceId);
   }),
-  CLEAR_DEVICES_APPMODEL: row('clearDevice', (state, _: void) => void (state.Devices = []), persisted),
+  CLEAR_DEVICES_APPMODEL: row(
+    'clearDevice',
+    (state, _: void) => void Object.assign(state, { Devices: [], LoadingDevices: [] }),
+    persisted,
+  ),
+  ADD_LOADING_DEVICE: row('addLoadingDevice', (state, device: LoadingDevice) => {
+    endLoading(state, device.deviceId);
+    state.LoadingDevices.push(device);
+  }),
+  REMOVE_LOADING_DEVICE: row('removeLoadingDevice', endLoading),
   SET_CURRENT_DEVICEID_APPMODEL: row('setCurrentDeviceId', (state, deviceId: string) => {
     state.CurrentDeviceId = deviceId;
   }),

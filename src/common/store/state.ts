@@ -24,8 +24,16 @@ export interface UDiskUpdateInfo {
   ManualPackagePath: string;
 }
 
+/** A controller that is being read. */
+export interface LoadingDevice extends Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'> {
+  /** The whole window waits for it. */
+  masksWindow: boolean;
+}
+
 export interface AppState {
   Devices: DeviceRecord[];
+  /** Each leaves when it is listed above or goes. */
+  LoadingDevices: LoadingDevice[];
   /** Null once the current device was removed. */
   CurrentDeviceId: string | null;
   language: Language;
@@ -59,6 +67,7 @@ export interface RootState {
 export const defaultState = (): RootState => ({
   AppModel: {
     Devices: [],
+    LoadingDevices: [],
     CurrentDeviceId: '',
     language: { code: 'en_US', text: 'ENGLISH', byUser: false },
     systemLanguage: '',

@@ -1,6 +1,7 @@
 import type { DeviceConfig, DeviceRecord } from '#common/records/device.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { profileKey, profileOf } from '#common/store/devices.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 import { deviceModels, type UnrecognizedDevice } from './catalogue/device-models.ts';
 import type { TypeId } from './catalogue/mode-lookup.ts';
 
@@ -100,3 +101,5 @@ class ControllerRegistry {
 }
 
 export const controllerRegistry = new ControllerRegistry();
+
+deviceEventEmitter.on('deviceRemoved', (path) => controllerRegistry.removeController(path));

@@ -1,4 +1,7 @@
-import { devicesAsync, HIDAsync, type Device } from 'node-hid';
+import type { Device } from 'node-hid';
+
+/** Only when it is needed: without its binary, the rest of the program still works. */
+const nodeHid = () => import('node-hid');
 
 /** One HID interface that is present. */
 export type HidDevice = Pick<Device, keyof Device> & { path: string };
@@ -11,7 +14,7 @@ export interface HidHandle {
 
 /** All HID interfaces of the given makers, in that order. */
 export async function listHidDevices(vendorIds: readonly number[]): Promise<HidDevice[]> {
-  const present = await devicesAsync();
+  const present = await (await nodeHid()).devicesAsync();
   return vendorIds.flatMap((vendorId) =>
     present.filter((device): device is HidDevice => device.vendorId === vendorId && !!device.path),
   );
@@ -33,7 +36,7 @@ export async function openHid(
   onReport: (report: Uint8Array) => void,
   onError: (error: Error) => void,
 ): Promise<HidHandle> {
-  const device = await HIDAsync.open(path);
+  const device = await (await nodeHid()).HIDAsync.open(path);
   device.on('data', onReport);
   device.on('error', onError);
   return {

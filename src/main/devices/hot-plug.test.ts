@@ -2,12 +2,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { settings } from '../support/settings.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
-import { registerDriver } from './live-drivers.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
+import { loadDevice } from './load-device.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
 vi.mock('./hid-port.ts', () => ({ listHidDevices: vi.fn() }));
 vi.mock('./usb-port.ts', () => ({ watchUsb: vi.fn(), listUsbDevices: vi.fn(async () => []) }));
+vi.mock('./load-device.ts', () => ({ loadDevice: vi.fn() }));
 
 const V6 = { vendorId: settings.usbVendorId, productId: 4125 };
 const usb = (productId = V6.productId): UsbDeviceInfo => ({
@@ -22,73 +23,67 @@ const pad = (path: string): HidDevice => ({ ...V6, path, usagePage: 65520, relea
 
 let present: HidDevice[] = [];
 let watcher: Parameters<typeof watchUsb>[0];
-const loadProfile = vi.fn((_device: HidDevice) => {});
-registerDriver('V6', () => ({ loadProfile, destroy() {} }));
-const loadedPaths = (): string[] => loadProfile.mock.calls.map(([{ path }]) => path);
-const removed = vi.fn();
-deviceEventEmitter.on('deviceRemoved', removed);
+/** What came, and with a minus what went. */
+let changes: string[] = [];
+vi.mocked(loadDevice).mockImplementation(({ path }) => void changes.push(path));
+deviceEventEmitter.on('deviceRemoved', (path) => changes.push(`-${path}`));
 
-const plug = (device = usb()): void => watcher.arrived(device);
-const unplug = (device = usb()): void => watcher.left(device);
+const after = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  present = [];
+  [present, changes] = [[], []];
   vi.mocked(listHidDevices).mockImplementation(async () => present);
-  vi.mocked(watchUsb).mockImplementation((given) => {
-    watcher = given;
-    return () => {};
-  });
-  await startUsbMonitoring();
-  vi.clearAllMocks();
+  vi.mocked(watchUsb).mockImplementation(async (given) => void (watcher = given));
+  void startUsbMonitoring();
+  await after(20_000);
 });
 afterEach(stopUsbMonitoring);
 
-it('finds two controllers that arrive together and show themselves late', async () => {
-  plug();
-  plug();
-  setTimeout(() => present.push(pad('a')), 100);
-  setTimeout(() => present.push(pad('b')), 400);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(loadedPaths()).toEqual(['a', 'b']);
-});
-
-it('finds a controller that came just before the watch and shows itself late', async () => {
-  stopUsbMonitoring();
-  vi.mocked(listUsbDevices).mockResolvedValueOnce([usb()]);
-  setTimeout(() => present.push(pad('a')), 400);
-  await startUsbMonitoring();
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(loadedPaths()).toEqual(['a']);
-});
-
-it('looks five times for a controller that never shows itself', async () => {
-  plug();
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(listHidDevices).toHaveBeenCalledTimes(5);
+it('finds two controllers that arrive together, one of them seconds before its interface', async () => {
+  watcher.arrived(usb());
+  watcher.arrived(usb());
+  setTimeout(() => (present = [pad('a')]), 90);
+  setTimeout(() => (present = [pad('a'), pad('b')]), 4000);
+  await after(200);
+  expect(changes).toEqual(['a']);
+  await after(10_000);
+  expect(changes).toEqual(['a', 'b']);
 });
 
 it('of two equal controllers, forgets the one that was unplugged', async () => {
   present = [pad('a'), pad('b')];
-  plug();
-  await vi.advanceTimersByTimeAsync(10);
+  watcher.arrived(usb());
+  await after(10);
+  watcher.left(usb());
   present = [pad('b')];
-  unplug();
-  expect(removed).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(200);
-  expect(removed.mock.calls).toEqual([['a']]);
+  await after(200);
+  expect(changes).toEqual(['a', 'b', '-a']);
+});
 
+it('goes on when the interfaces can’t be listed for a moment, and ends with the window', async () => {
+  vi.mocked(listHidDevices).mockRejectedValueOnce(new Error('busy'));
+  watcher.arrived(usb());
+  await after(10);
+  present = [pad('a')];
+  await after(200);
+  expect(changes).toEqual(['a']);
+  watcher.left(usb());
+  stopUsbMonitoring();
   present = [];
-  unplug();
-  expect(removed.mock.calls).toEqual([['a'], ['b']]);
+  await after(10_000);
+  expect(changes).toEqual(['a']);
 });
 
 it('only tells of models that update as a drive', async () => {
   const told = vi.fn();
   deviceEventEmitter.on('h5seStateChanged', told);
-  plug(usb(4112));
-  unplug(usb(4112));
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(told.mock.calls).toEqual([[true], [false]]);
+  vi.mocked(listHidDevices).mockClear();
+  watcher.arrived(usb(4112));
+  watcher.left(usb(4112));
+  vi.mocked(listUsbDevices).mockResolvedValueOnce([usb(4112)]);
   expect(listHidDevices).not.toHaveBeenCalled();
+  void startUsbMonitoring();
+  await after(10);
+  expect(told.mock.calls).toEqual([[true], [false], [true]]);
 });

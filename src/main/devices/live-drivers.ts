@@ -6,8 +6,10 @@ import type { HidDevice } from './hid-port.ts';
 
 /** Serves one connected controller. Requests reach it as events under its device's id. */
 export interface DeviceDriver {
-  /** Reads a raw-HID controller and announces it. */
-  loadProfile?(device: HidDevice): void;
+  /** The whole window waits while the controller is read. */
+  readonly masksWindow?: boolean;
+  /** Reads a raw-HID controller and announces it. Rejects when that fails; it can then be called again. */
+  loadProfile?(device: HidDevice): Promise<void>;
   /** Takes a handle of the native library. */
   bindDevice?(handle: unknown): void;
   /** Ends everything that the driver holds or waits for. */
@@ -60,16 +62,8 @@ export function getCommanderProxy(device: DeviceIds & { path: string }): DeviceD
   return proxy;
 }
 
-/** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
-export const upgradingDevices = new Set<string>();
-
-export function loadDevice(device: HidDevice): void {
-  log.info('loadProfile', device);
-  const driver = getCommanderProxy(device);
-  if (!upgradingDevices.has(device.path)) return driver?.loadProfile?.(device);
-  log.info('取消loadProfile, 升级中的设备:', [...upgradingDevices]);
-  deviceEventEmitter.emitDevice('heartBeat', device.path);
-}
+/** False once its controller has gone. */
+export const isLive = (driver: DeviceDriver): boolean => commanderProxy.some(({ proxy }) => proxy === driver);
 
 function end({ path, proxy }: LiveDriver): void {
   try {

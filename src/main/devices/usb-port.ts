@@ -1,7 +1,7 @@
 /// <reference types="w3c-web-usb" />
-import { usb } from 'usb';
+import type { WebUSB } from 'usb';
 
-type UsbDevice = Awaited<ReturnType<typeof usb.getDevices>>[number];
+type UsbDevice = Awaited<ReturnType<WebUSB['getDevices']>>[number];
 
 /** What hot-plug needs to know of a USB device. */
 export interface UsbDeviceInfo {
@@ -27,16 +27,22 @@ const describe = (device: UsbDevice): UsbDeviceInfo => ({
   serialNumber: device.serialNumber ?? '',
 });
 
-export const listUsbDevices = async (): Promise<UsbDeviceInfo[]> => (await usb.getDevices()).map(describe);
+/** Only when it is needed: without its binary, the rest of the program still works. */
+const loadUsb = async () => (await import('usb')).usb;
 
-/** Returns a function that ends the watch. */
-export function watchUsb({ arrived, left }: UsbWatcher): () => void {
+export const listUsbDevices = async (): Promise<UsbDeviceInfo[]> =>
+  (await (await loadUsb()).getDevices()).map(describe);
+
+/** Until the signal ends it. */
+export async function watchUsb({ arrived, left }: UsbWatcher, signal: AbortSignal): Promise<void> {
   const onConnect = (event: USBConnectionEvent): void => arrived(describe(event.device as UsbDevice));
   const onDisconnect = (event: USBConnectionEvent): void => left(describe(event.device as UsbDevice));
+  const usb = await loadUsb();
+  if (signal.aborted) return;
   usb.addEventListener('connect', onConnect);
   usb.addEventListener('disconnect', onDisconnect);
-  return () => {
+  signal.addEventListener('abort', () => {
     usb.removeEventListener('connect', onConnect);
     usb.removeEventListener('disconnect', onDisconnect);
-  };
+  });
 }

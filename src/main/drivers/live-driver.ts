@@ -28,7 +28,6 @@ export interface ControllerLink {
 /** What every controller can do: tell its input, vibrate, and go into its update mode. */
 export abstract class LiveDriver implements DeviceDriver {
   protected isLoaded = false;
-  protected isDestroyed = false;
   /** Takes the reports that tell colours. */
   protected readonly lights: Pacer<Uint8Array>;
   readonly #name: string;
@@ -57,11 +56,10 @@ export abstract class LiveDriver implements DeviceDriver {
     });
   }
 
-  abstract loadProfile(device: HidDevice): void;
+  abstract loadProfile(device: HidDevice): Promise<void>;
 
   destroy(): void {
     log.debug(`${this.#name} destroy: `, this.path);
-    this.isDestroyed = true;
     this.#controls.end();
     this.lights.end();
     if (this.#vibrationTimer) this.#stopVibration();

@@ -32,7 +32,6 @@ export interface DeviceEvents extends DeviceRequestPayloads {
 
 /** Events that concern the whole main side. */
 export interface MainEvents {
-  deviceAdded: { path: string; [further: string]: unknown };
   deviceLoaded: DeviceRecord;
   deviceRemoved: string;
   disconnected: string;
@@ -43,7 +42,6 @@ export interface MainEvents {
   onReceivedCalibrationState: PayloadOf<'CalibrationStateNotice'>;
   reqGetRgbStateAck: PayloadOf<'LedColoursNotice'>;
   promptMsg: PayloadOf<'PromptNotice'>;
-  setLoadingState: boolean;
   destroy: void;
   h5seStateChanged: boolean;
   /** Reaches the page as a notice of that name. */

@@ -1,4 +1,4 @@
-import { upgradingDevices } from '../devices/live-drivers.ts';
+import { upgradingDevices } from '../devices/load-device.ts';
 import { log } from '../support/log.ts';
 import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { hidTransport } from './protocol/hid-transport.ts';

@@ -35,11 +35,13 @@ function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readon
   if (command === WRITE || command === 7) reply(6, 0);
 }
 
-function plugIn(family: RawHidFamily, path: string, ids = WIRELESS_W4_8K): RawHidDriver {
+function plugIn(
+  family: RawHidFamily,
+  path: string,
+  ids = WIRELESS_W4_8K,
+): { driver: RawHidDriver; loaded: Promise<void> } {
   const driver = new RawHidDriver(family, path);
-  hidTransport.setLoadProfileStatus(path, true);
-  driver.loadProfile({ path, ...ids } as HidDevice);
-  return driver;
+  return { driver, loaded: driver.loadProfile({ path, ...ids } as HidDevice) };
 }
 
 const device = (path: string): DeviceRecord => findDevice(appStore.state.AppModel, path)!;
@@ -48,12 +50,11 @@ beforeAll(() => {
   vi.useFakeTimers();
   hidTransport.start();
   deviceEventEmitter.on('deviceLoaded', (record) => appStore.dispatch('setDevice', record));
-  deviceEventEmitter.on('setLoadingState', (isLoading) => heard.push(isLoading));
   deviceEventEmitter.on('promptMsg', (prompt) => heard.push(prompt));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => heard.push([eventName, payload]));
 });
-beforeEach(() => {
-  [heard, written, ignored] = [[], [], []];
+
+function answerAll(): void {
   vi.mocked(openHid).mockImplementation(async (_path, onReport) => {
     send = (...bytes) => onReport(Object.assign(new Uint8Array(64), bytes));
     return {
@@ -64,40 +65,44 @@ beforeEach(() => {
       close() {},
     };
   });
+}
+
+beforeEach(() => {
+  [heard, written, ignored] = [[], [], []];
+  answerAll();
 });
 afterEach(() => {
   for (const { deviceId } of appStore.getters.getDevices) hidTransport.close(deviceId);
 });
 
-it.each<[string, RawHidFamily, () => void, told: unknown[]]>([
-  ['it is read', familyZ9CE, () => {}, []],
-  [
-    'it cannot be opened',
-    familyZ9CE,
-    () => vi.mocked(openHid).mockRejectedValue('busy'),
-    ['PleaseReconnectDevice'],
-  ],
-  ['it does not answer', familyH5ProCE, () => ignored.push(4, VERSION), ['PleaseReconnectDevice']],
-  ['it answers all but one', familyW4_8K, () => ignored.push(VERSION), ['PleaseReconnectDevice']],
-])('the page waits until %s', async (way, family, prepare, told) => {
+it.each<[string, RawHidFamily, () => void]>([
+  ['cannot be opened', familyZ9CE, () => vi.mocked(openHid).mockRejectedValue('busy')],
+  ['does not answer', familyH5ProCE, () => ignored.push(4, VERSION)],
+  ['answers all but one', familyW4_8K, () => ignored.push(VERSION)],
+])('fails to load a controller that %s, and loads it later', async (way, family, prepare) => {
   prepare();
-  const driver = plugIn(family, way);
-  expect(heard).toEqual([true]);
+  const { driver, loaded } = plugIn(family, way);
+  const failure = expect(loaded).rejects.toBeDefined();
   await vi.advanceTimersByTimeAsync(10_000);
+  await failure;
+  expect(device(way)).toBeUndefined();
+
+  ignored = [];
+  answerAll();
+  const again = driver.loadProfile({ path: way, ...WIRELESS_W4_8K } as HidDevice);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await again;
+  expect(device(way)).toMatchObject({ profile4: { KeyProfiles: {} } });
   driver.destroy();
-  expect(heard).toEqual([true, false, ...told]);
 });
 
-it('the page waits no longer when the controller is pulled out meanwhile', async () => {
-  const driver = plugIn(familyZ9CE, 'gone');
+it('sends nothing more to a controller that was pulled out while it was read', async () => {
+  const { driver } = plugIn(familyZ9CE, 'gone');
   await vi.advanceTimersByTimeAsync(500);
   driver.destroy();
-  expect(heard).toEqual([true, false]);
   const reads = written.length;
-  hidTransport.close('gone');
   await vi.advanceTimersByTimeAsync(10_000);
   expect(written).toHaveLength(reads);
-  expect(heard).toEqual([true, false]);
 });
 
 describe('a W4_8K', () => {
@@ -105,7 +110,7 @@ describe('a W4_8K', () => {
   let driver: RawHidDriver;
 
   beforeEach(async () => {
-    driver = plugIn(familyW4_8K, deviceId);
+    ({ driver } = plugIn(familyW4_8K, deviceId));
     await vi.advanceTimersByTimeAsync(5000);
     [heard, written] = [[], []];
   });

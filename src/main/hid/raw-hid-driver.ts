@@ -4,7 +4,6 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
-import { retryLater } from '../devices/hot-plug.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
@@ -22,7 +21,6 @@ import { ImageStorage } from './image-storage.ts';
 import { getCommandType, resolveFwVersion } from './protocol/replies.ts';
 
 const SLOTS: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
-const LOAD_DELAY = 100;
 /** How often a slot that came with gaps is asked for. */
 const MOST_READS = 3;
 /** These come unasked, so they answer nothing. */
@@ -38,9 +36,8 @@ export class RawHidDriver extends LiveDriver {
   readonly #editor: ProfileEditor;
   readonly #slot: ActiveSlot;
   #device!: HidDevice;
-  #isLoading = false;
   #reads = 0;
-  #loadTimer?: NodeJS.Timeout;
+  #loading?: { done(): void; failed(reason: Error): void };
 
   constructor(
     private readonly family: RawHidFamily,
@@ -105,31 +102,27 @@ export class RawHidDriver extends LiveDriver {
       }),
   };
 
-  loadProfile(device: HidDevice): void {
+  get masksWindow(): boolean {
+    return this.family.showsLoading ?? false;
+  }
+
+  async loadProfile(device: HidDevice): Promise<void> {
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
     hidTransport.setLoadProfileStatus(this.path, true);
     this.#device = device;
     this.#reads = 0;
-    this.#setLoading(true);
     if (this.family.showsLoading) deviceEventEmitter.emit('reportRateSwitchSuccess');
-    clearTimeout(this.#loadTimer);
-    this.#loadTimer = setTimeout(() => void this.#load(), LOAD_DELAY);
+    await hidTransport.addDevice(device);
+    await new Promise<void>((done, failed) => {
+      this.#loading = { done, failed };
+      this.#read(SLOTS);
+    });
   }
 
   override destroy(): void {
-    clearTimeout(this.#loadTimer);
-    this.#setLoading(false);
+    this.#loading = undefined;
     super.destroy();
     hidTransport.close(this.path);
-  }
-
-  async #load(): Promise<void> {
-    try {
-      await hidTransport.addDevice(this.#device);
-      this.#read(SLOTS);
-    } catch (error) {
-      this.#giveUp(error);
-    }
   }
 
   #read(slots: readonly ImageSlot[]): void {
@@ -143,20 +136,12 @@ export class RawHidDriver extends LiveDriver {
     this.#queue(commands.getReadCurrentProfileCommand());
   }
 
-  #setLoading(isLoading: boolean): void {
-    if (this.#isLoading === isLoading) return;
-    this.#isLoading = isLoading;
-    if (this.family.showsLoading) deviceEventEmitter.emit('setLoadingState', isLoading);
-  }
-
-  /** The next look at what is connected tries again. */
-  #giveUp(reason: unknown): void {
-    if (!this.#isLoading) return;
-    log.error('loading failed', this.path, reason);
-    this.#setLoading(false);
-    if (this.family.showsLoading) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
+  #giveUp(reason: string): void {
+    const loading = this.#loading;
+    this.#loading = undefined;
+    if (!loading) return;
     hidTransport.close(this.path);
-    retryLater(this.path);
+    loading.failed(new Error(reason));
   }
 
   #receiveReply(reply: Uint8Array): void {
@@ -174,7 +159,7 @@ export class RawHidDriver extends LiveDriver {
 
   /** Answers the request after all images; what came with gaps is read again before the device is announced. */
   #finishLoading(reply: Uint8Array): void {
-    if (!this.#isLoading) return;
+    if (!this.#loading) return;
     const unread = this.#images.unread();
     if (unread.length) {
       if (this.#reads < MOST_READS) this.#read(unread);
@@ -186,7 +171,8 @@ export class RawHidDriver extends LiveDriver {
     this.family.complete?.(record);
     deviceEventEmitter.emit('deviceLoaded', record);
     this.isLoaded = true;
-    this.#setLoading(false);
+    this.#loading.done();
+    this.#loading = undefined;
   }
 
   /** A number that is no slot says that another slot is active. */

@@ -1,5 +1,4 @@
 import type { NoticeName, PayloadOf } from '#common/messages.ts';
-import { findDevice } from '#common/store/devices.ts';
 import { appStore } from '../store/app-store.ts';
 import { tellPage } from './page-channel.ts';
 import {
@@ -17,7 +16,6 @@ type NoticeTaking<Payload> = {
 const deviceNotices: { [Event in keyof MainEvents]?: NoticeTaking<MainEvents[Event]> } = {
   onDfuProgressChanged: 'DriverProgressNotice',
   promptMsg: 'PromptNotice',
-  setLoadingState: 'LoadingStateNotice',
   reqGetRgbStateAck: 'LedColoursNotice',
   onProfileRefresh: 'ProfileRefreshNotice',
   reqSyncProfile: 'ProfileResyncNotice',
@@ -45,7 +43,7 @@ function handleDeviceRemoved(deviceId: string): void {
   const { AppModel } = appStore.state;
   if (AppModel.CurrentDeviceId === deviceId) tellPage('CurrentDeviceRemovedNotice', deviceId);
   deviceEventEmitter.emit('disconnected', deviceId);
-  if (findDevice(AppModel, deviceId)) appStore.dispatch('removeDeviceById', deviceId);
+  appStore.dispatch('removeDeviceById', deviceId);
 }
 
 /** Tells the page what drivers and updates announce. Call once. */

@@ -30,6 +30,7 @@ afterAll(() => rmSync(folder, { recursive: true }));
 it('starts with the saved values, but without the controllers of the last run', () => {
   const saved = {
     Devices: [{ deviceId: 'gone' }],
+    CurrentDeviceId: 'gone',
     language: { code: 'de' },
     customizeColors: ['#112233'],
     connectedProductAssetsFolders: { V6: 'V6/White' },
@@ -40,6 +41,7 @@ it('starts with the saved values, but without the controllers of the last run', 
     ...defaults,
     ...saved,
     Devices: [],
+    CurrentDeviceId: '',
     language: { ...defaults.language, code: 'de' },
     lastUDiskUpdateInfo: { ...defaults.lastUDiskUpdateInfo, Type: 3 },
   });

@@ -34,8 +34,9 @@ function readState(file: string): unknown {
 function restoredState(saved: unknown): RootState {
   const state = defaultState();
   if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
-  // The file lists the controllers of the last run.
-  state.AppModel.Devices = [];
+  // The file tells of the controllers of the last run.
+  const { Devices, LoadingDevices, CurrentDeviceId } = defaultState().AppModel;
+  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId });
   return state;
 }
 

@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, watch, type Ref } from 'vue';
+import { computed, onScopeDispose, ref, watch, type Ref } from 'vue';
 import { useRouter } from 'vue-router';
 import { t } from '#ui/locales/i18n.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
@@ -23,7 +23,10 @@ async function readAgain(): Promise<void> {
 
 /** For the entry page: answers what the main side tells about profiles, devices and the program. */
 export function followMainSide(): { isLoading: Ref<boolean> } {
-  const isLoading = ref(false);
+  const isResetting = ref(false);
+  const isLoading = computed(
+    () => isResetting.value || store.getters.getLoadingDevices.some(({ masksWindow }) => masksWindow),
+  );
   const router = useRouter();
   let syncedTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -34,8 +37,7 @@ export function followMainSide(): { isLoading: Ref<boolean> } {
   });
   onNotice('ProfileResyncNotice', readAgain);
   onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
-  onNotice('LoadingStateNotice', (loading) => (isLoading.value = loading));
-  onEventBus('SetLoadingState', (loading) => (isLoading.value = loading));
+  onEventBus('SetLoadingState', (loading) => (isResetting.value = loading));
   onNotice('AppUpdateStateNotice', (state) => store.dispatch('setAppUpdateState', state));
   bridge.send('AppUpdateStateRequest');
 

@@ -2,7 +2,6 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { convertBCDToVersionStr } from '#common/versions.ts';
 import { controllerRegistry } from '../../devices/controller-registry.ts';
 import type { HidDevice } from '../../devices/hid-port.ts';
-import { retryLater } from '../../devices/hot-plug.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
 import { LiveDriver } from '../../drivers/live-driver.ts';
@@ -59,21 +58,16 @@ export const inputZ9Lite: InputModel = {
   colours: { at: 15, zones: ['rgb'] },
 };
 
-const OPEN_DELAY = 100;
-
-/** Tells its input and keeps no profiles, so it is announced before it is opened. */
+/** Tells its input and keeps no profiles. */
 export class ProxyZ9Lite extends LiveDriver {
-  #openTimer?: NodeJS.Timeout;
-
   constructor(path: string) {
     super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, rawLink(path));
     this.listen({ recvdata: (report) => report[0] === 16 && report[1] === 20 && this.receiveInput(report) });
   }
 
-  loadProfile(device: HidDevice): void {
+  async loadProfile(device: HidDevice): Promise<void> {
     log.debug('proxyZ9Lite.loadProfile: ', this.path);
-    clearTimeout(this.#openTimer);
-    this.#openTimer = setTimeout(() => this.#open(device), OPEN_DELAY);
+    await hidTransport.addDevice(device);
     controllerRegistry.setProfile(device, 1, {});
     const fwVersion = convertBCDToVersionStr(device.release);
     controllerRegistry.setFwVersion(device, { fwVersion, dongleVersion: '' });
@@ -85,16 +79,7 @@ export class ProxyZ9Lite extends LiveDriver {
   }
 
   override destroy(): void {
-    clearTimeout(this.#openTimer);
     super.destroy();
     hidTransport.close(this.path);
-  }
-
-  #open(device: HidDevice): void {
-    hidTransport.addDevice(device).catch((error) => {
-      if (this.isDestroyed) return;
-      log.error('not opened', this.path, error);
-      retryLater(this.path);
-    });
   }
 }

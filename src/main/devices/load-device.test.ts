@@ -1,0 +1,54 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { appStore } from '../store/app-store.ts';
+import { log } from '../support/log.ts';
+import { settings } from '../support/settings.ts';
+import type { HidDevice } from './hid-port.ts';
+import { registerDriver } from './live-drivers.ts';
+import { loadDevice } from './load-device.ts';
+
+const device = { vendorId: settings.usbVendorId, productId: 4125, path: 'pad' } as HidDevice;
+const loadProfile = vi.fn<() => Promise<void>>();
+const prompt = vi.fn();
+registerDriver('V6', () => ({ masksWindow: true, loadProfile, destroy: () => {} }));
+deviceEventEmitter.on('promptMsg', prompt);
+
+const loading = () => appStore.getters.getLoadingDevices;
+const after = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
+
+beforeEach(() => {
+  log.transports.console.level = false;
+  vi.useFakeTimers();
+  vi.resetAllMocks();
+  deviceEventEmitter.emit('disconnected', 'pad');
+});
+
+it('tries again what another program holds, and says so only when it takes long', async () => {
+  loadProfile.mockRejectedValue(new Error('busy'));
+  loadDevice(device);
+  const expected = { deviceId: 'pad', productType: 'V6', AssetsFolder: 'V6/White', masksWindow: true };
+  expect(loading()).toEqual([expected]);
+  await after(1000);
+  expect(loading()).toEqual([expected]);
+  expect(prompt).not.toHaveBeenCalled();
+  await after(60_000);
+  expect(loading()).toEqual([]);
+  expect(prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+
+  loadProfile.mockResolvedValue();
+  await after(30_000);
+  const tries = loadProfile.mock.calls.length;
+  await after(60_000);
+  expect(loadProfile).toHaveBeenCalledTimes(tries);
+});
+
+it('leaves a controller that was pulled out meanwhile alone', async () => {
+  loadProfile.mockRejectedValue(new Error('gone'));
+  loadDevice(device);
+  await after(500);
+  deviceEventEmitter.emit('disconnected', 'pad');
+  loadProfile.mockClear();
+  await after(60_000);
+  expect(loadProfile).not.toHaveBeenCalled();
+  expect(prompt).not.toHaveBeenCalled();
+});

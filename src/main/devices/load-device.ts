@@ -1,0 +1,51 @@
+import { sleep } from '#common/times.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { appStore } from '../store/app-store.ts';
+import { log } from '../support/log.ts';
+import { deviceModels } from './catalogue/device-models.ts';
+import type { HidDevice } from './hid-port.ts';
+import { getCommanderProxy, isLive, type DeviceDriver } from './live-drivers.ts';
+
+/** Before the first try; every further pause is twice as long, up to the longest. */
+const FIRST_PAUSE = 100;
+const LONGEST_PAUSE = 30_000;
+/** So long the pages wait for a controller before the user is told. */
+const PATIENCE = 3000;
+
+/** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
+export const upgradingDevices = new Set<string>();
+
+export function loadDevice(device: HidDevice): void {
+  log.info('loadProfile', device);
+  const driver = getCommanderProxy(device);
+  if (!driver) return;
+  if (!upgradingDevices.has(device.path)) return void load(device, driver);
+  log.info('取消loadProfile, 升级中的设备:', [...upgradingDevices]);
+  deviceEventEmitter.emitDevice('heartBeat', device.path);
+}
+
+/** Another program may hold the controller, so this goes on until it is read or unplugged. */
+async function load(device: HidDevice, driver: DeviceDriver): Promise<void> {
+  const begin = Date.now();
+  let isAwaited = true;
+  tellLoading(device, driver);
+  for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+    await sleep(pause);
+    if (!isLive(driver)) return;
+    if (isAwaited && Date.now() - begin > PATIENCE) {
+      isAwaited = false;
+      appStore.dispatch('removeLoadingDevice', device.path);
+      deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
+    }
+    try {
+      return await driver.loadProfile?.(device);
+    } catch (error) {
+      if (isLive(driver)) log.error('loading failed', device.path, error);
+    }
+  }
+}
+
+function tellLoading(device: HidDevice, { masksWindow = false }: DeviceDriver): void {
+  const { productType = '', AssetsFolder = '' } = deviceModels.getConfig(device);
+  appStore.dispatch('addLoadingDevice', { deviceId: device.path, productType, AssetsFolder, masksWindow });
+}
