@@ -29,6 +29,12 @@ it('writes by itself after the turn', async () => {
   expect(linesOf('main.log').at(-1)).toContain('soon');
 });
 
+it('leaves a terminal that has gone', () => {
+  log.transports.console.level = 'debug';
+  process.stderr.emit('error', new Error('write EPIPE'));
+  expect(log.transports.console.level).toBe(false);
+});
+
 it('cannot fill the disk', () => {
   for (let line = 0; line < 40; line++) pageLog.info('x'.repeat(1_000_000));
   for (let line = 0; line < 200; line++) pageLog.info('x'.repeat(90_000));

@@ -34,7 +34,13 @@ export function openLogs(folder: string): void {
     writeInBatches(file.getFile() as unknown as LineFile);
   }
   pageLog.transports.console.level = 'warn';
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', leaveTerminal);
   process.on('exit', flushLogs);
+}
+
+/** It has gone. Each failure to write there would be logged there in turn, without end. */
+function leaveTerminal(): void {
+  log.transports.console.level = pageLog.transports.console.level = false;
 }
 
 interface LineFile {
