@@ -13,6 +13,8 @@ const outside = {
   'src/main': '#ui/|(\\.\\./)+(ui|bench)/',
   'src/preload': '#ui/|(\\.\\./)+(ui|bench)/',
   ui: '#main/|(\\.\\./)+(main|bench)/|electron$|node:',
+  bench: '#ui/|(\\.\\./)+(ui|tools|tests)/',
+  tools: '(\\.\\./)+tests/',
 };
 const outsideOf = (part) => [
   { regex: `^(${outside[part]})`, message: 'This part knows nothing of that one.' },
@@ -25,6 +27,8 @@ const layers = {
   'ui/core': 'tables utils store messages layers input sections navigation',
   'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys',
   'ui/shell': 'theme dialogs device-list frame',
+  bench: 'desktop control controllers',
+  tools: 'artwork programs build test release benchmark commands',
 };
 
 /** The folders of a root that stand behind one of them. */

@@ -1,11 +1,18 @@
+import { fileURLToPath } from 'node:url';
 import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vitest/config';
 import { patience } from './tests/support/patience.ts';
-import { aliases, standIns } from './tools/build/stand-ins.ts';
+import { standIns } from './bench/stand-ins.ts';
+
+/** Only the packages' bare names, not files inside them. */
+const alias = Object.entries(standIns).map(([name, file]) => ({
+  find: new RegExp(`^${name}$`),
+  replacement: fileURLToPath(new URL(file, import.meta.url)),
+}));
 
 export default defineConfig({
   plugins: [vue()],
-  resolve: { alias: aliases(standIns) },
+  resolve: { alias },
   test: {
     expect: { poll: { timeout: patience, interval: 20 } },
     silent: 'passed-only',

@@ -4,13 +4,15 @@ export const usage = `Options:
   --headless           open no browser; the page is for whoever opens its address
   --controllers LIST   plug these in at the start, such as V6,W4_8K
   --user-data DIR      keep the program's data there (otherwise in a new folder, removed at the end)
-  --locale LANGUAGE    the system's language, such as de`;
+  --locale LANGUAGE    the system's language, such as de
+  --program DIR        run the program in this folder (otherwise the one that was built last)`;
 
 export interface Arguments {
   isHeadless: boolean;
   controllers: string[];
   userData?: string;
   locale?: string;
+  program?: string;
 }
 
 export function readArguments(args: string[]): Arguments {
@@ -21,6 +23,7 @@ export function readArguments(args: string[]): Arguments {
       controllers: { type: 'string', default: '' },
       'user-data': { type: 'string' },
       locale: { type: 'string' },
+      program: { type: 'string' },
     },
   });
   return {
@@ -28,5 +31,6 @@ export function readArguments(args: string[]): Arguments {
     controllers: values.controllers.split(',').filter(Boolean),
     userData: values['user-data'],
     locale: values.locale,
+    program: values.program,
   };
 }

@@ -1,7 +1,9 @@
 import { Console } from 'node:console';
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { register } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { readArguments, usage, type Arguments } from './arguments.ts';
 import { desktopRoutes } from './control/desktop-routes.ts';
 import { startControl } from './control/server.ts';
@@ -9,7 +11,8 @@ import { plugIn, routes } from './controllers/index.ts';
 import { app } from './desktop/app.ts';
 import { findChromium } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
-import { setup } from './desktop/setup.ts';
+import { system } from './desktop/system.ts';
+import { standIns } from './stand-ins.ts';
 
 /** Controllers that exist are plugged in at once; the program finds them when it starts. */
 function followArguments(): Arguments {
@@ -40,11 +43,17 @@ function endOnSignals(): void {
   }
 }
 
-const { isHeadless, userData, locale } = followArguments();
-setup.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
-mkdirSync(setup.userData, { recursive: true });
-setup.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
-setup.hasDisplay = !isHeadless && hasDisplay() && findChromium() !== undefined;
+const {
+  isHeadless,
+  userData,
+  locale,
+  program = fileURLToPath(new URL('../app', import.meta.url)),
+} = followArguments();
+system.program = resolve(program);
+system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
+mkdirSync(system.userData, { recursive: true });
+system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
+system.hasDisplay = !isHeadless && hasDisplay() && findChromium() !== undefined;
 // Standard output is for the line that tells where the program is.
 globalThis.console = new Console(process.stderr);
 
@@ -52,14 +61,19 @@ await pageServer.start();
 const control = await startControl([...desktopRoutes, ...routes]);
 pageServer.once('shown', () => {
   const page = pageServer.address;
-  const isForReader = !isHeadless && !setup.hasDisplay;
+  const isForReader = !isHeadless && !system.hasDisplay;
   process.stdout.write(
     isForReader ? `Open ${page} in a browser.\n` : `${JSON.stringify({ page, control })}\n`,
   );
 });
 endOnSignals();
-await import('../src/main/index.ts');
+
+const addressOf = (module: string): string => new URL(`${module}.js`, import.meta.url).href;
+register(addressOf('resolve'), {
+  data: Object.fromEntries(Object.keys(standIns).map((name) => [name, addressOf(name)])),
+});
+await import(pathToFileURL(join(system.program, 'main.js')).href);
 // After the program's own last steps, which may still write.
 if (!userData)
-  process.on('exit', () => rmSync(setup.userData, { recursive: true, force: true, maxRetries: 5 }));
+  process.on('exit', () => rmSync(system.userData, { recursive: true, force: true, maxRetries: 5 }));
 app.start();

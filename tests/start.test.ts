@@ -1,10 +1,13 @@
 import type {} from '#ui/core/platform.ts';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { watch } from 'node:fs';
 import { request } from 'node:http';
+import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
-import { launchBench } from '../tools/shared/bench-program.ts';
+import { launchBench } from '../tools/programs/bench-program.ts';
+import { inProject } from '../tools/project.ts';
 import { changeWindow, windowStatus } from './support/desktop.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
@@ -45,6 +48,20 @@ it('runs once: a second start brings the window forward and leaves the files alo
   expect(await launchBench({ userData: data.path })).toBeUndefined();
   await expect.poll(() => windowStatus(program)).toMatchObject({ state: 'normal', isFocused: true });
   expect(data.read('state.json')).toEqual(before);
+});
+
+it('ends with whoever started it', async () => {
+  const command = [inProject('tools/run.mjs'), 'bench', '--headless'];
+  const starter = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'ignore'] });
+  const [line] = await once(createInterface(starter.stdout), 'line');
+  const { control } = JSON.parse(line) as { control: string };
+  starter.kill('SIGKILL');
+  const isThere = () =>
+    fetch(control).then(
+      () => true,
+      () => false,
+    );
+  await expect.poll(isThere).toBe(false);
 });
 
 it.each([

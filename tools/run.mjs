@@ -41,5 +41,5 @@ process.chdir(root);
 
 const { register } = await import('tsx/esm/api');
 register();
-const { default: run } = await import(`./${tool}/main.ts`);
+const { default: run } = await import(`./commands/${tool}.ts`);
 process.exitCode = await run(args);

@@ -1,10 +1,10 @@
-import { setup } from './setup.ts';
 import { app, BrowserWindow } from './index.ts';
+import { system } from './system.ts';
 
 // A program that tells its life on standard output. It refuses to close once.
 const say = (...words: unknown[]): void => void process.stdout.write(`${words.join(' ')}\n`);
 
-setup.userData = process.argv[2]!;
+system.userData = process.argv[2]!;
 const isFirst = app.requestSingleInstanceLock();
 say(isFirst ? 'first' : 'not alone');
 if (!isFirst) app.quit();

@@ -15,8 +15,8 @@ it('tells of every change once, and finds its way back from maximised and minimi
     [window.minimize, []],
     [window.restore, ['maximize', 'focus']],
     [window.unmaximize, ['unmaximize', 'resize', 'resized', 'move', 'moved']],
-    [() => window.setBounds(place), []],
-    [() => window.setBounds({ width: 10 }), ['resize', 'resized']],
+    [() => window.actFromOutside({ bounds: place }), []],
+    [() => window.actFromOutside({ bounds: { ...place, width: 10 } }), ['resize', 'resized']],
   ];
   for (const [act, events] of steps) {
     act();

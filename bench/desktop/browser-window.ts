@@ -1,37 +1,26 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron';
-import { demandReady } from './app.ts';
-import { Menu } from './menu.ts';
-import { openWindows } from './open-windows.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
 import { RealWindow } from './real-window.ts';
 import { screen } from './screen.ts';
-import { setup } from './setup.ts';
+import { demandReady, system } from './system.ts';
 import { WebContents } from './web-contents.ts';
 import { WindowTracker, type WindowStatus } from './window-status.ts';
 
 type Provided =
-  | 'blur'
   | 'close'
-  | 'destroy'
   | 'focus'
   | 'getBounds'
   | 'getNormalBounds'
-  | 'hide'
-  | 'id'
   | 'isDestroyed'
   | 'isFocused'
   | 'isMaximized'
   | 'isMinimized'
-  | 'isVisible'
   | 'loadURL'
   | 'maximize'
   | 'minimize'
-  | 'removeMenu'
   | 'restore'
-  | 'setBounds'
-  | 'setMenu'
   | 'show'
   | 'unmaximize';
 
@@ -48,43 +37,34 @@ function placed({ width = 800, height = 600, x, y }: BrowserWindowConstructorOpt
 }
 
 export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Provided> {
-  readonly webContents = new WebContents();
-  readonly id = this.webContents.id;
-  menu = Menu.getApplicationMenu();
-  readonly #options: BrowserWindowConstructorOptions;
+  /** The bench shows one window at a time. */
+  static current: BrowserWindow | undefined;
+  /** Tells the application when its window is gone, or refuses to close. */
+  static readonly life = new EventEmitter<{ closed: []; 'close-refused': [] }>();
+
+  readonly webContents: WebContents;
   readonly #tracker: WindowTracker;
   #real: RealWindow | undefined;
   #isClosing = false;
 
-  static getAllWindows = (): BrowserWindow[] => openWindows.all;
-  static fromWebContents = (contents: unknown): BrowserWindow | null =>
-    openWindows.all.find(({ webContents }) => webContents === contents) ?? null;
-
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
     demandReady('A window');
-    if (openWindows.all.length > 0) throw new Error('The bench shows one window at a time');
-    this.#options = options;
-    this.#tracker = new WindowTracker(this, placed(options), options);
+    if (BrowserWindow.current) throw new Error('The bench shows one window at a time');
+    BrowserWindow.current = this;
+    this.webContents = new WebContents(options);
     this.webContents.on('did-finish-load', () => this.#onLoaded());
-    openWindows.add(this);
+    this.#tracker = new WindowTracker(this, placed(options), options);
     if (options.show !== false) this.show();
   }
 
   loadURL(url: string): Promise<void> {
     const loaded = this.webContents.load(url);
-    const { webPreferences, icon } = this.#options;
-    pageServer.show({
-      contents: this.webContents,
-      preload: webPreferences?.preload ?? '',
-      icon: typeof icon === 'string' ? icon : undefined,
-    });
-    if (setup.hasDisplay && !this.#real) this.#openReal();
+    if (system.hasDisplay && !this.#real) this.#openReal();
     return loaded;
   }
 
   isDestroyed = (): boolean => this.webContents.isDestroyed();
-  isVisible = (): boolean => this.#tracker.status.isVisible;
   isFocused = (): boolean => this.#tracker.status.isFocused;
   isMinimized = (): boolean => this.#tracker.status.state === 'minimized';
   isMaximized = (): boolean => this.#tracker.status.state === 'maximized';
@@ -92,38 +72,24 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   getNormalBounds = (): Rectangle => ({ ...this.#tracker.normalBounds });
 
   show = (): void => this.#wish({ isVisible: true, isFocused: true });
-  hide = (): void => this.#wish({ isVisible: false });
   focus = (): void => this.#wish({ isFocused: true });
-  blur = (): void => this.#wish({ isFocused: false });
   minimize = (): void => this.#wish({ state: 'minimized' });
   maximize = (): void => this.#wish({ state: 'maximized', isVisible: true, isFocused: this.isFocused() });
   unmaximize = (): void => void (this.isMaximized() && this.#wish({ state: 'normal' }));
   restore = (): void => this.#wish({ state: this.isMinimized() ? this.#tracker.stateBeneath : 'normal' });
-  setBounds = (bounds: Partial<Rectangle>): void =>
-    this.#wish({ bounds: { ...this.getBounds(), ...bounds } });
-  setMenu = (menu: Menu | null): void => void (this.menu = menu);
-  removeMenu = (): void => this.setMenu(null);
 
   close(): void {
     if (this.#isClosing || this.isDestroyed()) return;
     const event = new PreventableEvent();
     this.emit('close', event);
     if (event.defaultPrevented) {
-      openWindows.emit('close-refused');
+      BrowserWindow.life.emit('close-refused');
       // The user closed the browser's window, but the program keeps its own.
       if (this.#real && !this.#real.isOpen) void this.#real.close().then(() => this.#openReal());
       return;
     }
     this.#isClosing = true;
-    void (this.#real ?? this.webContents).close().then(() => this.destroy());
-  }
-
-  destroy(): void {
-    if (this.isDestroyed()) return;
-    this.#real?.kill();
-    this.webContents.destroy();
-    this.emit('closed');
-    openWindows.remove(this);
+    void (this.#real ?? this.webContents).close().then(() => this.#destroy());
   }
 
   /** What the user or the system does to the window. */
@@ -132,20 +98,24 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.#real?.apply(change);
   }
 
-  describe() {
-    const { menu, webContents } = this;
-    const labels = menu && menu.items.map(({ label }) => label);
-    return { ...this.#tracker.status, menu: labels, hasOpenedDevTools: webContents.hasOpenedDevTools };
+  get status(): Readonly<WindowStatus> {
+    return this.#tracker.status;
+  }
+
+  #destroy(): void {
+    this.webContents.destroy();
+    BrowserWindow.current = undefined;
+    this.emit('closed');
+    BrowserWindow.life.emit('closed');
   }
 
   #wish(change: Partial<WindowStatus>): void {
     if (this.isDestroyed()) throw new TypeError('Object has been destroyed');
     this.#tracker.change(change);
-    const { isVisible, state, bounds } = this.#tracker.status;
+    const { isVisible, state } = this.#tracker.status;
     const changesState = change.state !== undefined || change.isVisible !== undefined;
     this.#real?.apply({
       isFocused: change.isFocused,
-      bounds: change.bounds && bounds,
       // A browser cannot hide a window; minimised is the nearest.
       state: changesState ? (isVisible ? state : 'minimized') : undefined,
     });
@@ -159,7 +129,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
 
   /** The browser's own limit is lower than the program's. */
   #follow(change: Partial<WindowStatus>): void {
-    if (!this.isVisible()) return;
+    if (!this.#tracker.status.isVisible) return;
     // A browser that comes back leaves its page without the focus.
     if (this.isMinimized() && change.state !== 'minimized') this.#real?.apply({ isFocused: true });
     this.#tracker.change(change);

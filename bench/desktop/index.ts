@@ -1,11 +1,25 @@
-export { app } from './app.ts';
+import type { CrashReporter, Dialog, Menu as ElectronMenu } from 'electron';
+import { app } from './app.ts';
+
+export { app };
 export { BrowserWindow } from './browser-window.ts';
 export { clipboard } from './clipboard.ts';
-export { crashReporter } from './crash-reporter.ts';
-export { dialog } from './dialog.ts';
-export { ipcMain } from './ipc-main.ts';
-export { Menu } from './menu.ts';
 export { protocol } from './protocol.ts';
 export { screen } from './screen.ts';
 export { shell } from './shell.ts';
-export { session } from './web-request.ts';
+export { ipcMain } from './web-contents.ts';
+
+/** Node's own reports take the place of crash dumps. They stay on this machine. */
+export const crashReporter: Pick<CrashReporter, 'start'> = {
+  start() {
+    process.report.directory = app.getPath('crashDumps');
+    process.report.reportOnFatalError = true;
+  },
+};
+
+export const dialog: Pick<Dialog, 'showErrorBox'> = {
+  showErrorBox: (title, content) => console.error(`${title}\n${content}`),
+};
+
+/** Windows without a frame have no bar for a menu. */
+export const Menu: Pick<typeof ElectronMenu, 'setApplicationMenu'> = { setApplicationMenu: () => undefined };

@@ -1,34 +1,43 @@
-import { EventEmitter } from 'node:events';
-import type { PageLink } from './page-link.ts';
-import type { ToPage } from './page/messages.ts';
+import { once } from 'node:events';
+import type { WebSocket } from 'ws';
+import type { FromPage, Handlers, ToPage } from './page/messages.ts';
+import { decode, encode } from './page/wire.ts';
 
-/** The one document that is open. What the system shows to the user goes there too. */
-class LivePage extends EventEmitter<{ connected: [] }> {
-  #link: PageLink | undefined;
+/** A browser that has stopped cannot end its page. */
+const PATIENCE = 1000;
 
+let socket: WebSocket | undefined;
+
+/** The one document that is open in a browser. */
+export const livePage = {
   /** It takes the place of the one before, be it a reload or another browser. */
-  connect(link: PageLink): void {
-    void this.leave('The program is open in another window.');
-    this.#link = link;
-    void link.ended.then(() => {
-      if (this.#link === link) this.#link = undefined;
+  connect(next: WebSocket, handlers: Handlers<FromPage>): void {
+    void livePage.leave('The program is open in another window.');
+    socket = next;
+    next.on('error', () => next.terminate());
+    next.on('close', () => {
+      if (socket === next) socket = undefined;
     });
-    this.emit('connected');
-  }
+    next.on('message', (data) => {
+      const [name, ...details] = decode(String(data)) as [keyof FromPage, ...unknown[]];
+      // A fault in the program's listener is the program's, and must not end the connection.
+      queueMicrotask(() => (handlers[name] as (...details: unknown[]) => void)(...details));
+    });
+  },
 
+  /** What cannot be sent is a fault even when nobody listens. */
   post<Name extends keyof ToPage>(name: Name, ...details: ToPage[Name]): void {
-    if (this.#link) this.#link.post(name, ...details);
-    // What cannot be sent is a fault even when nobody listens.
-    else structuredClone(details);
-  }
+    const text = encode([name, ...details]);
+    socket?.send(text);
+  },
 
+  /** Lets the document end properly, its unload handlers included. */
   async leave(reason: string): Promise<void> {
-    await this.#link?.leave(reason);
-  }
-
-  cut(): void {
-    this.#link?.cut();
-  }
-}
-
-export const livePage = new LivePage();
+    const leaving = socket;
+    if (!leaving) return;
+    livePage.post('leave', reason);
+    const timer = setTimeout(() => leaving.terminate(), PATIENCE);
+    await once(leaving, 'close');
+    clearTimeout(timer);
+  },
+};

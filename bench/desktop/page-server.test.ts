@@ -26,11 +26,10 @@ beforeAll(async () => {
 async function openPage() {
   const socket = new WebSocket(pageServer.address.replace('http', 'ws') + paths.socket);
   const received: unknown[][] = [];
-  socket.on('message', (data: Buffer, isBinary: boolean) => {
-    const messages = (isBinary ? [decode(data)] : decode(data.toString())) as unknown[][];
-    received.push(...messages.filter(([name]) => name === 'send'));
-    if (messages.some(([name]) => name === 'leave')) socket.close();
-    socket.send(encode(['read', 1]));
+  socket.on('message', (data) => {
+    const message = decode(String(data)) as unknown[];
+    if (message[0] === 'send') received.push(message);
+    if (message[0] === 'leave') socket.close();
   });
   await once(socket, 'open');
   return { socket, received, post: (...message: unknown[]) => socket.send(encode(message)) };
@@ -43,7 +42,6 @@ const values = [
   { missing: undefined, list: [undefined, NaN, -0, Infinity, 12n] },
   { time: new Date(5), map: new Map([[{ key: 1 }, new Set(['x'])]]), expression: /a\/b/gi },
   { bytes: new Uint8Array([0, 255]), words: new Uint16Array([1, 65535]), raw: new Uint8Array([7]).buffer },
-  { error: new RangeError('too far') },
   loop,
 ];
 

@@ -1,40 +1,30 @@
 import { EventEmitter } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { basename, dirname, join } from 'node:path';
-import { buffer, json } from 'node:stream/consumers';
-import { WebSocketServer } from 'ws';
+import { text } from 'node:stream/consumers';
+import { WebSocketServer, type WebSocket } from 'ws';
 import { isForeign, listen } from '../local-server.ts';
-import { prepareDocument } from './document.ts';
 import { programAddress } from './page-address.ts';
-import { paths, type Decision } from './page/messages.ts';
-import { fetchResource, type Answer } from './protocol.ts';
-import type { WebContents } from './web-contents.ts';
-import { webRequest, type RequestDetails } from './web-request.ts';
+import { paths } from './page/messages.ts';
+import { fetchResource } from './protocol.ts';
+import { reportRequest } from './web-request.ts';
 
-interface Shown {
-  contents: WebContents;
-  preload: string;
-  icon?: string;
+/** What the server needs of the page that the program shows. */
+interface Page {
+  readonly id: number;
+  readonly loadedAddress: string;
+  readonly preload: string;
+  readonly icon: string;
+  isDestroyed(): boolean;
+  allowsNavigation(url: string): boolean;
+  failToLoad(code: number, description: string): void;
+  connect(socket: WebSocket): void;
 }
-
-/** What a browser calls the purpose of a request, in the program's words. */
-const resourceTypes: Record<string, RequestDetails['resourceType']> = {
-  document: 'mainFrame',
-  iframe: 'subFrame',
-  style: 'stylesheet',
-  script: 'script',
-  image: 'image',
-  font: 'font',
-  audio: 'media',
-  video: 'media',
-  empty: 'xhr',
-};
 
 /** Gives the browser the page of the program's window. */
 class PageServer extends EventEmitter<{ shown: [] }> {
   address = '';
-  #shown: Shown | undefined;
+  #page: Page | undefined;
   readonly #sockets = new WebSocketServer({ noServer: true });
   readonly #server = createServer((request, response) => {
     this.#answer(request, response).catch((error: unknown) => {
@@ -45,80 +35,76 @@ class PageServer extends EventEmitter<{ shown: [] }> {
 
   async start(): Promise<void> {
     this.#server.on('upgrade', (request, socket, head) => {
-      const { contents } = this.#shown ?? {};
-      if (!contents || isForeign(request) || request.url !== paths.socket) return socket.destroy();
-      this.#sockets.handleUpgrade(request, socket, head, (connection) => contents.connect(connection));
+      const page = this.#page;
+      if (!page || isForeign(request) || request.url !== paths.socket) return socket.destroy();
+      this.#sockets.handleUpgrade(request, socket, head, (connection) => page.connect(connection));
     });
     this.address = await listen(this.#server);
   }
 
-  show(shown: Shown): void {
-    this.#shown = shown;
+  show(page: Page): void {
+    this.#page = page;
     this.emit('shown');
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const shown = this.#shown;
+    const page = this.#page;
     if (isForeign(request)) {
       response.writeHead(403).end();
-    } else if (!shown || shown.contents.isDestroyed()) {
+    } else if (!page || page.isDestroyed()) {
       response.writeHead(503).end('The program has no window.');
     } else if (request.url === paths.preload) {
-      response.setHeader('Content-Type', 'text/javascript').end(await preloadScript(shown.preload));
-    } else if (request.url === paths.decision && request.method === 'POST') {
-      const isPrevented = shown.contents.isPrevented((await json(request)) as Decision);
-      response.end(JSON.stringify({ isPrevented }));
+      response.setHeader('Content-Type', 'text/javascript').end(await preloadScript(page.preload));
+    } else if (request.url === paths.navigation) {
+      response.writeHead(page.allowsNavigation(await text(request)) ? 204 : 403).end();
     } else if (request.url === '/favicon.ico') {
-      response.end(shown.icon && (await readFile(shown.icon)));
+      response.end(await readFile(page.icon));
     } else {
-      await this.#passOn(request, response, shown.contents);
+      await passOn(request, response, page);
     }
-  }
-
-  /** Every other path is the program's to serve. */
-  async #passOn(request: IncomingMessage, response: ServerResponse, contents: WebContents): Promise<void> {
-    const { method = 'GET', url: path = '/' } = request;
-    const headers = Object.fromEntries(
-      Object.entries(request.headers).map(([name, value]) => [name, `${value}`]),
-    );
-    const url = programAddress(contents.loadedAddress, path);
-    const body = (await buffer(request)) as Buffer<ArrayBuffer>;
-    const resource = await fetchResource({ url, method, headers, body });
-
-    const purpose = headers['sec-fetch-dest'] ?? '';
-    const isPage = purpose === 'document' || url === contents.loadedAddress;
-    if ('error' in resource) {
-      // No HTTP at all: a browser asks again when a connection just ends.
-      request.socket.end('-');
-      if (isPage) contents.failToLoad(resource.error);
-    } else {
-      const { status, headers, body } = isPage ? withPreload(resource) : resource;
-      response
-        .writeHead(status, { ...headers, 'Content-Length': body.length, 'Cache-Control': 'no-store' })
-        .end(body);
-    }
-    const resourceType = resourceTypes[purpose] ?? 'other';
-    const referrer = headers.referer ?? '';
-    webRequest.report({ url, method, resourceType, referrer, webContentsId: contents.id }, resource);
   }
 }
 
-function withPreload(resource: Answer): Answer {
-  const headers = Object.fromEntries(
-    Object.entries(resource.headers).map(([name, value]) => [name.toLowerCase(), value]),
-  );
-  if (!String(headers['content-type']).startsWith('text/html')) return resource;
-  const { 'content-security-policy': policy, ...others } = headers;
-  const html = prepareDocument(resource.body.toString(), policy && String(policy));
-  return { ...resource, headers: others, body: Buffer.from(html) };
+/** Every other path is the program's to serve. */
+async function passOn(request: IncomingMessage, response: ServerResponse, page: Page): Promise<void> {
+  const { method = 'GET', url: path = '/', headers } = request;
+  const url = programAddress(page.loadedAddress, path);
+  const referrer = headers.referer ?? '';
+  const resource = await fetchResource({ url, method, referrer, headers: headers as Record<string, string> });
+
+  const purpose = headers['sec-fetch-dest'];
+  const isPage = purpose === 'document' || url === page.loadedAddress;
+  if ('error' in resource) {
+    // No HTTP at all: a browser asks again when a connection just ends.
+    request.socket.end('-');
+    if (isPage) page.failToLoad(resource.code, resource.error);
+  } else {
+    const { status, type, body } = resource;
+    response
+      .writeHead(status, { 'Content-Type': type, 'Cache-Control': 'no-store' })
+      .end(isPage ? withPreload(String(body)) : body);
+  }
+  const resourceType = purpose === 'image' ? purpose : 'other';
+  reportRequest({ url, method, referrer, resourceType, webContentsId: page.id }, resource);
 }
 
-/** The build puts the script for the bench beside the one for Electron. */
+/** Before everything else, the page's security policy included: a preload script is not bound by it. */
+const withPreload = (html: string): string =>
+  html.replace(/<head[^>]*>/i, `$&<script src="${paths.preload}"></script>`);
+
+/** The program's own preload script, which gets the bench's side of the window as "electron". */
 async function preloadScript(preload: string): Promise<string> {
-  const script = await readFile(join(dirname(preload), `bench-${basename(preload)}`), 'utf8');
+  const [bench, program] = await Promise.all([
+    readFile(new URL('page.js', import.meta.url), 'utf8'),
+    readFile(preload, 'utf8'),
+  ]);
   const { versions, platform, arch } = process;
-  const visible = { type: 'renderer', contextIsolated: true, sandboxed: true, versions, platform, arch };
-  return `(function (process) {\n${script}\n})(${JSON.stringify(visible)});`;
+  return `(() => {
+${bench}
+((require, process) => {
+${program}
+})(() => electron, ${JSON.stringify({ versions, platform, arch })});
+})();`;
 }
 
 export const pageServer = new PageServer();

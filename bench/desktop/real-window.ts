@@ -1,11 +1,10 @@
 import { once } from 'node:events';
 import { join } from 'node:path';
 import type { GPUFeatureStatus, Rectangle, Size } from 'electron';
-import { app } from './app.ts';
 import { findChromium, quietFlags } from './chromium.ts';
 import { DevToolsPipe } from './devtools-pipe.ts';
-import { screen, type DisplayOutline } from './screen.ts';
-import { setup } from './setup.ts';
+import { setDisplays, type DisplayOutline } from './screen.ts';
+import { system } from './system.ts';
 import type { WindowStatus } from './window-status.ts';
 
 interface Listener {
@@ -75,8 +74,8 @@ export class RealWindow {
     this.#listener = listener;
     this.#browser = new DevToolsPipe(findChromium() ?? 'chromium', [
       `--app=${address}`,
-      `--user-data-dir=${join(setup.userData, 'chromium')}`,
-      `--lang=${setup.locale}`,
+      `--user-data-dir=${join(system.userData, 'chromium')}`,
+      `--lang=${system.locale}`,
       `--window-position=${x},${y}`,
       `--window-size=${width},${height}`,
       ...quietFlags,
@@ -160,11 +159,11 @@ export class RealWindow {
 
   async #learnHardware(): Promise<void> {
     const { screenInfos } = await this.#callPage<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos');
-    screen.replaceDisplays(screenInfos.map(outlineOf));
+    setDisplays(screenInfos.map(outlineOf));
     const { gpu } = await this.#browser.call<{ gpu: { featureStatus: GPUFeatureStatus } }>(
       'SystemInfo.getInfo',
     );
-    app.gpuFeatureStatus = gpu.featureStatus;
+    system.gpu = gpu.featureStatus;
   }
 
   async #watch(): Promise<void> {

@@ -1,6 +1,5 @@
-import { EventEmitter } from 'node:events';
-import type { Display, Point, Rectangle, Screen } from 'electron';
-import { demandReady } from './app.ts';
+import type { Display, Rectangle, Screen } from 'electron';
+import { demandReady } from './system.ts';
 
 export interface DisplayOutline {
   bounds: Rectangle;
@@ -48,37 +47,19 @@ function overlap(a: Rectangle, b: Rectangle): number {
   return width > 0 && height > 0 ? width * height : Math.min(width, 0) + Math.min(height, 0);
 }
 
-type Provided = 'getAllDisplays' | 'getDisplayMatching' | 'getDisplayNearestPoint' | 'getPrimaryDisplay';
+let displays = [displayFrom(usual, 0)];
 
-class BenchScreen extends EventEmitter implements Pick<Screen, Provided> {
-  #displays = [displayFrom(usual, 0)];
-
-  getAllDisplays(): Display[] {
-    demandReady('The screen');
-    return this.#displays;
-  }
-
-  getPrimaryDisplay = (): Display => this.getAllDisplays()[0]!;
-
-  getDisplayMatching(area: Rectangle): Display {
-    const shared = (display: Display): number => overlap(display.bounds, area);
-    return this.getAllDisplays().reduce((best, display) => (shared(display) > shared(best) ? display : best));
-  }
-
-  getDisplayNearestPoint = ({ x, y }: Point): Display =>
-    this.getDisplayMatching({ x, y, width: 1, height: 1 });
-
-  /** The system's side: displays come, go and change. */
-  replaceDisplays(outlines: DisplayOutline[]): void {
-    const before = this.#displays;
-    this.#displays = outlines.map(displayFrom);
-    for (const display of this.#displays.slice(before.length)) this.emit('display-added', {}, display);
-    for (const display of before.slice(outlines.length)) this.emit('display-removed', {}, display);
-    this.#displays.slice(0, before.length).forEach((display, index) => {
-      const isSame = JSON.stringify(display) === JSON.stringify(before[index]);
-      if (!isSame) this.emit('display-metrics-changed', {}, display, ['bounds', 'workArea', 'scaleFactor']);
-    });
-  }
+function allDisplays(): Display[] {
+  demandReady('The screen');
+  return displays;
 }
 
-export const screen = new BenchScreen();
+export const screen: Pick<Screen, 'getDisplayMatching' | 'getPrimaryDisplay'> = {
+  getPrimaryDisplay: () => allDisplays()[0]!,
+  getDisplayMatching(area) {
+    const shared = (display: Display): number => overlap(display.bounds, area);
+    return allDisplays().reduce((best, display) => (shared(display) > shared(best) ? display : best));
+  },
+};
+
+export const setDisplays = (outlines: DisplayOutline[]): void => void (displays = outlines.map(displayFrom));

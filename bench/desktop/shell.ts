@@ -11,19 +11,13 @@ export function openLink(url: string): void {
   RealWindow.current?.openTab(url);
 }
 
-function openFolder(path: string, folder: string): void {
-  opened.files.push(path);
-  RealWindow.current?.openTab(pathToFileURL(folder).href);
-}
-
-export const shell: Pick<Shell, 'openExternal' | 'openPath' | 'showItemInFolder'> = {
+export const shell: Pick<Shell, 'openExternal' | 'showItemInFolder'> = {
   async openExternal(url) {
     if (!URL.canParse(url)) throw new Error('Invalid URL');
     openLink(url);
   },
-  async openPath(path) {
-    openFolder(path, path);
-    return '';
+  showItemInFolder(path) {
+    opened.files.push(path);
+    RealWindow.current?.openTab(pathToFileURL(dirname(path)).href);
   },
-  showItemInFolder: (path) => openFolder(path, dirname(path)),
 };

@@ -1,20 +1,18 @@
 import { createHash } from 'node:crypto';
-import { connect, createServer, type Server } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { setup } from './setup.ts';
+import { system } from './system.ts';
 
 export interface Start {
   argv: string[];
   folder: string;
-  additionalData: unknown;
 }
 
-let held: Server | undefined;
 let announcement = Promise.resolve();
 
 /** These names live and end with their process, so a killed one leaves nothing that blocks the next. */
 function lockName(): string {
-  const name = `velkora-bench-${createHash('sha256').update(setup.userData).digest('hex').slice(0, 20)}`;
+  const name = `velkora-bench-${createHash('sha256').update(system.userData).digest('hex').slice(0, 20)}`;
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 }
 
@@ -27,23 +25,15 @@ function announce(start: Start): Promise<void> {
 
 /** True for the first process of a user data folder; any other tells the first one how it was started. */
 export function takeLock(start: Start, onSecond: (start: Start) => void): boolean {
-  if (held) return true;
   const server = createServer(async (socket) => {
     socket.on('error', () => undefined);
     onSecond(JSON.parse(await text(socket)) as Start);
   });
   // Whether the name was free is known when this returns; the error comes later.
   server.on('error', () => undefined).listen(lockName());
-  if (server.listening) held = server.unref();
-  else announcement = announce(start);
+  if (!server.listening) announcement = announce(start);
+  server.unref();
   return server.listening;
-}
-
-export const holdsLock = (): boolean => held !== undefined;
-
-export function releaseLock(): void {
-  held?.close();
-  held = undefined;
 }
 
 /** Settles when the first process has heard of this one. */

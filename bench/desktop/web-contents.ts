@@ -1,21 +1,24 @@
 import { EventEmitter } from 'node:events';
-import type { HandlerDetails, WebContents as ElectronContents } from 'electron';
+import type {
+  BrowserWindowConstructorOptions,
+  HandlerDetails,
+  WebContents as ElectronContents,
+} from 'electron';
 import type { WebSocket } from 'ws';
 import { fillClipboard } from './clipboard.ts';
-import { ipcMain } from './ipc-main.ts';
 import { livePage } from './live-page.ts';
-import { loadError, netErrorName } from './net-error.ts';
 import { fromBrowser } from './page-address.ts';
-import { PageLink } from './page-link.ts';
-import type { Decision, FromPage, Handlers } from './page/messages.ts';
+import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { answerFirst } from './questions.ts';
 import { RealWindow } from './real-window.ts';
 import { openLink } from './shell.ts';
 import { session } from './web-request.ts';
 
-type Provided = 'getURL' | 'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler';
+type Provided = 'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler';
 type OpenHandler = Parameters<ElectronContents['setWindowOpenHandler']>[0];
+
+/** Hears what pages send. */
+export const ipcMain = new EventEmitter();
 
 let lastId = 0;
 
@@ -23,95 +26,72 @@ let lastId = 0;
 export class WebContents extends EventEmitter implements Pick<ElectronContents, Provided> {
   readonly id = ++lastId;
   readonly session = session.defaultSession;
+  readonly preload: string;
+  readonly icon: string;
   /** What the program asked for; the page itself may have moved on. */
   loadedAddress = '';
-  hasOpenedDevTools = false;
   #address = '';
   #loading: { resolve(): void; reject(error: Error): void } | undefined;
   #isDestroyed = false;
   #allowsWindow: OpenHandler = () => ({ action: 'allow' });
 
+  constructor({ webPreferences, icon }: BrowserWindowConstructorOptions) {
+    super();
+    this.preload = webPreferences?.preload ?? '';
+    this.icon = String(icon ?? '');
+  }
+
   isDestroyed = (): boolean => this.#isDestroyed;
-  getURL = (): string => this.#address;
   setWindowOpenHandler = (handler: OpenHandler): void => void (this.#allowsWindow = handler);
+  openDevTools = (): void => RealWindow.current?.openDevTools();
 
   send(channel: string, ...args: unknown[]): void {
     if (this.#isDestroyed) throw new TypeError('Object has been destroyed');
     livePage.post('send', channel, args);
   }
 
-  openDevTools(): void {
-    this.hasOpenedDevTools = true;
-    RealWindow.current?.openDevTools();
-    this.emit('devtools-opened');
-  }
-
   /** Settles once a browser has the page, and waits for one as long as it takes. */
   load(url: string): Promise<void> {
     this.loadedAddress = this.#address = url;
+    pageServer.show(this);
     livePage.post('navigate', '/');
     return new Promise((resolve, reject) => (this.#loading = { resolve, reject }));
   }
 
-  failToLoad(code: number): void {
+  failToLoad(code: number, description: string): void {
     const url = this.loadedAddress;
-    this.emit('did-fail-load', new PreventableEvent(), code, netErrorName(code), url, true, 1, 1);
-    this.#loading?.reject(loadError(code, url));
+    this.emit('did-fail-load', new PreventableEvent(), code, description, url, true, 1, 1);
+    this.#loading?.reject(new Error(`${description} (${code}) loading '${url}'`));
+  }
+
+  allowsNavigation(browserUrl: string): boolean {
+    const url = fromBrowser(this.loadedAddress, browserUrl);
+    const event = Object.assign(new PreventableEvent(), { url, isMainFrame: true });
+    this.emit('will-navigate', event, url);
+    return !event.defaultPrevented;
   }
 
   connect(socket: WebSocket): void {
-    const link: PageLink = new PageLink(socket, {
-      ...this.#handlers,
-      invoke: (id, channel, args) => void this.#answer(link, id, channel, args),
+    livePage.connect(socket, {
+      address: (url) => (this.#address = fromBrowser(this.loadedAddress, url)),
+      loaded: () => {
+        this.emit('did-finish-load');
+        this.#loading?.resolve();
+      },
+      send: (channel, args) =>
+        ipcMain.emit(channel, { sender: this, senderFrame: { url: this.#address } }, ...args),
+      open: (browserUrl) => {
+        const url = fromBrowser(this.loadedAddress, browserUrl);
+        if (this.#allowsWindow({ url } as HandlerDetails).action === 'allow') openLink(url);
+      },
+      copied: fillClipboard,
     });
-    livePage.connect(link);
-  }
-
-  /** The page holds an event back until this answers. */
-  isPrevented(decision: Decision): boolean {
-    const event = new PreventableEvent();
-    if ('key' in decision) {
-      this.emit('before-input-event', event, decision.key);
-    } else {
-      const url = fromBrowser(this.loadedAddress, decision.navigation);
-      this.emit('will-navigate', Object.assign(event, { url, isMainFrame: true }), url);
-    }
-    return event.defaultPrevented;
   }
 
   close = (): Promise<void> => livePage.leave('The program has ended.');
 
   destroy(): void {
     this.#isDestroyed = true;
-    livePage.cut();
     this.emit('destroyed');
-  }
-
-  readonly #handlers: Omit<Handlers<FromPage>, 'invoke' | 'read'> = {
-    address: (url) => (this.#address = fromBrowser(this.loadedAddress, url)),
-    loaded: () => {
-      this.emit('did-finish-load');
-      this.#loading?.resolve();
-    },
-    send: (channel, args) => ipcMain.receive(this, channel, args),
-    open: (url, frameName, features) => {
-      const details = {
-        url: fromBrowser(this.loadedAddress, url),
-        frameName,
-        features,
-        disposition: 'new-window',
-      };
-      if (this.#allowsWindow(details as HandlerDetails).action === 'allow') openLink(details.url);
-    },
-    answer: answerFirst,
-    copied: fillClipboard,
-  };
-
-  async #answer(link: PageLink, id: number, channel: string, args: unknown[]): Promise<void> {
-    try {
-      link.post('result', id, await ipcMain.answer(this, channel, args));
-    } catch (error) {
-      link.post('failure', id, `Error invoking remote method '${channel}': ${error}`);
-    }
   }
 }

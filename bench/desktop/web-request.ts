@@ -1,57 +1,33 @@
-import type { WebRequest, WebRequestFilter } from 'electron';
-import { netErrorName } from './net-error.ts';
+import type { WebRequest } from 'electron';
 
-type Completed = Extract<Parameters<WebRequest['onCompleted']>[0], (details: never) => void>;
-type Failed = Extract<Parameters<WebRequest['onErrorOccurred']>[0], (details: never) => void>;
-export type RequestDetails = Omit<
-  Parameters<Failed>[0],
-  'id' | 'error' | 'fromCache' | 'timestamp' | 'webContents'
+type Listener<Name extends 'onCompleted' | 'onErrorOccurred'> = Extract<
+  Parameters<WebRequest[Name]>[0],
+  (details: never) => void
 >;
+type Details = Parameters<Listener<'onErrorOccurred'>>[0];
 
-const everything = /^/;
+let completed: Listener<'onCompleted'> | undefined;
+let failed: Listener<'onErrorOccurred'> | undefined;
 
-/** `*` stands for anything, in the scheme, the host and the path. */
-function patternOf({ urls }: WebRequestFilter): RegExp {
-  if (urls.includes('<all_urls>') || urls.length === 0) return everything;
-  const patterns = urls.map((url) => url.replace(/[\\^$.+?()[\]{}|]/g, '\\$&').replaceAll('*', '.*'));
-  return new RegExp(`^(?:${patterns.join('|')})$`);
-}
-
-class Hook<Listener extends (details: never) => void> {
-  #pattern = everything;
-  #listener: Listener | null = null;
-
-  /** There is one listener; the next replaces it. */
-  readonly set = (filter: WebRequestFilter | Listener | null, listener: Listener | null = null): void => {
-    const hasFilter = typeof filter === 'object' && filter !== null;
-    this.#pattern = hasFilter ? patternOf(filter) : everything;
-    this.#listener = hasFilter ? listener : filter;
-  };
-
-  tell(url: string, details: Parameters<Listener>[0]): void {
-    if (this.#pattern.test(url)) this.#listener?.(details);
-  }
-}
+/** For each there is one listener; the next replaces it. */
+export const session = {
+  defaultSession: {
+    webRequest: {
+      onCompleted: (listener: typeof completed): void => void (completed = listener),
+      onErrorOccurred: (listener: typeof failed): void => void (failed = listener),
+    },
+  },
+};
 
 let lastId = 0;
 
-/** Tells the program how the requests of its page end. */
-class BenchWebRequest implements Pick<WebRequest, 'onCompleted' | 'onErrorOccurred'> {
-  readonly #completed = new Hook<Completed>();
-  readonly #failed = new Hook<Failed>();
-  readonly onCompleted = this.#completed.set;
-  readonly onErrorOccurred = this.#failed.set;
-
-  report(request: RequestDetails, result: { status: number } | { error: number }): void {
-    const details = { ...request, id: ++lastId, fromCache: false, timestamp: Date.now() };
-    if ('error' in result) {
-      this.#failed.tell(request.url, { ...details, error: `net::${netErrorName(result.error)}` });
-      return;
-    }
-    const ended = { statusCode: result.status, statusLine: `HTTP/1.1 ${result.status}`, error: 'net::OK' };
-    this.#completed.tell(request.url, { ...details, ...ended });
-  }
+/** Tells the program how a request of its page ended. */
+export function reportRequest(
+  request: Pick<Details, 'url' | 'method' | 'referrer' | 'resourceType' | 'webContentsId'>,
+  result: { status: number } | { error: string },
+): void {
+  const details = { ...request, id: ++lastId, fromCache: false, timestamp: Date.now() };
+  if ('error' in result) return failed?.({ ...details, error: `net::${result.error}` });
+  const { status } = result;
+  completed?.({ ...details, statusCode: status, statusLine: `HTTP/1.1 ${status}`, error: 'net::OK' });
 }
-
-export const webRequest = new BenchWebRequest();
-export const session = { defaultSession: { webRequest } };

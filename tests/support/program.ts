@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { afterAll, expect, onTestFinished } from 'vitest';
-import { launchBench, type BenchProgram } from '../../tools/shared/bench-program.ts';
-import { ensureChromium } from '../../tools/shared/chromium.ts';
+import { launchBench, type BenchProgram } from '../../tools/programs/bench-program.ts';
+import { ensureChromium } from '../../tools/programs/chromium.ts';
 import { patience } from './patience.ts';
 
 let browser: Browser | undefined;

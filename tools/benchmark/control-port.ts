@@ -1,4 +1,4 @@
-import type { BenchProgram } from '../shared/bench-program.ts';
+import type { BenchProgram } from '../programs/bench-program.ts';
 
 export interface Controller {
   id: string;

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import type { BenchProgram } from '../shared/bench-program.ts';
+import type { BenchProgram } from '../programs/bench-program.ts';
 import { askController, plugged } from './control-port.ts';
 import { percentile, type Figure } from './figures.ts';
 import { droppedFrames } from './page.ts';

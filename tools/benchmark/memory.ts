@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import type { Page } from 'playwright-core';
 import { WebSocket } from 'ws';
-import { capture } from '../shared/programs.ts';
+import { capture } from '../programs/run.ts';
 import type { Figure } from './figures.ts';
 
 const MEGABYTE = 1024 * 1024;

@@ -1,5 +1,5 @@
 import { chromium, type Page } from 'playwright-core';
-import type { BenchProgram } from '../shared/bench-program.ts';
+import type { BenchProgram } from '../programs/bench-program.ts';
 import { percentile } from './figures.ts';
 
 declare global {

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
-import { launchBench, type BenchProgram } from '../shared/bench-program.ts';
+import { launchBench, type BenchProgram } from '../programs/bench-program.ts';
 import { askController, plugged, writes, type Controller } from './control-port.ts';
 import { percentile, type Figure } from './figures.ts';
 import { closePage, droppedFrames, openPage } from './page.ts';

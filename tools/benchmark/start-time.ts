@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { chromium } from 'playwright-core';
 import { quietFlags } from '../../bench/desktop/chromium.ts';
-import { launchBench } from '../shared/bench-program.ts';
+import { launchBench } from '../programs/bench-program.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 9;

@@ -1,8 +1,16 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { appFolder, inProject } from '../shared/project.ts';
-import type { Part } from './parts.ts';
+import { dirname, join } from 'node:path';
+import { inProject } from '../project.ts';
+
+/** One piece of the output folder. */
+export interface Part {
+  /** The file or folder that shows that the part was built. */
+  output: string;
+  /** Files and folders whose change makes it stale. */
+  sources: string[];
+  build(): Promise<unknown>;
+}
 
 const usedByAll = ['package.json', 'package-lock.json', 'tools/build'].map((path) => inProject(path));
 
@@ -24,18 +32,14 @@ export function fingerprint(paths: string[]): string {
   return hash.digest('hex');
 }
 
-const stampFile = (part: Part): string => inProject('dist/stamps', part.output);
-
-/** Take it before the build: what is edited meanwhile then counts as a change. */
-export const currentStamp = (part: Part): string =>
-  fingerprint([...usedByAll, ...part.sources.map((path) => inProject(path))]);
-
-export function isFresh(part: Part, stamp: string): boolean {
-  const file = stampFile(part);
-  return existsSync(join(appFolder, part.output)) && existsSync(file) && readFileSync(file, 'utf8') === stamp;
-}
-
-export function rememberStamp(part: Part, stamp: string): void {
-  mkdirSync(inProject('dist/stamps'), { recursive: true });
-  writeFileSync(stampFile(part), stamp);
+/** Builds the part unless it is as its sources are. */
+export async function bringUpToDate({ output, sources, build }: Part): Promise<void> {
+  const stampFile = inProject('dist/stamps', output);
+  // Taken before the build: what is edited meanwhile then counts as a change.
+  const stamp = fingerprint([...usedByAll, ...sources.map((path) => inProject(path))]);
+  const isBuilt = existsSync(inProject('dist', output)) && existsSync(stampFile);
+  if (isBuilt && readFileSync(stampFile, 'utf8') === stamp) return;
+  await build();
+  mkdirSync(dirname(stampFile), { recursive: true });
+  writeFileSync(stampFile, stamp);
 }

@@ -2,7 +2,7 @@ import vue from '@vitejs/plugin-vue';
 import { readFileSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build, type Plugin, type Rolldown } from 'vite';
-import { appFolder, inProject } from '../shared/project.ts';
+import { appFolder, inProject } from '../project.ts';
 import { knownPictures } from './pictures.ts';
 
 const windowIcon: Plugin = {

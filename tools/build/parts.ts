@@ -1,33 +1,21 @@
-import { writeAppManifest } from './app-manifest.ts';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { appFolder, inProject, manifest } from '../project.ts';
+import { bringUpToDate, type Part } from './freshness.ts';
 import { buildPictures } from './pictures.ts';
-import { pageStandIns, standIns } from './stand-ins.ts';
-
-export type Platform = 'electron' | 'bench';
-
-/** One independent piece of the output folder. */
-export interface Part {
-  /** The file or folder that shows that the part was built. */
-  output: string;
-  /** Only needed there. */
-  platform?: Platform;
-  /** Files and folders whose change makes it stale. */
-  sources: string[];
-  build(): Promise<unknown>;
-}
 
 /** Loaded when something is built: the bundler takes longer to load than everything else that a start does. */
 const page = () => import('./page.ts');
 const scripts = () => import('./scripts.ts');
 
+/** The independent pieces of the program and of the bench. */
 export const parts: Part[] = [
   {
-    output: 'index.html',
+    output: 'app/index.html',
     sources: ['ui', 'src/common', 'build/icon.png'],
     build: async () => (await page()).buildPage(),
   },
-  { output: 'package.json', sources: [], build: writeAppManifest },
   {
-    output: 'static',
+    output: 'app/static',
     sources: [
       'static',
       'tools/artwork',
@@ -38,35 +26,30 @@ export const parts: Part[] = [
     ],
     build: buildPictures,
   },
+  { output: 'app/main.js', sources: ['src'], build: async () => (await scripts()).buildMain() },
   {
-    output: 'main.js',
-    platform: 'electron',
-    sources: ['src'],
-    build: async () => (await scripts()).buildNodeScript({ entry: 'src/main/index.ts', output: 'main.js' }),
-  },
-  {
-    output: 'preload.js',
-    platform: 'electron',
+    output: 'app/preload.js',
     sources: ['src/preload', 'src/common'],
-    build: async () =>
-      (await scripts()).buildClassicScript({ entry: 'src/preload/index.ts', output: 'preload.js' }),
+    build: async () => (await scripts()).buildPreload(),
   },
+  { output: 'app/package.json', sources: [], build: writeAppManifest },
   {
-    output: 'bench.js',
-    platform: 'bench',
-    sources: ['src', 'bench'],
-    build: async () =>
-      (await scripts()).buildNodeScript({ entry: 'bench/main.ts', output: 'bench.js', standIns }),
-  },
-  {
-    output: 'bench-preload.js',
-    platform: 'bench',
-    sources: ['src/preload', 'src/common', 'bench'],
-    build: async () =>
-      (await scripts()).buildClassicScript({
-        entry: 'src/preload/index.ts',
-        output: 'bench-preload.js',
-        standIns: pageStandIns,
-      }),
+    output: 'bench/main.js',
+    sources: ['bench', 'src/main/devices/catalogue', 'src/common'],
+    build: async () => (await scripts()).buildBench(),
   },
 ];
+
+/** Makes the output folder a program that Electron starts. */
+async function writeAppManifest(): Promise<void> {
+  const { name, version } = manifest;
+  mkdirSync(appFolder, { recursive: true });
+  writeFileSync(
+    inProject('dist/app/package.json'),
+    JSON.stringify({ name, version, type: 'module', main: 'main.js' }),
+  );
+}
+
+export async function buildAll(): Promise<void> {
+  await Promise.all(parts.map(bringUpToDate));
+}

@@ -1,7 +1,7 @@
 import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
-import { appFolder, inProject } from '../shared/project.ts';
+import { appFolder, inProject } from '../project.ts';
 
 /** Loaded when something changed. */
 const artwork = () => import('../artwork/pictures.ts');

@@ -1,60 +1,51 @@
-import { build, type InlineConfig, type LibraryOptions } from 'vite';
-import { appFolder, inProject, manifest, root } from '../shared/project.ts';
-import { aliases } from './stand-ins.ts';
+import { build, mergeConfig, type InlineConfig, type LibraryOptions } from 'vite';
+import { standIns } from '../../bench/stand-ins.ts';
+import { appFolder, benchFolder, inProject, manifest, root } from '../project.ts';
 
 /** `dependencies` are installed beside the program; every other package becomes part of its files. */
-const installedPackages = Object.keys(manifest.dependencies ?? {});
+const installed = ['electron', ...Object.keys(manifest.dependencies)];
 
-interface Script {
-  entry: string;
-  output: string;
-  /** Packages that are replaced with a module of the project. */
-  standIns?: Record<string, string>;
-}
-
-function common({ output, standIns = {} }: Script): InlineConfig {
-  return {
-    configFile: false,
-    root,
-    logLevel: 'warn',
-    resolve: { alias: aliases(standIns) },
-    build: {
-      outDir: appFolder,
-      emptyOutDir: false,
-      copyPublicDir: false,
-      sourcemap: true,
-      minify: false,
-      reportCompressedSize: false,
-      rolldownOptions: {
-        checks: { bundlerTimings: false },
-        output: { entryFileNames: output, codeSplitting: false },
-      },
+const common: InlineConfig = {
+  configFile: false,
+  root,
+  logLevel: 'warn',
+  build: {
+    emptyOutDir: false,
+    copyPublicDir: false,
+    sourcemap: true,
+    minify: false,
+    reportCompressedSize: false,
+    rolldownOptions: {
+      checks: { bundlerTimings: false },
+      output: { entryFileNames: '[name].js', chunkFileNames: 'shared-[name].js' },
     },
-  };
-}
+  },
+};
 
-/** One module for Node. */
-export function buildNodeScript(script: Script): Promise<unknown> {
-  const config = common(script);
-  const external = ['electron', ...installedPackages].filter((name) => !script.standIns?.[name]);
-  return build({
-    ...config,
-    ssr: { noExternal: true, external },
-    build: { ...config.build, ssr: inProject(script.entry), target: 'node20' },
-  });
+/** Modules for Node, by their names in the folder. */
+function buildModules(outDir: string, modules: Record<string, string>): Promise<unknown> {
+  const codeSplitting = Object.keys(modules).length > 1;
+  const rolldownOptions = { input: modules, output: { codeSplitting } };
+  const config: InlineConfig = {
+    ssr: { noExternal: true, external: installed },
+    build: { outDir, ssr: true, target: 'node20', rolldownOptions },
+  };
+  return build(mergeConfig(common, config));
 }
 
 /** One classic script, as a sandboxed window and a plain page take it. */
-export function buildClassicScript(script: Script): Promise<unknown> {
-  const config = common(script);
-  const external = script.standIns ? [] : ['electron'];
-  const lib: LibraryOptions = {
-    entry: inProject(script.entry),
-    formats: [script.standIns ? 'iife' : 'cjs'],
-    name: 'preload',
-  };
-  return build({
-    ...config,
-    build: { ...config.build, lib, rolldownOptions: { ...config.build?.rolldownOptions, external } },
-  });
+function buildScript(outDir: string, name: string, entry: string, format: 'cjs' | 'iife'): Promise<unknown> {
+  const lib: LibraryOptions = { entry: { [name]: inProject(entry) }, formats: [format], name: 'electron' };
+  const config: InlineConfig = { build: { outDir, lib, rolldownOptions: { external: ['electron'] } } };
+  return build(mergeConfig(common, config));
+}
+
+export const buildMain = () => buildModules(appFolder, { main: 'src/main/index.ts' });
+export const buildPreload = () => buildScript(appFolder, 'preload', 'src/preload/index.ts', 'cjs');
+
+/** The bench runs the program as it is built for Electron: only what the program asks for is another. */
+export async function buildBench(): Promise<void> {
+  const modules = { main: 'bench/main.ts', resolve: 'bench/resolve.ts', ...standIns };
+  await buildModules(benchFolder, modules);
+  await buildScript(benchFolder, 'page', 'bench/desktop/page/index.ts', 'iife');
 }

@@ -1,37 +1,16 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { buildApp } from '../build/build.ts';
-import { ensureChromium } from '../shared/chromium.ts';
-import { capture } from '../shared/programs.ts';
-import { inProject } from '../shared/project.ts';
-
-export interface Count {
-  passed: number;
-  failed: number;
-  skipped: number;
-}
-
-export interface Outcome {
-  ok: boolean;
-  output?: string;
-  tests?: Count;
-}
-
-/** One line of the report. It can run beside others. */
-export interface Step {
-  name: string;
-  run(): Promise<Outcome>;
-}
-
-const cache = inProject('node_modules/.cache');
+import { buildAll } from '../build/parts.ts';
+import { ensureChromium } from '../programs/chromium.ts';
+import { capture, endWithStarter } from '../programs/run.ts';
+import { inProject } from '../project.ts';
+import type { Outcome, Step } from './run-steps.ts';
 
 async function runScript(script: string, args: string[]): Promise<Outcome> {
   const colours = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' };
-  const env = { ...process.env, ...colours };
-  const { code, output } = await capture(process.execPath, [inProject('node_modules', script), ...args], {
-    env,
-  });
+  const command = [...endWithStarter, inProject('node_modules', script), ...args];
+  const { code, output } = await capture(process.execPath, command, { env: { ...process.env, ...colours } });
   return { ok: code === 0, output };
 }
 
@@ -40,14 +19,15 @@ const script = (name: string, file: string, ...args: string[]): Step => ({
   run: () => runScript(file, args),
 });
 
-const work = (name: string, doIt: () => Promise<unknown>): Step => ({
-  name,
-  run: () =>
-    doIt().then(
-      () => ({ ok: true }),
-      (error: Error) => ({ ok: false, output: error.message }),
-    ),
-});
+const eslintCache = inProject('node_modules/.cache/eslint/');
+
+export const checks: Step[] = [
+  script('types: page', 'vue-tsc/bin/vue-tsc.js', '-p', 'tsconfig.page.json'),
+  script('types: program', 'typescript/bin/tsc', '-p', 'tsconfig.json'),
+  script('types: tools and tests', 'typescript/bin/tsc', '-p', 'tsconfig.tools.json'),
+  script('lint', 'eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location', eslintCache),
+  script('format', 'prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn'),
+];
 
 interface Report {
   numPassedTests: number;
@@ -55,49 +35,32 @@ interface Report {
   numPendingTests: number;
 }
 
-function readReport(file: string): Count | undefined {
+/** The tests of one project; with parts of file names as filters, only those in such files. */
+async function runTests(project: string, filters: string[]): Promise<Outcome> {
+  const folder = mkdtempSync(join(tmpdir(), 'velkora-tests-'));
+  const report = join(folder, 'report.json');
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  const args = ['run', '--project', project, '--passWithNoTests', ...reporters, ...filters];
+  const outcome = await runScript('vitest/vitest.mjs', args);
   try {
-    const report = JSON.parse(readFileSync(file, 'utf8')) as Report;
-    return { passed: report.numPassedTests, failed: report.numFailedTests, skipped: report.numPendingTests };
+    const count = JSON.parse(readFileSync(report, 'utf8')) as Report;
+    const { numPassedTests: passed, numFailedTests: failed, numPendingTests: skipped } = count;
+    return { ...outcome, tests: { passed, failed, skipped } };
   } catch {
-    return undefined;
+    // It ended before it could count.
+    return outcome;
+  } finally {
+    rmSync(folder, { recursive: true });
   }
 }
 
-const tests = (name: string, project: string, filters: string[]): Step => ({
-  name,
-  async run() {
-    const folder = mkdtempSync(join(tmpdir(), 'velkora-tests-'));
-    const report = join(folder, 'report.json');
-    const args = ['run', '--project', project, '--reporter=default', '--reporter=json', '--passWithNoTests'];
-    const outcome = await runScript('vitest/vitest.mjs', [
-      ...args,
-      `--outputFile.json=${report}`,
-      ...filters,
-    ]);
-    const count = readReport(report);
-    rmSync(folder, { recursive: true });
-    return { ...outcome, tests: count };
+export const tests = (filters: string[]): Step[] => [
+  { name: 'unit tests', run: () => runTests('unit', filters) },
+  {
+    name: 'whole program',
+    async run() {
+      await Promise.all([buildAll(), ensureChromium()]);
+      return runTests('program', filters);
+    },
   },
-});
-
-export const checks: Step[] = [
-  script('types: program', 'typescript/bin/tsc', '-p', 'tsconfig.json'),
-  script('types: tools and tests', 'typescript/bin/tsc', '-p', 'tsconfig.tools.json'),
-  script('types: page', 'vue-tsc/bin/vue-tsc.js', '-p', 'tsconfig.page.json'),
-  script(
-    'lint',
-    'eslint/bin/eslint.js',
-    '.',
-    '--max-warnings=0',
-    '--cache',
-    '--cache-location',
-    `${cache}/eslint/`,
-  ),
-  script('format', 'prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn'),
 ];
-
-export const preparations: Step[] = [work('build', buildApp), work('Chromium', ensureChromium)];
-
-export const unitTests = (filters: string[]): Step => tests('unit tests', 'unit', filters);
-export const programTests = (filters: string[]): Step => tests('whole program', 'program', filters);

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { encode } from 'uqr';
 import { communityLink } from '#ui/core/tables/links.ts';
-import { inProject } from '../../shared/project.ts';
+import { inProject } from '../../project.ts';
 import { path, picture } from '../kit/drawing.ts';
 import type { Pictures } from '../pictures.ts';
 import { lettering } from './lettering.ts';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { chromium } from 'playwright-core';
-import { ensureChromium } from '../shared/chromium.ts';
-import { inProject } from '../shared/project.ts';
+import { ensureChromium } from '../programs/chromium.ts';
+import { inProject } from '../project.ts';
 
 const size = 512;
 

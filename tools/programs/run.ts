@@ -1,7 +1,10 @@
 import { spawn, type SpawnOptions } from 'node:child_process';
-import { root } from './project.ts';
+import { inProject, root } from '../project.ts';
 
-export interface Ended {
+/** For Node and Electron: the program ends when whoever asked for it has gone, however that came about. */
+export const endWithStarter = ['-r', inProject('tools/programs/end-with-starter.cjs')];
+
+interface Ended {
   code: number;
   output: string;
 }
@@ -23,14 +26,18 @@ const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 const sameWishMs = 500;
 
 /**
- * Runs a program in this one's place, and returns its exit code. One Ctrl+C can arrive several times, from the
- * terminal and from npm, and a program may take the second one as an order to drop everything. So it gets a group
- * of its own, where only this process reaches it. Windows tells every process of a console by itself.
+ * Runs Node or Electron in this process's place, and returns the exit code. One Ctrl+C can arrive several times,
+ * from the terminal and from npm, and a program may take the second one as an order to drop everything. So it gets
+ * a group of its own, where only this process reaches it. Windows tells every process of a console by itself.
  */
-export function handOver(command: string, args: string[]): Promise<number> {
+export function handOver(program: string, args: string[]): Promise<number> {
   return new Promise((resolve, reject) => {
     const isPassedOn = process.platform !== 'win32';
-    const child = spawn(command, args, { cwd: root, stdio: 'inherit', detached: isPassedOn });
+    const child = spawn(program, [...endWithStarter, ...args], {
+      cwd: root,
+      stdio: 'inherit',
+      detached: isPassedOn,
+    });
     let lastWish = -Infinity;
     const passOn = (): void => {
       if (isPassedOn && performance.now() - lastWish > sameWishMs) child.kill('SIGTERM');

@@ -1,7 +1,9 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { inProject } from './project.ts';
+import { benchFolder } from '../project.ts';
+import { endWithStarter } from './run.ts';
 
 export interface BenchProgram {
   /** The address of the window's page, and of the port that controls the bench. */
@@ -28,14 +30,10 @@ interface Launch {
 /** Starts the built program on the bench. Undefined when it ended by itself before it was ready. */
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
-  const script = inProject('dist/app/bench.js');
-  const child = spawn(
-    process.execPath,
-    [...nodeArgs, script, '--headless', '--user-data', userData, ...args],
-    {
-      stdio: ['ignore', 'pipe', 'pipe'],
-    },
-  );
+  const command = [...endWithStarter, ...nodeArgs, join(benchFolder, 'main.js')];
+  const child = spawn(process.execPath, [...command, '--headless', '--user-data', userData, ...args], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
   const ended = once(child, 'close').then(([code]) => code as number | null);
   const end = (signal: NodeJS.Signals) => () => {
     child.kill(signal);

@@ -1,5 +1,5 @@
 import { findChromium } from '../../bench/desktop/chromium.ts';
-import { capture } from './programs.ts';
+import { capture } from './run.ts';
 
 const packages = ['chromium', 'fonts-noto-cjk'];
 

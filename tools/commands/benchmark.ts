@@ -1,18 +1,18 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { buildApp } from '../build/build.ts';
-import { launchBench } from '../shared/bench-program.ts';
-import { ensureChromium } from '../shared/chromium.ts';
-import { codec } from './codec.ts';
-import { controllers } from './controllers.ts';
-import { table, type Figure } from './figures.ts';
-import { focus } from './focus.ts';
-import { memory } from './memory.ts';
-import { closePage, openPage } from './page.ts';
-import { settingsPage } from './settings-page.ts';
-import { startTime } from './start-time.ts';
-import { storeWay } from './store-way.ts';
+import { buildAll } from '../build/parts.ts';
+import { launchBench } from '../programs/bench-program.ts';
+import { ensureChromium } from '../programs/chromium.ts';
+import { codec } from '../benchmark/codec.ts';
+import { controllers } from '../benchmark/controllers.ts';
+import { table, type Figure } from '../benchmark/figures.ts';
+import { focus } from '../benchmark/focus.ts';
+import { memory } from '../benchmark/memory.ts';
+import { closePage, openPage } from '../benchmark/page.ts';
+import { settingsPage } from '../benchmark/settings-page.ts';
+import { startTime } from '../benchmark/start-time.ts';
+import { storeWay } from '../benchmark/store-way.ts';
 
 /** Everything that is measured while the program runs. */
 async function whileRunning(userData: string, executablePath: string): Promise<Figure[]> {
@@ -37,7 +37,7 @@ async function whileRunning(userData: string, executablePath: string): Promise<F
 
 /** Prints what the program costs, next to what it may cost. */
 export default async function benchmark(): Promise<void> {
-  const [executablePath] = await Promise.all([ensureChromium(), buildApp('bench')]);
+  const [executablePath] = await Promise.all([ensureChromium(), buildAll()]);
   const userData = mkdtempSync(join(tmpdir(), 'velkora-benchmark-'));
   const figures = [
     ...(await startTime(userData, executablePath)),

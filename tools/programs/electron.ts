@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { capture } from '../shared/programs.ts';
-import { inProject } from '../shared/project.ts';
+import { capture } from './run.ts';
+import { inProject } from '../project.ts';
 
 const packageFolder = inProject('node_modules/electron');
 const failureMark = inProject('node_modules/.cache/velkora/electron-download-failed');

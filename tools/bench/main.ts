@@ -1,1 +1,0 @@
-export { startBench as default } from './start-bench.ts';

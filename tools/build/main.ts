@@ -1,3 +1,0 @@
-import { buildApp } from './build.ts';
-
-export default () => buildApp();

@@ -1,0 +1,36 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { buildAll } from '../build/parts.ts';
+import { ensureChromium } from '../programs/chromium.ts';
+import { findElectron } from '../programs/electron.ts';
+import { handOver } from '../programs/run.ts';
+import { appFolder, manifest } from '../project.ts';
+import bench from './bench.ts';
+
+const { platform, env } = process;
+const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+
+/** Electron refuses its sandbox to this user. */
+const isLinuxRoot = platform === 'linux' && process.getuid?.() === 0;
+
+/** Where Electron keeps the program's data too. */
+function dataFolder(): string {
+  const home = homedir();
+  if (platform === 'win32') return join(env.APPDATA ?? join(home, 'AppData/Roaming'), manifest.name);
+  if (platform === 'darwin') return join(home, 'Library/Application Support', manifest.name);
+  return join(env.XDG_CONFIG_HOME || join(home, '.config'), manifest.name);
+}
+
+/** Opens the program: in Electron, or on the bench where there is no Electron. */
+export default async function start(): Promise<number> {
+  const electron = hasDisplay ? await findElectron() : undefined;
+  if (electron) {
+    await buildAll();
+    return handOver(electron, [...(isLinuxRoot ? ['--no-sandbox'] : []), appFolder]);
+  }
+  if (hasDisplay) {
+    console.log('Electron cannot be downloaded here, so the program opens in the system’s Chromium.');
+    await ensureChromium();
+  }
+  return bench(['--user-data', dataFolder()]);
+}
