@@ -1,0 +1,24 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { extractAll } from '@electron/asar';
+import { expect, it, onTestFinished } from 'vitest';
+import { findBinaries } from '../tools/release/find-binaries.ts';
+import { makeRelease } from '../tools/release/make-release.ts';
+import { loaded } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+it('installs all that the program needs, and the native packages for 32-bit Windows', async () => {
+  // Outside the project, whose packages would stand in for missing ones.
+  const folder = mkdtempSync(join(tmpdir(), 'velkora-release-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const resources = await makeRelease(folder);
+  expect(findBinaries(resources)).toMatchObject({
+    'node-hid': expect.stringContaining('win32-ia32'),
+    usb: expect.stringContaining('win32-ia32'),
+  });
+  const program = join(folder, 'program');
+  extractAll(join(resources, 'app.asar'), program);
+  const running = await startProgram(new DataFolder(), ['--program', program, '--controllers', 'V6']);
+  await loaded(running, 1);
+});

@@ -1,0 +1,48 @@
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Arch, build, Platform, type Configuration } from 'electron-builder';
+import { bringUpToDate } from '../build/freshness.ts';
+import { buildAll } from '../build/parts.ts';
+import { capture } from '../programs/run.ts';
+import { inProject, root } from '../project.ts';
+
+/** Some native packages have a package of their own for each platform, and npm installs only this machine's. */
+async function installForWindows(): Promise<void> {
+  const folder = inProject('dist/windows');
+  mkdirSync(folder, { recursive: true });
+  for (const file of ['package.json', 'package-lock.json']) copyFileSync(inProject(file), join(folder, file));
+  const command = 'npm ci --omit=dev --os=win32 --cpu=ia32 --ignore-scripts --prefer-offline';
+  const { code, output } = await capture(command, [], { cwd: folder, shell: true });
+  if (code !== 0) throw new Error(`The packages for Windows could not be installed.\n${output}`);
+}
+
+/** Its tools run nowhere else. */
+export const canMakeInstaller = process.platform === 'win32';
+
+/** Stands for Electron where no installer is made. */
+function withoutElectron(electronDist: string): Configuration {
+  writeFileSync(join(electronDist, 'electron.exe'), '');
+  return { electronDist, disableAsarIntegrity: true, win: { signAndEditExecutable: false } };
+}
+
+/** Packs the program and, where that is possible, makes its installer. Returns the folder of what was packed. */
+export async function makeRelease(output: string): Promise<string> {
+  const packages = { output: 'windows/node_modules', sources: [], build: installForWindows };
+  await Promise.all([buildAll(), bringUpToDate(packages)]);
+  const standIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
+  await build({
+    projectDir: root,
+    targets: Platform.WINDOWS.createTarget(canMakeInstaller ? 'nsis' : 'dir', Arch.ia32),
+    publish: 'never',
+    config: {
+      extends: 'electron-builder.yml',
+      directories: { output },
+      ...(!canMakeInstaller && withoutElectron(standIn)),
+    },
+  });
+  rmSync(standIn, { recursive: true });
+  const folder = join(output, 'win-ia32-unpacked');
+  if (!canMakeInstaller) rmSync(join(folder, 'Velkora Connect.exe'));
+  return join(folder, 'resources');
+}
