@@ -100,11 +100,8 @@ async function createMainWindow(): Promise<void> {
   }
 }
 
-async function startControllers(): Promise<void> {
-  if (!windowManager.getWindow()) return;
-  log.info('Starting delayed service initialization...');
-  await startServices();
-  log.info('Services initialized successfully');
+function startControllers(): void {
+  if (windowManager.getWindow()) startServices();
 }
 
 /** Drivers have a last word for their controllers, so they go before the services close the way there. */

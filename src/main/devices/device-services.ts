@@ -7,36 +7,28 @@ export interface Service {
   stop(): void;
 }
 
-/** What finds and drives the controllers, in the order in which it starts. */
+/** What finds and drives the controllers. */
 const deviceServices: readonly Service[] = [
   { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
 ];
 
-let started: Service[] = [];
+let started: readonly Service[] = [];
 
-/** One that fails, for want of a file perhaps, leaves the others working. */
-export async function startServices(services = deviceServices): Promise<void> {
-  const run: Service[] = (started = []);
-  for (const service of services) {
-    // Before its start: one that fails half-way has something to stop, too.
-    run.push(service);
-    try {
-      await service.start();
-    } catch (error) {
-      log.error('Failed to start', service.name, error);
-    }
-    if (started !== run) return;
-  }
+/** None waits for another, and one that fails, for want of a file perhaps, leaves the others working. */
+export function startServices(services = deviceServices): void {
+  started = services;
+  for (const { name, start } of services) run(name, start);
 }
 
 export function stopServices(): void {
-  const running = started;
+  for (const { name, stop } of started) run(name, stop);
   started = [];
-  for (const service of running) {
-    try {
-      service.stop();
-    } catch (error) {
-      log.error('Failed to stop', service.name, error);
-    }
+}
+
+async function run(name: string, step: () => void | Promise<void>): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    log.error('service failed', name, error);
   }
 }

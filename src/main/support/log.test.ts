@@ -23,6 +23,12 @@ it('has every line on disk when asked, in order and in its own file', () => {
   expect(linesOf('renderer.log')).toEqual([expect.stringContaining('[error] from the page { code: 5 }')]);
 });
 
+it('tells what caused an error', () => {
+  log.error('no library', new Error('not loaded', { cause: new Error('no file usb.node') }));
+  flushLogs();
+  expect(linesOf('main.log').join()).toContain('no file usb.node');
+});
+
 it('writes by itself after the turn', async () => {
   log.info('soon');
   await new Promise((resolve) => setTimeout(resolve, 20));

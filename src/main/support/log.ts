@@ -1,5 +1,6 @@
 import { EOL } from 'node:os';
 import { join } from 'node:path';
+import { inspect } from 'node:util';
 import electronLog from 'electron-log/node.js';
 
 const LARGEST_FILE = 5 * 1024 * 1024;
@@ -8,8 +9,13 @@ const LARGEST_BATCH = 256 * 1024;
 
 type Log = ReturnType<typeof electronLog.create>;
 
+/** An error's own text leaves out its cause, which may be what names a missing file. */
+const withCause = (item: unknown): unknown =>
+  item instanceof Error && item.cause !== undefined ? inspect(item) : item;
+
 function createLog(logId: string): Log {
   const created = electronLog.create({ logId });
+  created.hooks.push((message) => ({ ...message, data: message.data.map(withCause) }));
   created.transports.file.level = created.transports.console.level = false;
   return created;
 }
