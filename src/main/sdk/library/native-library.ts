@@ -1,0 +1,100 @@
+import type { LibraryHandle } from 'koffi';
+
+type Koffi = typeof import('koffi');
+type NativeFunction = ReturnType<LibraryHandle['func']>;
+
+/** Types of C. A pointer is an address, or the bytes that the function reads or fills. */
+export type NativeType = 'uint8' | 'uint16' | 'int32' | 'uint32' | 'str' | 'void *';
+export type NativeValue = number | string | Uint8Array | null;
+
+/** A number for each of the types. */
+export type Numbers<Types extends readonly unknown[]> = { -readonly [Place in keyof Types]: number };
+
+export interface NativeCall {
+  name: string;
+  /** A status unless it is said to be a flag, which comes as 0 or 1. */
+  result?: 'bool';
+  types: readonly NativeType[];
+  values: readonly NativeValue[];
+}
+
+export interface NativeAnswer {
+  result: number;
+  /** All bytes that were passed, as the function left them. */
+  blocks: Uint8Array[];
+}
+
+const isBlock = (value: unknown): value is Uint8Array => value instanceof Uint8Array;
+
+/** A library written in C. Its functions are looked up when they are first called. */
+export class NativeLibrary {
+  readonly #functions = new Map<string, NativeFunction>();
+  #last: Promise<unknown> = Promise.resolve();
+
+  private constructor(
+    private readonly koffi: Koffi,
+    private readonly file: string,
+    private readonly handle: LibraryHandle,
+  ) {}
+
+  /** The path comes without the system's extension. */
+  static async open(path: string): Promise<NativeLibrary> {
+    const koffi = await import('koffi');
+    const file = path + koffi.extension;
+    try {
+      return new NativeLibrary(koffi, file, koffi.load(file));
+    } catch (cause) {
+      throw new Error(`${file} can't be loaded: ${(cause as Error).message}`, { cause });
+    }
+  }
+
+  /** Calls run beside the main loop, one after the other: the libraries are not made for more. */
+  call(call: NativeCall): Promise<NativeAnswer> {
+    const values: NativeValue[] = call.values.map((value) =>
+      isBlock(value) ? Uint8Array.from(value) : value,
+    );
+    const turn = this.#last.then(async () => {
+      const result = await this.#run(call, values);
+      return { result, blocks: values.filter(isBlock) };
+    });
+    this.#last = turn.catch(() => undefined);
+    return turn;
+  }
+
+  /** The address of a function that the library may call at any time, from any thread, until the program ends. */
+  callback<const Types extends readonly NativeType[]>(
+    types: Types,
+    listener: (...values: Numbers<Types>) => void,
+  ): number {
+    const prototype = this.koffi.proto('void', [...types]);
+    const call = (...values: unknown[]): void => listener(...(values.map(Number) as Numbers<Types>));
+    return Number(this.koffi.register(call, this.koffi.pointer(prototype)));
+  }
+
+  /** The address of a UTF-16 text that stays there until the program ends. */
+  keepText(text: string): number {
+    const address = this.koffi.alloc('char16', text.length + 1);
+    this.koffi.encode(address, 'char16', text, text.length + 1);
+    return Number(address);
+  }
+
+  #run(call: NativeCall, values: readonly NativeValue[]): Promise<number> {
+    return new Promise((resolve, reject) => {
+      this.#find(call).async(...values, (error: unknown, result: unknown) =>
+        error ? reject(error) : resolve(Number(result)),
+      );
+    });
+  }
+
+  #find({ name, result, types }: NativeCall): NativeFunction {
+    const known = this.#functions.get(name);
+    if (known) return known;
+    try {
+      const found = this.handle.func(name, result ?? 'int32', [...types]);
+      this.#functions.set(name, found);
+      return found;
+    } catch (cause) {
+      throw new Error(`${this.file} has no ${name}`, { cause });
+    }
+  }
+}

@@ -1,0 +1,76 @@
+import { getDfuPath } from '../../support/dfu-path.ts';
+import { log } from '../../support/log.ts';
+import { settings } from '../../support/settings.ts';
+import { NativeLibrary, type NativeAnswer, type NativeCall } from './native-library.ts';
+import { getStateName, SUCCESS } from './status.ts';
+
+/**
+ * The only way to a build of the controllers' library. Nothing but plain data passes, so the library can move
+ * into a 32-bit process of its own without anybody noticing.
+ */
+export interface Sdk {
+  call(call: NativeCall): Promise<NativeAnswer>;
+}
+
+/** One build of the library, and the controllers that it serves. */
+export interface SdkBuild {
+  /** Without the system's extension. */
+  file: string;
+  productIds: readonly number[];
+}
+
+export interface SdkListener {
+  /** A controller can have several handles, all with its id. */
+  deviceChanged(change: { handle: number; deviceId: number; isPresent: boolean }): void;
+  firmwareProgress?(progress: number, status: number): void;
+}
+
+const CLIENT = 'VelkoraConnect';
+/** The library's own layout, with the pointers of a 32-bit program. */
+const attributes = {
+  size: 88,
+  name: 4,
+  vendorIds: 8,
+  productIds: 40,
+  firmwareProgress: 72,
+  deviceChange: 76,
+};
+
+function attributesFor(
+  library: NativeLibrary,
+  { productIds }: SdkBuild,
+  { deviceChanged, firmwareProgress }: SdkListener,
+): Uint8Array {
+  const record = new DataView(new ArrayBuffer(attributes.size));
+  const put = (at: number, value: number): void => record.setUint32(at, value, true);
+  put(0, attributes.size);
+  put(attributes.name, library.keepText(CLIENT));
+  record.setUint16(attributes.vendorIds, settings.usbVendorId, true);
+  productIds.forEach((id, index) => record.setUint16(attributes.productIds + 2 * index, id, true));
+  const onChange = library.callback(['void *', 'int32', 'int32', 'void *'], (handle, status, deviceId) => {
+    log.debug('[Device Change]', { handle, status, deviceId });
+    if (handle) deviceChanged({ handle, deviceId, isPresent: status !== 0 });
+  });
+  put(attributes.deviceChange, onChange);
+  if (firmwareProgress) {
+    const onProgress = library.callback(
+      ['void *', 'uint32', 'int32', 'void *'],
+      (_handle, progress, status) => firmwareProgress(progress, status),
+    );
+    put(attributes.firmwareProgress, onProgress);
+  }
+  return new Uint8Array(record.buffer);
+}
+
+/** Loads a build of the library, which from then on tells of its controllers. Rejects when its file is missing or broken. */
+export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<Sdk> {
+  const library = await NativeLibrary.open(getDfuPath(build.file));
+  const { result } = await library.call({
+    name: 'TovaniUni_Create',
+    types: ['void *', 'void *'],
+    values: [attributesFor(library, build, listener), new Uint8Array(8)],
+  });
+  if (result === SUCCESS) log.info('TovaniUni_Create finish', build.file);
+  else log.error('TovaniUni_Create error:', getStateName(result), build.file);
+  return library;
+}
