@@ -1,0 +1,72 @@
+import { bindCommon, bindDevice, callLogged, type Row } from '../binding.ts';
+import type { Sdk, SdkBuild } from '../library/sdk.ts';
+import { SUCCESS } from '../library/status.ts';
+import { sharedFunctions } from '../shared-functions.ts';
+
+/** Serves the Z8M2, the P6S and the Z9XS. */
+export const build2: SdkBuild = {
+  file: 'tovaniuniapis_z8m2_x86_v2606151',
+  productIds: [0x100f, 0x1141, 0x105a],
+};
+
+const deviceFunctions = {
+  ...sharedFunctions,
+  GetDeviceType: { gives: { id: 1, type: 1 }, failure: 'Failed to get device type. Status: ' },
+  GetDPadParam: { gives: 4, failure: 'Failed to get dpad param. Status: ' },
+  GetGamepadParam: { gives: 3, failure: 'Failed to get gamepad param. Status: ' },
+  SetGamepadParam: { takes: ['void *'], failure: 'Failed to set gamepad param. Status: ' },
+  /** In Hz. */
+  GetReportRate: { gives: { rate: 2 }, failure: 'Failed to get report rate. Status: ' },
+  SetReportRate: { takes: ['uint16'], failure: 'Failed to set report rate. Status: ' },
+  /** The key's code, and 0 to begin or 1 to end. */
+  RecordMacro: { takes: ['uint8', 'uint8'], failure: 'Failed to record macro. Status: ' },
+  /** A command and the parts it is for: 0 begins, 1 keeps the result, 2 leaves. */
+  SetCustomCalibration: { takes: ['uint8', 'uint8'], failure: 'SetCustomCalibration failed. Status: ' },
+  GetCustomCalibration: {
+    gives: { status: 1, passedBits: 1 },
+    failure: 'GetCustomCalibration failed. Status: ',
+  },
+  /** What is updated, the file and its length, the product ids that may take it and their length. */
+  UpdateFirmware: {
+    takes: ['int32', 'void *', 'uint32', 'str', 'uint32'],
+    failure: 'TovaniUniDevice_UpdateFirmware failed. Status: ',
+  },
+} as const satisfies Record<string, Row>;
+
+/** There is only one controller with a screen, and one with a stand's light. */
+const commonFunctions = {
+  /** A picture's file, its width and its height. */
+  ScreenWallpaperSet: { takes: ['str', 'int32', 'int32'] },
+  ScreenWallpaperReset: {},
+  ScreenThemeColorGet: { gives: { h: 2, s: 1, v: 1 } },
+  ScreenThemeColorSet: { takes: ['uint16', 'uint8', 'uint8'] },
+  ScreenBrightnessGet: { gives: { value: 1 } },
+  ScreenBrightnessSet: { takes: ['uint8'] },
+  ScreenSleepTimeGet: { gives: { value: 4 } },
+  ScreenSleepTimeSet: { takes: ['uint32'] },
+  StandLightGet: { gives: 6 },
+  StandLightSet: { takes: ['void *'] },
+} as const satisfies Record<string, Row>;
+
+const ANSWER = 64;
+
+export function tovaniZ8M2Binding(sdk: Sdk) {
+  const access = { sdk, tag: '[Z8M2]' };
+  /** Runs a command of a model's own. Its answer has the record in its first bytes. */
+  const execute =
+    (name: 'Z9XS_Execute' | 'P6S_Execute') =>
+    async (codes: readonly number[], input: Uint8Array | null): Promise<Uint8Array | null> => {
+      const types = [...codes.map(() => 'uint8' as const), 'void *', 'uint32', 'void *', 'uint32'] as const;
+      const values = [...codes, input, input?.length ?? 0, new Uint8Array(ANSWER), ANSWER];
+      const { result, blocks } = await callLogged(access, { name, types, values });
+      return result === SUCCESS ? blocks.at(-1)! : null;
+    };
+  return {
+    ...bindDevice(deviceFunctions, access),
+    ...bindCommon(commonFunctions, access),
+    /** A command. */
+    executeZ9XS: execute('Z9XS_Execute'),
+    /** A command and its action. */
+    executeP6S: execute('P6S_Execute'),
+  };
+}
