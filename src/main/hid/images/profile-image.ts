@@ -18,7 +18,7 @@ export interface ProfileRules extends KeyRules, StickRules {
 const PLAIN_KEYS = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
 
 /** Stored in per cent, shown in quarters. */
-const motorLevel = converted<number, number>(
+export const motorLevel = converted<number, number>(
   byte,
   (percent) => Math.min(Math.trunc(percent / 25), 4),
   (level) => Math.min(Math.trunc(level), 4) * 25,

@@ -1,0 +1,120 @@
+import { record, type Field } from '../hid/images/fields.ts';
+import type { Bound } from './binding.ts';
+import { SUCCESS } from './library/status.ts';
+import { isStep, macroRecords, STEP_SIZE, type MacroRules } from './records/macro.ts';
+import type { sharedFunctions } from './shared-functions.ts';
+
+/** A record that a controller keeps, and the functions that fetch and store it. */
+export interface Place<Library> {
+  size: number;
+  /** Null when the controller doesn't give it. */
+  read(library: Library, handle: number): Promise<Uint8Array | null>;
+  /** True once the controller has taken it. */
+  write(library: Library, handle: number, bytes: Uint8Array): Promise<boolean>;
+}
+
+/** A part of a profile, and the records that it is in, one after the other. */
+export interface Part<Value, Library> {
+  field: Field<Value>;
+  places: readonly Place<Library>[];
+}
+
+type Parts<Library> = Record<string, Part<unknown, Library>>;
+type Values<Of extends Parts<never>> = {
+  [Name in keyof Of]: Of[Name] extends Part<infer Value, never> ? Value : never;
+};
+
+/** Several parts as the members of one. */
+export function together<Library, Of extends Parts<Library>>(parts: Of): Part<Values<Of>, Library> {
+  const fields = Object.entries(parts).map(([name, { field }]) => [name, field] as const);
+  return {
+    field: record(Object.fromEntries(fields)) as Field<Values<Of>>,
+    places: Object.values(parts).flatMap(({ places }) => places),
+  };
+}
+
+/** What both builds can do. */
+export type SharedLibrary = Bound<typeof sharedFunctions>;
+
+/** The record itself tells the controller which one it is: with this value, at this place. */
+interface Address {
+  at: number;
+  value: number;
+}
+
+/** One that a function gives and another one takes. */
+export const place = <Library>(
+  size: number,
+  read: Place<Library>['read'],
+  write: (library: Library, handle: number, bytes: Uint8Array) => Promise<number>,
+  address?: Address,
+): Place<Library> => ({
+  size,
+  read,
+  async write(library, handle, bytes) {
+    const record = address ? bytes.with(address.at, address.value) : bytes;
+    return (await write(library, handle, record)) >= SUCCESS;
+  },
+});
+
+/** Records that are alike in both builds. Each is asked for by the code that it has in itself. */
+export const sharedPlaces = {
+  key: (value: number): Place<SharedLibrary> =>
+    place(
+      21,
+      (library, handle) => library.GetKeyMappingHSV(handle, 0, value),
+      (library, handle, bytes) => library.SetKeyMappingHSV(handle, bytes),
+      { at: 7, value },
+    ),
+  stickCurve: (value: number): Place<SharedLibrary> =>
+    place(
+      22,
+      (library, handle) => library.GetStickCurveHSV(handle, value, 0),
+      (library, handle, bytes) => library.SetStickCurveHSV(handle, bytes),
+      { at: 0, value },
+    ),
+  trigger: (value: number): Place<SharedLibrary> =>
+    place(
+      16,
+      (library, handle) => library.GetTriggerParam(handle, value),
+      (library, handle, bytes) => library.SetTriggerParam(handle, bytes),
+      { at: 0, value },
+    ),
+  vibration: place<SharedLibrary>(
+    6,
+    (library, handle) => library.GetVibrateLevel(handle),
+    (library, handle, bytes) => library.SetVibrateLevel(handle, bytes),
+  ),
+  light: place<SharedLibrary>(
+    3,
+    (library, handle) => library.GetLightParam(handle),
+    (library, handle, bytes) => library.SetLightParam(handle, bytes),
+  ),
+  colour: (value: number): Place<SharedLibrary> =>
+    place(
+      17,
+      (library, handle) => library.GetLightColorHSV(handle, value),
+      (library, handle, bytes) => library.SetLightColorHSV(handle, bytes),
+      { at: 0, value },
+    ),
+};
+
+/** A key's macro. Only the steps that there are come from the controller, and go to it. */
+export const macroPlace = (key: number, rules: MacroRules, most: number): Place<SharedLibrary> => ({
+  size: most * STEP_SIZE,
+  async read(library, handle) {
+    const image = new Uint8Array(most * STEP_SIZE);
+    for (let index = 0; index < most; index++) {
+      const step = await library.GetMacroStep(handle, key, index);
+      if (!step) return null;
+      image.set(step, index * STEP_SIZE);
+      if (!isStep(step)) break;
+    }
+    return image;
+  },
+  async write(library, handle, bytes) {
+    for (const record of macroRecords(key, bytes, rules))
+      if ((await library.SetMacroStep(handle, record)) < SUCCESS) return false;
+    return true;
+  },
+});

@@ -1,0 +1,76 @@
+import { isDeepStrictEqual } from 'node:util';
+import { numberToTwoUint8 } from '#common/bytes.ts';
+import { byte, converted, record, type Field } from '../../hid/images/fields.ts';
+import { log } from '../../support/log.ts';
+import type { CodeTable } from './key-codes.ts';
+
+/** Comes after so many bytes that are no setting, but tell what the record is for. */
+export const after = <Value>(gap: number, field: Field<Value>): Field<Value> => ({
+  size: gap + field.size,
+  read: (image, at) => field.read(image, at + gap),
+  write: (image, at, value) => field.write(image, at + gap, value),
+});
+
+/**
+ * For a record that tells less than it holds: when the new value would be stored as the old one is, all bytes
+ * stay, so that reading a setting never changes it.
+ */
+export const kept = <Value>(field: Field<Value>): Field<Value> => ({
+  ...field,
+  write(image, at, value) {
+    const stored = (one: Value): Uint8ClampedArray => {
+      const copy = image.slice(at, at + field.size);
+      field.write(copy, 0, one);
+      return copy;
+    };
+    const bytes = stored(value);
+    if (!isDeepStrictEqual(bytes, stored(field.read(image, at)))) image.set(bytes, at);
+  },
+});
+
+/** The low byte comes first. */
+export const lowWord: Field<number> = {
+  size: 2,
+  read: (image, at) => image[at]! + 256 * image[at + 1]!,
+  write: (image, at, value) => image.set(numberToTwoUint8(value), at),
+};
+
+/** Off is 0; whatever else is on stays as it is. */
+export const isOn = kept(converted<number, boolean>(byte, Boolean, Number));
+export const isOff = kept(
+  converted<number, boolean>(
+    byte,
+    (stored) => stored === 0,
+    (value) => (value ? 0 : 1),
+  ),
+);
+
+/** The place in the list is what the controller stores. What it doesn't list is read as the first one. */
+export const oneOf = (values: readonly number[]): Field<number> =>
+  kept(
+    converted<number, number>(
+      byte,
+      (stored) => values[stored] ?? values[0]!,
+      (value) => Math.max(values.indexOf(value), 0),
+    ),
+  );
+
+/** Hues are cut to whole degrees. */
+const hue = converted<number, number>(
+  lowWord,
+  (stored) => stored,
+  (value) => Math.trunc(value),
+);
+export const colour = record({ h: hue, s: byte, v: byte });
+
+/** A key that the controller doesn't know is none; where it has no code for that, the old key stays. */
+export const keyName = ({ name, code }: CodeTable): Field<string> =>
+  kept({
+    size: 1,
+    read: (image, at) => name(image[at]!) ?? 'NC',
+    write(image, at, value) {
+      if (code(value) === undefined && value && value !== 'NC')
+        log.warn('key without a code left out', value);
+      image[at] = code(value) ?? code('NC') ?? image[at]!;
+    },
+  });

@@ -1,0 +1,129 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { KeyMapping, Macro, MacroStep } from '#common/records/profile.ts';
+import { log } from '../../support/log.ts';
+import { keyRulesV1 } from '../build1/sections.ts';
+import { keyRulesP6S, keyRulesV2 } from '../build2/sections.ts';
+import { keyCodes } from './key-codes.ts';
+import { keyField, type KeyRules } from './keys.ts';
+import { macroRecords } from './macro.ts';
+
+const hex = (bytes: Iterable<number>): string => Buffer.from([...bytes]).toString('hex');
+const rules: Record<string, KeyRules> = { V1: keyRulesV1(1), V2: keyRulesV2, P6S: keyRulesP6S };
+
+/** How FL1 is stored with this mapping, and how that is read. */
+function map(build: string, change: Partial<KeyMapping>): [record: string, key: KeyMapping] {
+  const field = keyField('FL1', rules[build]!);
+  const image = new Uint8ClampedArray(field.size);
+  const key = { turbo: 0, toggleOnPress: false, mapKeys: [], keyType: 'Mapped', keyName: '' } as const;
+  field.write(image, 0, { key: { ...key, mapKeys: [], ...change } });
+  return [hex(image), field.read(image, 0).key];
+}
+
+describe('a mapping', () => {
+  it.each([
+    ['V1', ['KB_LCTRL', 'KB_C'], '02020106000000000000', 'More'],
+    ['V2', ['KB_A', 'KB_LSHIFT'], '02020204000000000000', 'More'],
+    ['V2', ['MS_LEFT_CLICK'], '03040000000100000000', 'MS_LEFT_CLICK'],
+    ['V1', ['MS_WHEEL_UP', 'MS_WHEEL_DOWN'], '03040000800000000000', 'More'],
+    ['V2', ['KB_NUM_PLAY'], '04040000001000000000', 'KB_NUM_PLAY'],
+    ['V1', ['CIR'], '01010000000000000000', 'CIR'],
+    ['V1', ['NC'], '00000000000000000000', 'NC'],
+  ])('of %s to %j', (build, mapKeys, stored, keyName) => {
+    const [record, key] = map(build, { mapKeys });
+    expect(record.slice(22)).toBe(stored);
+    expect(key).toMatchObject({ keyName, mapKeys: expect.arrayContaining(mapKeys) });
+  });
+
+  it.each([
+    [['CRO', 'KB_A'], '02010102040000', 'More'],
+    [['Shift'], '01040100000000', 'Shift'],
+    [['CRO', 'Shift'], '02010104000000', 'More'],
+    [['MS_WHEEL_DOWN'], '0103ff00000000', 'MS_WHEEL_DOWN'],
+    [['KB_NUM_VOL_UP'], '0105e900000000', 'KB_NUM_VOL_UP'],
+    [['NC'], '0101ff00000000', 'NC'],
+    [['CIR', 'CRO', 'TRI', 'SQU'], '03010001010102', 'More'],
+  ])('of P6S to %j', (mapKeys, stored, keyName) => {
+    const [record, key] = map('P6S', { mapKeys, toggleOnPress: true, turbo: 45 });
+    expect(record).toBe(`00${stored}1e01`);
+    expect(key).toMatchObject({ keyName, mapKeys: mapKeys.slice(0, 3), toggleOnPress: true, turbo: 30 });
+  });
+
+  it('can be none: the key then keeps its own function', () => {
+    const stored = Object.keys(rules).map((build) => map(build, { keyType: 'Self' }));
+    expect(stored.map(([record]) => record.slice(-20))).toEqual([
+      ...['01012400000000000000', '01012400000000000000'],
+      '00000000000000000000',
+    ]);
+    for (const [, key] of stored) expect(key).toMatchObject({ keyType: 'Self', keyName: '' });
+  });
+
+  it('stores a turbo as the controller wants it', () => {
+    const turbos = [0, 1, 5, 12, 20].map((turbo) => map('V1', { turbo }));
+    expect(turbos.map(([record]) => record.slice(18, 22))).toEqual(['0000', '0000', '0105', '020c', '0314']);
+    expect(turbos.map(([, key]) => key.turbo)).toEqual([0, 0, 5, 12, 20]);
+    expect(map('V2', { turbo: 12 })[0].slice(18, 22)).toBe('0c0c');
+  });
+
+  it('leaves out a key without a code, and tells so', () => {
+    const warn = vi.spyOn(log, 'warn').mockReturnValue();
+    expect(map('V2', { mapKeys: ['PS', 'CRO'] })[0].slice(22)).toBe('01010100000000000000');
+    expect(map('P6S', { mapKeys: ['PS', 'CRO'] })[0]).toBe('00010101000000000000');
+    expect(warn).toHaveBeenCalledWith('key without a code left out', 'PS');
+    warn.mockRestore();
+  });
+
+  it('is refused with more keys than there is room for', () => {
+    const letters = [...'ABCDEFGH'].map((letter) => `KB_${letter}`);
+    expect(() => map('V2', { mapKeys: letters })).toThrow('More keys');
+  });
+});
+
+const step = (key: string, hold: number, delay: number): MacroStep => ({ key, hold, delay });
+
+/** What is sent for a macro on FL1, and how it is read. */
+function store({ macro: rules }: KeyRules, macro: Partial<Macro>): [records: string[], macro?: Macro] {
+  const field = keyField('FL1', { ...keyRulesV2, macro: rules }, 12);
+  const image = new Uint8ClampedArray(field.size);
+  const value = { isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [], ...macro };
+  const key = { turbo: 0, toggleOnPress: false, mapKeys: [], keyType: 'Macro', keyName: 'Macro' } as const;
+  field.write(image, 0, { key: { ...key, mapKeys: [] }, macro: value });
+  const records = macroRecords(keyCodes.build2.code('FL1')!, Uint8Array.from(image.subarray(21)), rules);
+  return [records.map(hex), field.read(image, 0).macro];
+}
+
+describe('a macro', () => {
+  it('is cleared first, and its rounds are counted in ten milliseconds', () => {
+    const steps = [step('CRO', 100, 200), step('CIR', 50, 0)];
+    const [records, macro] = store(keyRulesV2, { cycle: true, cycleTime: 305, steps });
+    expect(records).toEqual([
+      `24ff01${'00'.repeat(13)}`,
+      '24000101001f01010100000000000064',
+      '24010101001f01010000000000c800fa',
+    ]);
+    expect(macro).toEqual({ isPressToTrigger: false, cycle: true, cycleTime: 310, steps });
+  });
+
+  it('has times in the units of its controller', () => {
+    const steps = [step('CRO', 96, 200), step('TRI', 48, 0)];
+    const [records, macro] = store(keyRulesV1(8), { steps, isPressToTrigger: true });
+    expect(records.map((record) => record.slice(4, 6))).toEqual(['00', '02', '02']);
+    expect(records.slice(1).map((record) => record.slice(24))).toEqual(['0000000c', '0019001f']);
+    expect(macro).toMatchObject({ steps, isPressToTrigger: true });
+  });
+
+  it('knows the directions of the sticks by both names, and goes on in time without an unknown key', () => {
+    const warn = vi.spyOn(log, 'warn').mockReturnValue();
+    const steps = [step('LSUp', 10, 20), step('PS', 10, 30), step('RSUnderLeft', 10, 0)];
+    expect(store(keyRulesV2, { steps })[1]?.steps).toEqual([
+      step('InnerLStickUp', 10, 50),
+      step('InnerRStickDownLeft', 10, 0),
+    ]);
+    warn.mockRestore();
+  });
+
+  it('is refused when it is too long, in words for the player', () => {
+    const long = [step('CRO', 10, 65_530), step('CRO', 10, 0)];
+    expect(() => store(keyRulesV2, { steps: long })).toThrow("can't be longer than 65.535 seconds");
+    expect(store(keyRulesV1(8), { steps: long })[0]).toHaveLength(3);
+  });
+});

@@ -1,0 +1,87 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
+import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
+import { after, isOn, kept } from './fields.ts';
+import type { CodeTable } from './key-codes.ts';
+import { macroField, type MacroRules } from './macro.ts';
+import { mappedKeys } from './mapped-keys.ts';
+
+/** What a key's record tells. */
+export interface StoredMapping {
+  toggleOnPress: boolean;
+  turbo: number;
+  /** Without any, the key does nothing, or plays its macro. */
+  keys: string[];
+}
+
+export interface KeyRules {
+  mapping: Field<StoredMapping>;
+  macro: MacroRules;
+  /** A key that nobody mapped is stored without keys, and not as mapped to itself. */
+  isSelfEmpty?: boolean;
+}
+
+/** Older controllers also want to know in which third of its range the speed is. */
+const thirds = [0, 0, 12, 20];
+
+export const gradedTurbo = converted<{ third: number; speed: number }, number>(
+  record({ third: byte, speed: byte }),
+  ({ third, speed }) => (third ? speed : 0),
+  (turbo) =>
+    turbo > 1
+      ? { third: thirds.findLastIndex((least) => turbo >= least), speed: turbo }
+      : { third: 0, speed: 1 },
+);
+export const plainTurbo = converted<{ isOn: number; speed: number }, number>(
+  record({ isOn: byte, speed: byte }),
+  ({ speed }) => speed,
+  (turbo) => ({ isOn: turbo, speed: turbo }),
+);
+
+export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<StoredMapping> =>
+  after(8, record({ toggleOnPress: isOn, turbo: kept(turbo), keys: mappedKeys(codes, 8) }));
+
+const emptyMacro = (): Macro => ({ isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] });
+
+/** How pages know a mapping. */
+export function describeMapping(
+  own: string,
+  mapKeys: string[],
+  macro?: Macro,
+): Pick<KeyMapping, 'mapKeys' | 'keyType' | 'keyName'> {
+  const [keyName = ''] = mapKeys;
+  if (macro?.steps.length) return { mapKeys, keyType: 'Macro', keyName: 'Macro' };
+  if (mapKeys.length > 1) return { mapKeys, keyType: 'More', keyName: 'More' };
+  if (!keyName || keyName === own) return { mapKeys, keyType: 'Self', keyName: '' };
+  return { mapKeys, keyType: keyName.includes('_', 1) ? 'Keyboard' : 'Mapped', keyName };
+}
+
+/** A key's record, followed by those of its macro when it can have so many steps. */
+export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
+  const { mapping, isSelfEmpty } = rules;
+  const macros = macroSteps ? macroField(rules.macro, macroSteps) : undefined;
+  const read = (image: Image, at: number): KeyProfile => {
+    const { keys, ...settings } = mapping.read(image, at);
+    const stored = macros?.read(image, at + mapping.size);
+    // A key that acts as others plays no macro.
+    const macro = stored && keys.length ? emptyMacro() : stored;
+    const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
+    return { key: { ...settings, ...describeMapping(own, mapKeys, macro) }, ...(macro && { macro }) };
+  };
+  const targetsOf = ({ keyType, mapKeys }: KeyMapping): string[] => {
+    if (keyType === 'Macro') return [];
+    if (keyType !== 'Self' && mapKeys.length) return mapKeys;
+    return isSelfEmpty ? [] : [own];
+  };
+  return {
+    size: mapping.size + (macros?.size ?? 0),
+    read,
+    write(image, at, { key, macro }) {
+      const held = read(image, at);
+      const isSame = held.key.keyType === key.keyType && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
+      const keys = isSame ? mapping.read(image, at).keys : targetsOf(key);
+      mapping.write(image, at, { ...key, keys });
+      if (macro && !isDeepStrictEqual(held.macro, macro)) macros?.write(image, at + mapping.size, macro);
+    },
+  };
+}

@@ -1,0 +1,163 @@
+import { byte, converted, each, list, record, type Field } from '../../hid/images/fields.ts';
+import { log } from '../../support/log.ts';
+import { after, isOn, keyName, kept, lowWord, oneOf } from './fields.ts';
+import { codeTable, keyboardCodes, keyCodes, type CodeTable } from './key-codes.ts';
+import type { StoredMapping } from './keys.ts';
+import { orderedResponse } from './response.ts';
+
+const mouseCodes = codeTable(
+  [240, 'MS_LEFT_CLICK MS_MID_CLICK MS_RIGHT_CLICK MS_BUTTON4 MS_BUTTON5'],
+  [1, 'MS_WHEEL_UP'],
+  [255, 'MS_WHEEL_DOWN'],
+);
+const mediaCodes = codeTable(
+  [226, 'KB_NUM_MUTE'],
+  [233, 'KB_NUM_VOL_UP KB_NUM_VOL_DOWN'],
+  [205, 'KB_NUM_PLAY'],
+  [181, 'KB_NUM_NEXT KB_NUM_PREV KB_NUM_STOP'],
+);
+
+const SHIFT = 4;
+/** What an output can be, by the number of its kind. A keyboard's codes can mean media keys, too. */
+const kinds: readonly (CodeTable | undefined)[] = [
+  undefined,
+  keyCodes.build2,
+  { ...keyboardCodes, name: (code) => keyboardCodes.name(code) ?? mediaCodes.name(code) },
+  mouseCodes,
+  codeTable([0, 'Shift']),
+  mediaCodes,
+];
+
+type Output = readonly number[];
+const NOTHING: Output = [0, 0];
+
+const nameOf = ([kind = 0, code = 0]: Output): string | undefined =>
+  kind === SHIFT ? 'Shift' : kinds[kind]?.name(code);
+
+function outputOf(name: string): Output {
+  const kind = kinds.findIndex((table) => table?.code(name) !== undefined);
+  if (kind > 0) return [kind, kinds[kind]!.code(name)!];
+  if (name) log.warn('key without a code left out', name);
+  return NOTHING;
+}
+
+const MOST_OUTPUTS = 3;
+const FASTEST = 30;
+const outputs = list(list(byte, 2) as Field<Output>, MOST_OUTPUTS);
+
+/** A key with up to three outputs. When Shift is the first one, that tells whether it toggles. */
+export const mappingP6S: Field<StoredMapping> = after(
+  1,
+  kept(
+    converted(
+      record({ count: byte, outputs, turbo: byte, toggle: isOn }),
+      ({ count, outputs, turbo, toggle }) => {
+        const [[kind, code] = NOTHING] = outputs;
+        const keys = outputs.slice(0, count).flatMap((output) => nameOf(output) ?? []);
+        return { keys, turbo, toggleOnPress: kind === SHIFT ? code !== 0 : toggle };
+      },
+      ({ keys, turbo, toggleOnPress }) => {
+        const known = keys.map(outputOf).filter(([kind]) => kind);
+        if (known[0]?.[0] === SHIFT) known[0] = [SHIFT, Number(toggleOnPress)];
+        const filled = [...known, NOTHING, NOTHING, NOTHING].slice(0, MOST_OUTPUTS);
+        const count = Math.min(known.length, MOST_OUTPUTS);
+        return { count, outputs: filled, turbo: Math.min(turbo, FASTEST), toggle: toggleOnPress };
+      },
+    ),
+  ),
+);
+
+const within = (value: number, most: number): number => Math.min(Math.max(Math.round(value) || 0, 0), most);
+
+const thousandths = kept(
+  converted<number, number>(
+    lowWord,
+    (stored) => within(stored, 1000),
+    (value) => within(value, 1000),
+  ),
+);
+const fromEnd = converted<number, number>(
+  thousandths,
+  (stored) => 1000 - stored,
+  (value) => 1000 - value,
+);
+/** Stored in thousandths, and with a sign. */
+const percent = kept(
+  converted<number, number>(
+    lowWord,
+    (stored) => (stored < 0x8000 ? within(stored / 10, 100) : 0),
+    (value) => within(value * 10, 1000),
+  ),
+);
+const response = orderedResponse(thousandths, fromEnd, percent);
+
+/** A wheel can't press Shift. */
+const target = kept(
+  converted<Output, string>(
+    list(byte, 2),
+    (output) => nameOf(output) ?? 'NC',
+    (name) => (name === 'Shift' ? NOTHING : outputOf(name)),
+  ),
+);
+/** The whole outline has one target. */
+const outline = kept(
+  converted<string[], string>(
+    list(target, 4),
+    (names) => names.find((name) => name !== 'NC') ?? 'NC',
+    (name) => [name, name, name, name],
+  ),
+);
+const directions = each(['up', 'under', 'left', 'right'], target);
+const outputType = oneOf([1, 2, 4, 3]);
+
+export const stickP6S = converted(
+  after(
+    1,
+    record({
+      output: record({ outputType, cross: byte }),
+      wheelMapping: record({ outline, ...directions }),
+      speeds: record(each(['mouseDpi', 'axisRatio'], byte)),
+      response,
+      reversed: record(each(['reverseHorizontal', 'reverseVertical'], isOn)),
+      rawEnabled: isOn,
+    }),
+  ),
+  ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
+    ...{ rawEnabled, ...response },
+    advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
+  }),
+  ({ rawEnabled, deadzone, curve, advanceMap }) => ({
+    ...{ rawEnabled, response: { deadzone, curve }, wheelMapping: advanceMap.wheelMapping },
+    ...{ output: advanceMap, speeds: advanceMap, reversed: advanceMap },
+  }),
+);
+
+const MOST_KEYS = 3;
+/** The gyro is on while one of them is pressed. */
+const triggerKey = converted<string[], string | string[]>(
+  list(keyName(keyCodes.build2), MOST_KEYS),
+  (names) => names,
+  (names) => Array.from({ length: MOST_KEYS }, (_, index) => [names].flat()[index] ?? 'NC'),
+);
+
+export const motionP6S = converted(
+  after(
+    1,
+    record({
+      use: record({ activateBehavior: byte, triggerKey, orientation: byte }),
+      outputType,
+      wheelMapping: record(directions),
+      speeds: record(each(['stickSensitivity', 'mouseDpi', 'cross', 'axisRatio'], byte)),
+      response,
+      reversed: record(each(['reverseHorizontal', 'reverseHorizontal_Yaw', 'reverseVertical'], isOn)),
+    }),
+  ),
+  ({ use, outputType, wheelMapping, speeds, response, reversed }) => ({
+    ...{ ...use, ...response },
+    advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
+  }),
+  ({ deadzone, curve, advanceMap, ...use }) => ({
+    ...{ use, response: { deadzone, curve }, wheelMapping: advanceMap.wheelMapping },
+    ...{ outputType: advanceMap.outputType, speeds: advanceMap, reversed: advanceMap },
+  }),
+);

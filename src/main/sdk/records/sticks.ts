@@ -1,0 +1,78 @@
+import type { AdvanceMap, StickProfile } from '#common/records/profile.ts';
+import { byte, converted, list, record, type Field } from '../../hid/images/fields.ts';
+import { plainOutput } from '../../hid/images/stick-packets.ts';
+import { after, isOff, isOn, kept } from './fields.ts';
+import type { KeyRules } from './keys.ts';
+import { response } from './response.ts';
+import { wheelField, wheelKeys } from './wheel.ts';
+
+export type Side = 'Left' | 'Right';
+
+const output = { left: 1, right: 2, wheel: 3, mouse: 4 };
+const ownOutput = { Left: output.left, Right: output.right };
+
+/** The record of a stick's way. The builds disagree on how a stick is stored whose corners are not cut off. */
+const stickCurve = (points: 3 | 5, raw: Field<boolean>) =>
+  after(8, record({ rawEnabled: raw, axisRatio: byte, response: response(points) }));
+
+/** A stick that always acts as itself. */
+export const plainStick = (side: Side, points: 3 | 5): Field<StickProfile> =>
+  converted(
+    stickCurve(points, isOn),
+    ({ rawEnabled, axisRatio, response }) => ({
+      ...{ rawEnabled, ...response },
+      advanceMap: { ...plainOutput(ownOutput[side]), axisRatio },
+    }),
+    ({ rawEnabled, deadzone, curve, advanceMap }) => ({
+      ...{ rawEnabled, axisRatio: advanceMap.axisRatio },
+      response: { deadzone, curve },
+    }),
+  );
+
+/** By what is stored for them: itself, the mouse, the wheel, the other stick. */
+const outputs = {
+  Left: [output.left, output.mouse, output.wheel, output.right],
+  Right: [output.right, output.mouse, output.wheel, output.left],
+};
+/** How far the stick goes before the wheel's keys and those of its outline are pressed. */
+const RANGES = [40, 80];
+const IN_USE = 1;
+
+type Mapping = Omit<AdvanceMap, 'axisRatio' | 'wheelMapping'>;
+
+const stickMapping = (side: Side): Field<Mapping> =>
+  kept(
+    converted<number[], Mapping>(
+      list(byte, 12),
+      ([, cross = 0, , , horizontal, vertical, mode = 0, , mouseDpi = 0]) => ({
+        outputType: outputs[side][mode] ?? 0,
+        reverseHorizontal: horizontal === 1,
+        reverseVertical: vertical === 1,
+        ...{ cross, mouseDpi },
+      }),
+      ({ outputType, reverseHorizontal, reverseVertical, cross, mouseDpi }) => {
+        const directions = [Number(reverseHorizontal), Number(reverseVertical)];
+        const mode = Math.max(outputs[side].indexOf(outputType), 0);
+        return [0, cross, ...RANGES, ...directions, mode, IN_USE, mouseDpi, mouseDpi, ...directions];
+      },
+    ),
+  );
+
+/** A stick that can act as something else. Its wheel's keys are only written while it is one. */
+export const mappedStick = (side: Side, rules: KeyRules): Field<StickProfile> =>
+  converted(
+    record({
+      mapping: stickMapping(side),
+      way: stickCurve(3, isOff),
+      wheelMapping: wheelField(wheelKeys[side], rules),
+    }),
+    ({ mapping, way: { rawEnabled, axisRatio, response }, wheelMapping }) => ({
+      ...{ rawEnabled, ...response },
+      advanceMap: { ...mapping, axisRatio, wheelMapping },
+    }),
+    ({ rawEnabled, deadzone, curve, advanceMap }) => ({
+      mapping: advanceMap,
+      way: { rawEnabled, axisRatio: advanceMap.axisRatio, response: { deadzone, curve } },
+      wheelMapping: advanceMap.outputType === output.wheel ? advanceMap.wheelMapping : undefined,
+    }),
+  );
