@@ -32,5 +32,6 @@ test('a driver lives from the first request to the end of its connection', () =>
 
 test('a model without a driver is left alone', () => {
   expect(getCommanderProxy(device(4417, 'p6s'))).toBeUndefined();
+  expect(getCommanderProxy({ ...device(4158, 'unknown type'), deviceTypeId: 99 })).toBeUndefined();
   expect(commanderProxy).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
-import { findMode, type DeviceIds, type TypeId } from './catalogue/mode-lookup.ts';
+import { findMode, modesOf, type DeviceIds, type TypeId } from './catalogue/mode-lookup.ts';
 import type { DriverName } from './catalogue/types.ts';
 import type { HidDevice } from './hid-port.ts';
 
@@ -37,13 +37,14 @@ const factories = new Map<DriverName, DriverFactory>();
 export const registerDriver = (name: DriverName, factory: DriverFactory): void =>
   void factories.set(name, factory);
 
-/** Serves what no row of the catalogue names. */
+/** Serves what the catalogue doesn't name at all. */
 export const createDefaultProxy: DriverFactory = (vendorId, productId, path) =>
   factories.get('V6')?.(vendorId, productId, path);
 
 export function getDeviceProxy(device: DeviceIds): DriverFactory | undefined {
+  if (!modesOf(device).length) return createDefaultProxy;
   const name = findMode(device)?.entry.Proxy;
-  return name ? factories.get(name) : createDefaultProxy;
+  return name && factories.get(name);
 }
 
 /** The drivers of all connected controllers. */

@@ -30,6 +30,13 @@ it('puts a loaded device into the store, and tells the page before the current o
   expect(deviceIds()).toEqual([]);
 });
 
+it('keeps what a driver does to its record later out of the store', () => {
+  const record = { deviceId: 'C', state: { batteryLevel: 80 } } as DeviceRecord;
+  deviceEventEmitter.emit('deviceLoaded', record);
+  record.state.batteryLevel = 10;
+  expect(appStore.getters.getDevices[0]?.state).toEqual({ batteryLevel: 80 });
+});
+
 it('forwards what a driver announces under the name that it gives', () => {
   const payload = { success: true, errorCode: '' };
   deviceEventEmitter.emit('deviceEventForward', {

@@ -57,8 +57,9 @@ class AppStore {
     this.#subscribers.push(subscriber);
   }
 
+  /** The state gets a copy: what the caller does with its own later, no page would hear of. */
   #apply(change: AnyMutation): void {
-    applyMutation(this.state.AppModel, change);
+    applyMutation(this.state.AppModel, structuredClone(change));
     for (const subscriber of this.#subscribers) subscriber(change);
   }
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
@@ -51,6 +51,7 @@ it.each([
   ['no state', '{"state": null}'],
   ['a list for a state', '{"state": [1]}'],
   ['an empty file', ''],
+  ['nothing', 'null'],
   [
     'values of impossible kinds',
     '{"state": {"AppModel": {"Devices": 5, "language": null, "focused": "no"}}}',
@@ -61,10 +62,22 @@ it.each([
   expect(logError).not.toHaveBeenCalled();
 });
 
-it('logs a broken file, and lets no file reach what all objects share', () => {
+it('keeps a copy of a damaged file', () => {
   expect(startWith('{"state": {')).toEqual(defaults);
   expect(logError).toHaveBeenCalledWith('[Store] Failed to read persisted state:', expect.any(SyntaxError));
+  expect(readFileSync(`${file}.damaged`, 'utf8')).toBe('{"state": {');
+});
 
+it('leaves a file that can’t be read now for the next start', () => {
+  const unreadable = join(folder, 'unreadable.json');
+  mkdirSync(unreadable);
+  const persistence = startPersistence(unreadable);
+  appStore.dispatch('setTheme', 'light');
+  persistence.flush();
+  expect(logError.mock.calls).toEqual([['[Store] Failed to read persisted state:', expect.any(Error)]]);
+});
+
+it('lets no file reach what all objects share', () => {
   startWith(
     '{"state": {"__proto__": {"polluted": 1}, "AppModel": {"language": {"__proto__": {"polluted": 1}}}}}',
   );

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync } from 'node:fs';
 import { isRecord, isSafeKey, type PlainRecord } from '#common/plain-data.ts';
 import { persistedMutations } from '#common/store/mutations.ts';
 import { defaultState, type RootState } from '#common/store/state.ts';
@@ -8,26 +8,42 @@ import { DelayedFile } from './delayed-file.ts';
 
 /** Starts the store with what the file holds, and keeps the file up to date from then on. */
 export function startPersistence(file: string): { flush(): void } {
-  appStore.state = restoredState(readState(file));
   const stateFile = new DelayedFile(
     file,
     () => JSON.stringify({ state: appStore.state }, null, 2),
     (error) => log.error('[Store] Failed to persist state:', error),
   );
-  appStore.subscribe(({ mutation }) => {
-    if (persistedMutations.includes(mutation)) stateFile.request();
-  });
+  let saved: unknown;
+  let isKept = true;
+  try {
+    saved = readState(file);
+  } catch (error) {
+    log.error('[Store] Failed to read persisted state:', error);
+    isKept = error instanceof SyntaxError && keepDamaged(file);
+  }
+  appStore.state = restoredState(saved);
+  // What can't be read now may be fine at the next start.
+  if (isKept)
+    appStore.subscribe(({ mutation }) => {
+      if (persistedMutations.includes(mutation)) stateFile.request();
+    });
   return stateFile;
 }
 
 function readState(file: string): unknown {
+  if (!existsSync(file)) return undefined;
+  const text = readFileSync(file, 'utf8');
+  return text === '' ? undefined : (JSON.parse(text) as { state?: unknown } | null)?.state;
+}
+
+/** Support may still find the user's settings in it. */
+function keepDamaged(file: string): boolean {
   try {
-    const text = readFileSync(file, 'utf8');
-    return text === '' ? undefined : JSON.parse(text).state;
+    copyFileSync(file, `${file}.damaged`);
+    return true;
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
-      log.error('[Store] Failed to read persisted state:', error);
-    return undefined;
+    log.error('[Store] Failed to keep the damaged state:', error);
+    return false;
   }
 }
 

@@ -14,7 +14,8 @@ test.each([
   [4110, { deviceTypeId: 3, deviceTypeThemeId: null }, 'Z8MPro/Black', undefined],
   [4110, { deviceTypeId: '3', deviceTypeThemeId: '2' }, 'Z8MPro/SelvaQuorin', 'selvaquorin'],
   [4176, { deviceTypeId: 0, deviceTypeThemeId: 2 }, 'Z9Pro/Black', undefined],
-  [4417, { deviceTypeId: 0 }, 'P6S/White', undefined],
+  [4417, { deviceTypeId: 1 }, 'P6S/Black', undefined],
+  [4417, { deviceTypeId: 99 }, 'P6S/White', undefined],
   [4125, {}, 'V6/White', undefined],
 ])('product %i with %o is %s', (productId, ids, AssetsFolder, Theme) => {
   const config = getConfig({ vendorId, productId, ...ids });
@@ -22,9 +23,10 @@ test.each([
   expect(config.Theme).toBe(Theme);
 });
 
-test('an id that the modes lack makes a device unknown', () => {
+test('a device is unknown when no model has its ids, or none that it shares them with has its type', () => {
   const unknown = { Cover: '', ProductName: 'Unrecognized', PackedFirmware: null };
   expect(getConfig({ vendorId, productId: 4125, deviceTypeId: 0 })).toEqual(unknown);
+  expect(getConfig({ vendorId, productId: 4158, deviceTypeId: 99 })).toEqual(unknown);
   expect(getConfig({ vendorId: vendorId + 1, productId: 4125 })).toEqual(unknown);
 });
 
@@ -59,6 +61,7 @@ test.each([
   [4138, null, '0.0.0', '1.2.0', 'V6Dongle', true, true],
   [4138, null, '0.0.0', '1.2.1', 'V6Dongle', false, false],
   [4125, null, '1.2.2', '', 'V6', true, false],
+  [4286, null, '4040', '', 'Z9XS', true, false],
 ] as const)(
   'firmware for product %i, type %s, at %s and %s: %s',
   (productId, type, fwVersion, dongleVersion, Identifier, hasUpdate, mustUpdateFirst) => {

@@ -86,7 +86,8 @@ function getDfuPackage(
   const { entry, mode } = match;
   const firmware = choosePackage([mode.PackedFirmware ?? entry.PackedFirmware].flat(), type);
   if (!firmware) return null;
-  const isOld = hasUpdate(mode.Mode === 'Wired' ? fwVersion : dongleVersion, firmware.Version);
+  const isDongles = mode.Mode === 'Wireless' && mode.PackedFirmware !== undefined;
+  const isOld = hasUpdate(isDongles ? dongleVersion : fwVersion, firmware.Version);
   return copyOf<FirmwarePackage>({
     ...firmware,
     hasUpdate: isOld,

@@ -34,8 +34,16 @@ export const modesOf = ({ vendorId, productId }: DeviceIds): readonly Match[] =>
 const agrees = (asked: TypeId, own: number | undefined): boolean =>
   asked === undefined || asked === null || String(asked) === String(own);
 
+/** Models can share a dongle; what its type then doesn't tell stays unknown. */
+function editionsOf({ deviceTypeId, ...device }: DeviceIds): readonly Match[] {
+  const modes = modesOf(device);
+  const ofType = modes.filter(({ mode }) => agrees(deviceTypeId, mode.DeviceTypeId));
+  if (ofType.length || new Set(modes.map(({ entry }) => entry)).size > 1) return ofType;
+  return modes.filter(({ mode }) => mode.DeviceTypeId !== undefined);
+}
+
 /** An edition that the table doesn't know is served as the model's first one. */
-export function findMode({ deviceTypeId, deviceTypeThemeId, ...device }: DeviceIds): Match | undefined {
-  const editions = modesOf(device).filter(({ mode }) => agrees(deviceTypeId, mode.DeviceTypeId));
+export function findMode({ deviceTypeThemeId, ...device }: DeviceIds): Match | undefined {
+  const editions = editionsOf(device);
   return editions.find(({ mode }) => agrees(deviceTypeThemeId, mode.DeviceTypeThemeId)) ?? editions[0];
 }
