@@ -14,11 +14,14 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const resources = await makeRelease(folder);
   expect(findBinaries(resources)).toMatchObject({
+    koffi: expect.stringContaining('win32-ia32'),
     'node-hid': expect.stringContaining('win32-ia32'),
     usb: expect.stringContaining('win32-ia32'),
   });
   const program = join(folder, 'program');
   extractAll(join(resources, 'app.asar'), program);
+  // Here it only lacks this machine's binary.
+  await expect(import(join(program, 'node_modules/koffi/index.js'))).rejects.toThrow('native Koffi module');
   const running = await startProgram(new DataFolder(), ['--program', program, '--controllers', 'V6']);
   await loaded(running, 1);
 });
