@@ -56,11 +56,13 @@ export class Connection implements Link {
   async write(bytes: Uint8Array): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, TRANSFER));
     if (this.isLost) throw new Error('Cannot write to hid device: The device is not connected.');
-    if (bytes[0] !== REPORT_ID || bytes.length > LENGTH)
+    const { native } = this.controller;
+    if ((!native && bytes[0] !== REPORT_ID) || bytes.length > LENGTH)
       throw new Error('Cannot write to hid device: The parameter is incorrect.');
     this.controller.reports.add({ bytes });
     const report = new Uint8Array(LENGTH);
     report.set(bytes);
+    if (native) return native.receive(report) ? this.port.unplug() : undefined;
     if (startsUpdate(report)) return this.port.unplug();
     const reply = carryOut(this.controller, report);
     if (reply) this.#answer(reply);
@@ -81,14 +83,14 @@ export class Connection implements Link {
     }, RESTART_AFTER);
   }
 
-  send(report: readonly number[]): void {
+  send(report: readonly number[], id = REPLY_ID): void {
     const bytes = Buffer.alloc(LENGTH);
-    bytes.set([REPLY_ID, ...report]);
+    bytes.set([id, ...report]);
     this.#deliver(bytes);
   }
 
   reportInput(): void {
-    this.#deliver(this.controller.input.current);
+    if (!this.controller.native?.isSilent) this.#deliver(this.controller.input.current);
   }
 
   lose(): void {

@@ -1,9 +1,9 @@
 import { Calibration } from './calibration.ts';
 import { atRest, circling, shifted, type Controls, type Stick } from './controls.ts';
-import type { Family } from './family.ts';
+import type { Family, NativeSide } from './family.ts';
 import { Faults } from './faults.ts';
 import { InputReport } from './input-report.ts';
-import { keyOf } from './keys.ts';
+import { codeOf, keyOf } from './keys.ts';
 import { Log, Recent } from './logs.ts';
 import { MacroRecording } from './macro-recording.ts';
 import { mapped } from './mapping.ts';
@@ -20,7 +20,7 @@ export interface Firmware {
 /** What a controller is connected by. */
 export interface Link {
   /** Sends what is neither input nor an answer. */
-  send(report: readonly number[]): void;
+  send(report: readonly number[], id?: number): void;
   /** Sends an input report at once. */
   reportInput(): void;
   /** The active profile asks for so many input reports a second. */
@@ -41,6 +41,7 @@ const recordingStates = { begun: 1, ended: 4 };
 export class Controller {
   readonly images = new Map<number, Uint8Array>();
   readonly input: InputReport;
+  readonly native: NativeSide | undefined;
   readonly reports = new Log<{ bytes: Uint8Array }>();
   readonly vibrations = new Log<{ left: number; right: number }>();
   /** How many microseconds the program took with each input report. */
@@ -69,7 +70,17 @@ export class Controller {
       const image = slot === 'Light' ? family.lightImage?.() : family.profileImage?.(name);
       if (image) this.images.set(number, Uint8Array.from(image));
     }
+    this.native = family.native?.create(this);
     this.#showControls();
+  }
+
+  /** All that it remembers, by slot or by the name of each record. */
+  get memory(): ReadonlyMap<string, Uint8Array> {
+    const images = Object.entries(slots).flatMap(([name, number]) => {
+      const image = this.images.get(number);
+      return image ? [[name, image] as const] : [];
+    });
+    return this.native?.records ?? new Map(images);
   }
 
   get controls(): Controls {
@@ -81,6 +92,7 @@ export class Controller {
     if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording();
     this.#recording?.listen(controls.pressed);
     this.calibration.watch(controls);
+    this.native?.watch(controls);
     this.#showControls();
     // However soon the next movement follows, the program sees this one.
     this.link?.reportInput();
@@ -92,7 +104,7 @@ export class Controller {
 
   set activeSlot(slot: number) {
     this.#activeSlot = slot;
-    this.#followProfile();
+    this.followProfile();
   }
 
   get reportRate(): number {
@@ -112,7 +124,7 @@ export class Controller {
 
   write(slot: number, offset: number, bytes: Uint8Array): void {
     this.images.get(slot)?.set(bytes, offset);
-    this.#followProfile();
+    this.followProfile();
   }
 
   /** Tells that it changed a part of an image by itself. */
@@ -122,6 +134,7 @@ export class Controller {
 
   /** What the lights show at this moment. */
   lights(): number[] {
+    if (this.native) return this.native.lights();
     const image = this.images.get(slots.Light!) ?? new Uint8Array();
     const { heldFrame, activeSlot: slot } = this;
     return this.family.lights(image, { time: performance.now(), heldFrame, slot });
@@ -132,7 +145,7 @@ export class Controller {
     const { lights, calibration } = this.family.input;
     const colours = this.lights();
     if (lights) this.input.put(lights, colours);
-    else this.link?.send([COLOURS, ...colours]);
+    else if (!this.native) this.link?.send([COLOURS, ...colours]);
     const stick = circling();
     this.calibration.watch({ ...this.#controls, ...(this.#controls.circle && { ls: stick, rs: stick }) });
     if (calibration) this.input.put(calibration, [this.calibration.isOn ? 0 : 1, this.calibration.passed]);
@@ -144,7 +157,7 @@ export class Controller {
     if (!isRecording || !keys) return this.#endRecording();
     const key = input.macro?.values ? keys.functionKeys[code - 1] : keyOf(code, keys);
     if (!key || !keys.functionKeys.includes(key)) return;
-    this.#recording = new MacroRecording(key, keys);
+    this.#recording = new MacroRecording(key, (name) => codeOf(name, keys) || undefined);
     this.#reportRecording(code, recordingStates.begun);
   }
 
@@ -154,8 +167,9 @@ export class Controller {
   }
 
   #endRecording(): void {
-    if (!this.#recording) return;
-    const changed = this.#profile && this.#recording.store(this.#profile);
+    const { keys } = this.family;
+    if (!this.#recording || !keys) return;
+    const changed = this.#profile && this.#recording.store(this.#profile, keys);
     this.#recording = undefined;
     this.#reportRecording(0, recordingStates.ended);
     if (changed) this.announceChange(this.#activeSlot, changed.offset, changed.length);
@@ -167,7 +181,8 @@ export class Controller {
     else this.link?.send([RECORDING, code, 0, state]);
   }
 
-  #followProfile(): void {
+  /** Does from now on what the active profile says. */
+  followProfile(): void {
     this.#showControls();
     this.link?.setReportRate(this.reportRate);
   }
@@ -181,6 +196,7 @@ export class Controller {
       rs: shifted(rs, this.#centres.rs),
     };
     const profile = this.#profile;
-    this.input.show(controls, profile && keys ? mapped(controls, profile, keys) : controls);
+    const seen = profile && keys ? mapped(controls, profile, keys) : controls;
+    this.input.show(...(this.native?.show(controls) ?? ([controls, seen] as const)));
   }
 }

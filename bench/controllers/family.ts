@@ -1,4 +1,7 @@
+import type { Controller } from './controller.ts';
+import type { Controls } from './controls.ts';
 import type { InputLayout } from './input-report.ts';
+import type { Log } from './logs.ts';
 import type { KeyLayout } from './keys.ts';
 
 /** What the lights are told to do. */
@@ -11,6 +14,31 @@ export interface LightShow {
   slot: number;
 }
 
+export interface NativeCall {
+  name: string;
+  values: readonly unknown[];
+}
+
+/** What a controller keeps that only the native library reaches. */
+export interface NativeSide {
+  /** By their names. */
+  readonly records: ReadonlyMap<string, Uint8Array>;
+  /** What the library was asked for. */
+  readonly calls: Log<NativeCall>;
+  /** Sends no input before the program asks for it. */
+  readonly isSilent: boolean;
+  /** The controls as the input reports show them, as they are and as games see them. */
+  show(controls: Controls): readonly [Controls, Controls];
+  lights(): number[];
+  /** Hears of every movement. */
+  watch(controls: Controls): void;
+  /** Does what a report says. True when that makes it leave, to take firmware. */
+  receive(report: Uint8Array): boolean;
+  /** What its player changes on the controller. */
+  change(name: string, offset: number, bytes: Uint8Array): void;
+  switchTo(slot: string): void;
+}
+
 /** What a kind of controller has of its own. All else is common to them. */
 export interface Family {
   input: InputLayout;
@@ -19,6 +47,8 @@ export interface Family {
   lightImage?(): number[];
   /** Where a profile has its keys. */
   keys?: KeyLayout;
+  /** Also where its HID interface is, which has little more than the input then. */
+  native?: { usagePage: number; interface: number; create(controller: Controller): NativeSide };
   /** What it tells of the lights. */
   lights(lightImage: Uint8Array, show: LightShow): number[];
 }

@@ -9,11 +9,14 @@ export interface FaultRequest {
   duplicateReplies?: boolean;
   /** So many of the next commands are refused with "busy". */
   busyReplies?: number;
+  /** A firmware update through the native library ends with this status. */
+  updateStatus?: number;
 }
 
 export class Faults {
   readonly delayMs: number;
   readonly failOpen: boolean;
+  readonly updateStatus: number | undefined;
   readonly #copies: number;
   readonly #lostShare: number;
   #toLose: number;
@@ -23,6 +26,7 @@ export class Faults {
     const { dropReplies = 0, delayMs = 0, failOpen = false, duplicateReplies, busyReplies = 0 } = request;
     this.delayMs = delayMs;
     this.failOpen = failOpen;
+    this.updateStatus = request.updateStatus;
     this.#copies = duplicateReplies ? 2 : 1;
     this.#lostShare = dropReplies < 1 ? dropReplies : 0;
     this.#toLose = dropReplies - this.#lostShare;

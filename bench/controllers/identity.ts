@@ -74,8 +74,12 @@ function pathOf({ mode }: Connectable, port: number, part: string): string {
   return `\\\\?\\hid#vid_${vid}&pid_${pid}&${part}#8&${instance}&0&0000#{4d1e55b2-f16f-11cf-88cb-001111000030}`;
 }
 
+/** The interface for settings, or what is beside the native library. */
+const vendorInterface = ({ row, mode }: Connectable): { usagePage: number; interface: number } =>
+  models[row.Model]?.native ?? { usagePage: mode.UsagePage, interface: 1 };
+
 export const configurationPath = (connectable: Connectable, port: number): string =>
-  pathOf(connectable, port, 'mi_01&col01');
+  pathOf(connectable, port, `mi_0${vendorInterface(connectable).interface}&col01`);
 
 /** The interface for games, which the program leaves alone, and the one for settings. */
 export function hidInterfaces(connectable: Connectable, port: number): Device[] {
@@ -93,8 +97,8 @@ export function hidInterfaces(connectable: Connectable, port: number): Device[] 
     {
       ...common,
       path: configurationPath(connectable, port),
-      interface: 1,
-      usagePage: mode.UsagePage,
+      usagePage: vendorInterface(connectable).usagePage,
+      interface: vendorInterface(connectable).interface,
       usage: 1,
     },
   ];

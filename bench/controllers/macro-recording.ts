@@ -1,6 +1,6 @@
-import { codeOf, functionAt, type KeyLayout } from './keys.ts';
+import { functionAt, type KeyLayout } from './keys.ts';
 
-interface Step {
+export interface RecordedStep {
   code: number;
   from: number;
   until?: number;
@@ -20,30 +20,36 @@ function twoBytes(milliseconds: number): number[] {
 
 /** Listens to the keys until the macro is complete. */
 export class MacroRecording {
-  readonly #steps: Step[] = [];
+  readonly #steps: RecordedStep[] = [];
 
   constructor(
     readonly key: string,
-    readonly layout: KeyLayout,
+    /** Undefined for a key that no macro can press. */
+    private readonly codeOf: (key: string) => number | undefined,
   ) {}
 
   listen(pressed: ReadonlySet<string>): void {
     const now = performance.now();
-    const codes = [...pressed].map((key) => codeOf(key, this.layout)).filter(Boolean);
+    const codes = [...pressed].map(this.codeOf).filter((code) => code !== undefined);
     const held = this.#steps.filter(({ until }) => until === undefined);
     for (const step of held) if (!codes.includes(step.code)) step.until = now;
     for (const code of codes)
       if (!held.some((step) => step.code === code)) this.#steps.push({ code, from: now });
   }
 
-  /** Puts the macro into a profile and gives the part that changed. Without steps there is none. */
-  store(profile: Uint8Array): { offset: number; length: number } | undefined {
-    if (!this.#steps.length) return undefined;
+  /** Until now, with all keys released. */
+  steps(): readonly RecordedStep[] {
     this.listen(new Set());
-    const at = functionAt(this.key, this.layout);
-    const part = profile.subarray(at, at + this.layout.functionLength);
+    return this.#steps;
+  }
+
+  /** Puts the macro into a profile and gives the part that changed. Without steps there is none. */
+  store(profile: Uint8Array, layout: KeyLayout): { offset: number; length: number } | undefined {
+    if (!this.#steps.length) return undefined;
+    const at = functionAt(this.key, layout);
+    const part = profile.subarray(at, at + layout.functionLength);
     // The last one has no room for its delay.
-    const steps = this.#steps.slice(0, Math.ceil((part.length - STEPS_AT) / STEP_LENGTH));
+    const steps = this.steps().slice(0, Math.ceil((part.length - STEPS_AT) / STEP_LENGTH));
     const bytes = steps.flatMap(({ code, from, until = from }, index) => {
       const next = steps[index + 1]?.from ?? until;
       return [code, ...twoBytes(until - from), ...twoBytes(Math.max(next - until, 0))];

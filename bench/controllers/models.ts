@@ -1,3 +1,4 @@
+import { nativeModels } from '../sdk/models.ts';
 import { familyA } from './family-a/family.ts';
 import { familyB } from './family-b.ts';
 import { familyC } from './family-c.ts';
@@ -12,4 +13,5 @@ export const models: Readonly<Record<string, Family>> = {
   Z9CE: familyB,
   H5ProCE: familyC,
   W4_8K: familyD,
+  ...nativeModels,
 };

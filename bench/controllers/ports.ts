@@ -28,17 +28,21 @@ interface ControllerEntry {
   path: string;
 }
 
-interface Port {
+export interface Port {
   entry: ControllerEntry;
   connection: Connection;
   usb: UsbDescription;
+  /** Of the interface for settings. */
+  hidPath: string;
   interfaces: Device[];
+  connectable: Connectable;
 }
 
 /** The system tells of a new device so much earlier than of its HID interfaces. */
 const INTERFACES_AFTER = 100;
 /** So long a controller is gone when it restarts. */
 const RESTART = 500;
+const NATIVE_ID = 1000;
 
 const ports = new Map<number, Port>();
 /** All that were ever plugged in. */
@@ -52,6 +56,10 @@ export const controllers = (): ControllerEntry[] => occupied().map(({ entry }) =
 export const usbDevices = (): UsbDescription[] => occupied().map(({ usb }) => usb);
 export const presentInterfaces = (): Device[] => occupied().flatMap(({ interfaces }) => interfaces);
 
+/** What the native library finds. */
+export const nativeControllers = (): readonly Port[] =>
+  occupied().filter(({ connection, interfaces }) => connection.controller.native && interfaces.length);
+
 /** Also one that was unplugged. */
 export const controllerOf = (id: string): Controller | undefined =>
   known.find((controller) => controller.id === id);
@@ -61,7 +69,7 @@ const connectionOf = (id: string): Connection | undefined =>
 
 /** Undefined for an interface that is not there, or that is not for settings. */
 export const connectionAt = (path: string): Connection | undefined =>
-  occupied().find(({ entry, interfaces }) => interfaces.length && entry.path === path)?.connection;
+  occupied().find(({ hidPath, interfaces }) => interfaces.length && hidPath === path)?.connection;
 
 /** One that was unplugged before comes back, with its memory. */
 function takeController(model: string, assetsFolder: string): Controller {
@@ -96,16 +104,19 @@ function attach(controller: Controller, connectable: Connectable, reportRate?: n
       if (known.includes(controller) && !connectionOf(id)) attach(controller, connectable);
     }, RESTART);
   };
+  const hidPath = configurationPath(connectable, number);
   const port: Port = {
     entry: {
       id,
       model: connectable.row.Model,
       mode,
       assetsFolder,
-      path: configurationPath(connectable, number),
+      // The native library has numbers of its own for them.
+      path: controller.native ? String(NATIVE_ID + number) : hidPath,
     },
     connection: new Connection(controller, reportRate, { unplug: () => unplug(id), restart }),
     usb: usbDescription(connectable, number),
+    ...{ hidPath, connectable },
     interfaces: [],
   };
   ports.set(number, port);

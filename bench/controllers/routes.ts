@@ -23,13 +23,13 @@ function find(id: string): Controller {
   throw new ControlError(404, `There is no controller "${id}"`);
 }
 
-function imageOf(controller: Controller, slot: string): { number: number; image: Uint8Array } {
-  const number = slots[slot] ?? 0;
-  const image = controller.images.get(number);
-  if (image) return { number, image };
-  const kept = Object.keys(slots).filter((name) => controller.images.has(slots[name]!));
-  throw new ControlError(404, `No image "${slot}", only: ${kept.join(', ')}`);
+function imageOf({ memory }: Controller, slot: string): Uint8Array {
+  const image = memory.get(slot);
+  if (image) return image;
+  throw new ControlError(404, `No image "${slot}", only: ${[...memory.keys()].join(', ')}`);
 }
+
+const hexOf = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
 
 const isPosition = (value: unknown): value is number => typeof value === 'number' && Math.abs(value) <= 1;
 const stick = [
@@ -42,7 +42,9 @@ const stick = [
 
 /** Without bytes, the slot becomes the active one, as when the player switches it on the controller. */
 function change(controller: Controller, { slot = '', offset = 0, bytes }: Partial<Change>): void {
-  const { number, image } = imageOf(controller, slot);
+  if (controller.native && !bytes) return controller.native.switchTo(slot);
+  const image = imageOf(controller, slot);
+  const number = slots[slot]!;
   if (!bytes) {
     if (slot === 'Light') throw new ControlError(400, 'The lights are no slot that can be active');
     controller.activeSlot = number;
@@ -50,6 +52,7 @@ function change(controller: Controller, { slot = '', offset = 0, bytes }: Partia
   }
   if (offset + bytes.length > image.length)
     throw new ControlError(400, `The image of ${slot} has ${image.length} bytes`);
+  if (controller.native) return controller.native.change(slot, offset, bytes);
   controller.write(number, offset, bytes);
   controller.announceChange(number, offset, bytes.length);
 }
@@ -94,7 +97,12 @@ export const routes: ControlRoute[] = [
   {
     method: 'GET',
     pattern: '/controllers/ID/image/SLOT',
-    handle: ({ id, slot }) => ({ bytes: Buffer.from(imageOf(find(id), slot).image).toString('hex') }),
+    handle: ({ id, slot }) => ({ bytes: hexOf(imageOf(find(id), slot)) }),
+  },
+  {
+    method: 'GET',
+    pattern: '/controllers/ID/memory',
+    handle: ({ id }) => Object.fromEntries([...find(id).memory].map(([name, bytes]) => [name, hexOf(bytes)])),
   },
   {
     method: 'POST',
@@ -108,13 +116,14 @@ export const routes: ControlRoute[] = [
     method: 'GET',
     pattern: '/controllers/ID/log',
     handle({ id }) {
-      const { reports, vibrations } = find(id);
+      const { reports, vibrations, native } = find(id);
       return {
         reports: reports.entries.map(({ time, bytes }) => ({
           time,
-          bytes: Buffer.from(bytes).toString('hex'),
+          bytes: hexOf(bytes),
         })),
         vibration: vibrations.entries,
+        calls: native?.calls.entries,
       };
     },
   },
@@ -135,6 +144,7 @@ export const routes: ControlRoute[] = [
           failOpen: flag,
           duplicateReplies: flag,
           busyReplies: count,
+          updateStatus: integer(-17, -1),
         }),
       );
     },

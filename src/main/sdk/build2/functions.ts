@@ -11,7 +11,8 @@ export const build2: SdkBuild = {
 
 const deviceFunctions = {
   ...sharedFunctions,
-  GetDeviceType: { gives: { id: 1, type: 1 }, failure: 'Failed to get device type. Status: ' },
+  /** The model's number, and the edition's. */
+  GetDeviceType: { gives: 2, failure: 'Failed to get device type. Status: ' },
   GetDPadParam: { gives: 4, failure: 'Failed to get dpad param. Status: ' },
   GetGamepadParam: { gives: 3, failure: 'Failed to get gamepad param. Status: ' },
   SetGamepadParam: { takes: ['void *'], failure: 'Failed to set gamepad param. Status: ' },

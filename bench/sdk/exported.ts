@@ -1,0 +1,81 @@
+import type { Port } from '../controllers/ports.ts';
+import type { NativeMemory } from './native-memory.ts';
+
+export type Value = number | string | Uint8Array | null;
+
+/** A controller behind one of the handles that the program got. */
+export interface Device extends Pick<Port, 'connection' | 'connectable'> {
+  id: number;
+  memory: NativeMemory;
+  /** It can have a second handle, which only takes firmware. */
+  isForFirmware: boolean;
+  /** Tells the program how an update goes on. */
+  reportFirmware(progress: number, status: number): void;
+}
+
+export const status = {
+  ...{ started: 1, success: 0, invalidParam: -1, invalidDevice: -10 },
+  ...{ readFailed: -12, updateFailed: -13, notFound: -16 },
+};
+
+/** The letters of its types in C, and what it does. Gives a status unless it succeeds, or 1 for yes. */
+export type Exported = readonly [types: string, run: (device: Device, ...values: never[]) => number | void];
+export type Table = Readonly<Record<string, Exported>>;
+
+export const types: Readonly<Record<string, string>> = {
+  ...{ b: 'uint8', w: 'uint16', i: 'int32', u: 'uint32', s: 'str', p: 'void *' },
+};
+
+/** Fills the blocks that the program holds out, one after the other. */
+export function fill(record: Uint8Array | undefined, ...blocks: Uint8Array[]): number | void {
+  if (!record) return status.invalidParam;
+  let at = 0;
+  for (const block of blocks) block.set(record.subarray(at, (at += block.length)));
+}
+
+export function store({ memory }: Device, kind: string, bytes: Uint8Array): number | void {
+  const record = memory.find(kind, bytes[memory.placeOf(kind)]);
+  if (!record) return status.invalidParam;
+  record.set(bytes.subarray(0, record.length));
+  memory.controller.followProfile();
+}
+
+const isBlock = (value: Value | undefined): value is Uint8Array => value instanceof Uint8Array;
+
+/** A pair that reads and writes one kind of record. `selector` is the place of its number among the values. */
+export const recorded = (kind: string, selectors = '', selector = 0): Table => ({
+  [`Get${kind}`]: [
+    `${selectors}p`,
+    ({ memory }, ...values: Value[]) =>
+      fill(memory.find(kind, selectors ? Number(values[selector]) : 0), ...values.filter(isBlock)),
+  ],
+  [`Set${kind}`]: ['p', (device, record: Uint8Array) => store(device, kind, record)],
+});
+
+/** The same for numbers of these sizes. */
+export const numbers = (
+  name: (verb: string) => string,
+  kind: string,
+  letters: string,
+  sizes: number[],
+): Table => ({
+  [name('Get')]: [
+    sizes.map(() => 'p').join(''),
+    ({ memory }, ...blocks: Uint8Array[]) => fill(memory.find(kind), ...blocks),
+  ],
+  [name('Set')]: [
+    letters,
+    (device, ...values: number[]) => {
+      const bytes = Buffer.alloc(4);
+      let at = 0;
+      values.forEach((value, index) => (at = bytes.writeUIntLE(value, at, sizes[index]!)));
+      return store(device, kind, bytes);
+    },
+  ],
+});
+
+/** The two bytes of the controller's version, or all that the dongle has. */
+export const firmwareBytes = ({ memory: { controller, model } }: Device, isDongle: boolean): number[] =>
+  isDongle
+    ? [...Buffer.from(controller.firmware.dongle ?? '', 'hex')]
+    : model.version(controller.firmware.controller);

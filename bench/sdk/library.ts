@@ -1,0 +1,157 @@
+import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts';
+import { build1, build2 } from './device-functions.ts';
+import { status, types, type Device, type Exported, type Table, type Value } from './exported.ts';
+import { ofModel } from './model-functions.ts';
+import { NativeMemory } from './native-memory.ts';
+
+interface Build {
+  /** For every device that it serves. */
+  ofDevice: Table;
+  /** For the only one of a model. */
+  ofModel: Readonly<Record<string, Table>>;
+}
+
+/** By the names of their files. */
+export const builds: Readonly<Record<string, Build>> = {
+  'tovaniuniapis_x86_v1.0.16': { ofDevice: build1, ofModel: {} },
+  tovaniuniapis_z8m2_x86_v2606151: { ofDevice: build2, ofModel },
+};
+
+type Callback = (...values: number[]) => void;
+
+/** Where a 32-bit program has what in the attributes of an instance. */
+const PRODUCT_IDS_AT = 40;
+const MOST_IDS = 16;
+const FIRMWARE_CALLBACK_AT = 72;
+const DEVICE_CALLBACK_AT = 76;
+
+/** In milliseconds. The library notices a controller so much later than the system does. */
+const NOTICED_AFTER = 150;
+const TRANSFER = 1;
+/** So long it waits for a controller that doesn't answer. */
+const TIME_OUT = 500;
+
+const CREATE = 'TovaniUni_Create';
+const OF_DEVICE = 'TovaniUniDevice_';
+const HANDLES_APART = 16;
+const VERSION_AT = 20;
+const ARRIVED = 1;
+const LEFT = 0;
+
+interface Found {
+  letters: string;
+  run: Exported[1];
+  /** The function finds its device itself: the one of this model. */
+  model?: string;
+}
+
+const pass = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds));
+const hex = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
+
+/** Stands in for one build of the controllers' library. */
+export class SimulatedLibrary {
+  /** By their handles. */
+  readonly #devices = new Map<number, Device>();
+  #productIds: readonly number[] = [];
+  #firmwareProgressed: Callback | undefined;
+  #deviceChanged: Callback | undefined;
+  #lastHandle = 0x10000;
+
+  constructor(
+    private readonly build: Build,
+    /** What is at an address that the program handed over. */
+    private readonly callbackAt: (address: number) => Callback | undefined,
+  ) {}
+
+  /** Throws unless it exports such a function. */
+  check(name: string, given: readonly string[]): void {
+    const letters = this.#find(name)?.letters;
+    if (letters === undefined) throw new Error(`Cannot find function '${name}' in shared library`);
+    const declared = [...letters].map((letter) => types[letter]).join(', ');
+    if (declared !== given.join(', '))
+      throw new TypeError(`${name} takes ${declared}, not ${given.join(', ')}`);
+  }
+
+  async call(name: string, values: readonly Value[]): Promise<number> {
+    await pass(TRANSFER);
+    if (name === CREATE) return this.#create(values[0] as Uint8Array);
+    const { model, run } = this.#find(name)!;
+    const [device, rest] = model
+      ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Model === model), values]
+      : [this.#devices.get(values[0] as number), values.slice(1)];
+    if (!device) return status.invalidDevice;
+    const { controller } = device.memory;
+    device.memory.calls.add({
+      name,
+      values: rest.map((value) => (value instanceof Uint8Array ? hex(value) : value)),
+    });
+    if (controller.faults.isBusy()) return status.readFailed;
+    if (!controller.faults.copies()) {
+      await pass(TIME_OUT);
+      return status.readFailed;
+    }
+    await pass(controller.faults.delayMs);
+    return device.connection.isLost
+      ? status.invalidDevice
+      : (run(device, ...(rest as never[])) ?? status.success);
+  }
+
+  #find(name: string): Found | undefined {
+    if (name === CREATE) return { letters: 'pp', run: () => status.success };
+    const { ofDevice, ofModel } = this.build;
+    const own = name.startsWith(OF_DEVICE) && ofDevice[name.slice(OF_DEVICE.length)];
+    if (own) return { letters: `p${own[0]}`, run: own[1] };
+    for (const [model, table] of Object.entries(ofModel))
+      if (table[name]) return { letters: table[name][0], run: table[name][1], model };
+    return undefined;
+  }
+
+  #create(bytes: Uint8Array): number {
+    const attributes = Buffer.from(bytes);
+    const ids = Array.from({ length: MOST_IDS }, (_, index) =>
+      attributes.readUInt16LE(PRODUCT_IDS_AT + 2 * index),
+    );
+    this.#productIds = ids.filter(Boolean);
+    this.#firmwareProgressed = this.callbackAt(attributes.readUInt32LE(FIRMWARE_CALLBACK_AT));
+    this.#deviceChanged = this.callbackAt(attributes.readUInt32LE(DEVICE_CALLBACK_AT));
+    const lookLater = (): unknown => setTimeout(() => this.#look(), NOTICED_AFTER);
+    usbEvents.on('connect', lookLater);
+    usbEvents.on('disconnect', () => this.#look());
+    lookLater();
+    return status.success;
+  }
+
+  /** Tells of all that came or went since the last look. */
+  #look(): void {
+    for (const [handle, { connection, id }] of this.#devices) {
+      if (!connection.isLost) continue;
+      this.#devices.delete(handle);
+      this.#deviceChanged?.(handle, LEFT, id, 0);
+    }
+    const known = new Set([...this.#devices.values()].map(({ connection }) => connection));
+    for (const port of nativeControllers())
+      if (this.#serves(port) && !known.has(port.connection)) this.#announce(port);
+  }
+
+  /** Those behind a dongle, too. */
+  #serves({ connectable: { row } }: Port): boolean {
+    return row.Modes!.some(({ ConfigModePid }) => this.#productIds.includes(ConfigModePid));
+  }
+
+  #announce({ connection, connectable, entry }: Port): void {
+    const { controller } = connection;
+    const memory = controller.native as NativeMemory;
+    const { build, version } = memory.model;
+    // Each build has one or the other: a handle that only takes firmware, or the version among the input.
+    if (build === 2) controller.input.put(VERSION_AT, version(controller.firmware.controller));
+    for (const isForFirmware of build === 1 ? [false, true] : [false]) {
+      const handle = (this.#lastHandle += HANDLES_APART);
+      const reportFirmware = (progress: number, result: number): void =>
+        this.#firmwareProgressed?.(handle, progress, result, 0);
+      const id = Number(entry.path);
+      this.#devices.set(handle, { id, connection, connectable, memory, isForFirmware, reportFirmware });
+      this.#deviceChanged?.(handle, ARRIVED, id, 0);
+    }
+  }
+}

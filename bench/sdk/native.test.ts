@@ -1,0 +1,206 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { openHid } from '#main/devices/hid-port.ts';
+import { build1, tovaniV1Binding } from '#main/sdk/build1/functions.ts';
+import { sectionsV1 } from '#main/sdk/build1/sections.ts';
+import { build2, tovaniZ8M2Binding } from '#main/sdk/build2/functions.ts';
+import {
+  sectionsP6S,
+  sectionsZ8M2,
+  sectionsZ9XS,
+  slotNameP6S,
+  slotSectionsP6S,
+} from '#main/sdk/build2/sections.ts';
+import { HeldRecords } from '#main/sdk/held-records.ts';
+import { openSdk, type SdkListener } from '#main/sdk/library/sdk.ts';
+import type { Part } from '#main/sdk/places.ts';
+import { settings } from '#main/support/settings.ts';
+import { ask } from '../controllers/bench.fixture.ts';
+import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';
+import { presentInterfaces } from '../controllers/ports.ts';
+
+const listener = { deviceChanged: vi.fn<SdkListener['deviceChanged']>(), firmwareProgress: vi.fn() };
+const first = tovaniV1Binding(await openSdk(build1, listener));
+const second = tovaniZ8M2Binding(await openSdk(build2, listener));
+
+afterEach(async () => {
+  forgetControllers();
+  await new Promise(setImmediate);
+  vi.clearAllMocks();
+});
+
+const arrivals = () => listener.deviceChanged.mock.calls.map(([change]) => change);
+
+/** Plugs one in, and gives its handle. */
+async function connect(model: string, mode = 'Wired') {
+  const entry = plugIn({ model, mode });
+  await expect.poll(() => arrivals().length).toBeGreaterThan(0);
+  return { entry, handle: arrivals()[0]!.handle };
+}
+
+const memory = (): Record<string, string> => ask('GET /controllers/ID/memory') as Record<string, string>;
+const changes = (before: Record<string, string>): string[] => {
+  const after = memory();
+  return Object.keys(after).filter((name) => after[name] !== before[name]);
+};
+
+const steps = [
+  { key: 'CRO', hold: 80, delay: 160 },
+  { key: 'TRI', hold: 40, delay: 0 },
+];
+const edits: PlainRecord = {
+  KeyProfiles: {
+    CIR: { key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] } },
+    FL1: { key: { keyType: 'Macro', keyName: 'Macro', mapKeys: [] }, macro: { steps } },
+    L2: { deadzone: { endDeadzone: 90 } },
+  },
+  Sticks: { Right: { curve: { curvature: 70 } } },
+  BasicInfo: { motor: { leftMotor: 1 } },
+};
+
+const curve = 'StickCurveHSV 1';
+const key = 'KeyMappingHSV';
+
+it.each([
+  ['Z9Pro', first, sectionsV1({ macroSteps: 12, unit: 1 }), [`${key} 0`, `${key} 36`, curve]],
+  ['Z8MPro', first, sectionsV1({ macroSteps: 32, unit: 8 }), [`${key} 0`, `${key} 36`, curve]],
+  ['Z8M2', second, sectionsZ8M2, [`${key} 0`, `${key} 36`, curve]],
+  ['Z9XS', second, sectionsZ9XS, [`${key} 0`, `${key} 36`, 'StickCurve 1']],
+  ['P6S', second, { ...slotSectionsP6S, ...sectionsP6S }, ['KeyAdvanceMapping 0', 'StickAdvanceConfig 1']],
+])('a %s takes a change, and keeps all else as it was', async (model, library: unknown, sections, places) => {
+  const { handle } = await connect(model);
+  const readAll = async (records: HeldRecords<unknown>): Promise<PlainRecord> => {
+    const profile: PlainRecord = {};
+    for (const [name, part] of Object.entries<Part<unknown, unknown>>(sections))
+      profile[name] = await records.read(part);
+    return profile;
+  };
+  const records = new HeldRecords(library, handle);
+  const profile = await readAll(records);
+  const fresh = memory();
+  expect(await records.prepare(sections, structuredClone(profile)).send()).toBe(true);
+  expect(changes(fresh)).toEqual([]);
+
+  const { held, send } = records.prepare(sections, deepAssign(structuredClone(profile), edits));
+  expect(await send()).toBe(true);
+  const changed = changes(fresh).map((name) => name.replace(/^1 /, ''));
+  expect(changed.sort()).toEqual([...places, 'Macro 36', 'TriggerParam 0', 'VibrateLevel'].sort());
+  expect(held).toMatchObject(edits);
+  expect(await readAll(new HeldRecords(library, handle))).toEqual(held);
+});
+
+it('refuses, keeps silent, and comes back on demand', async () => {
+  const { entry, handle } = await connect('Z8M2');
+  const records = new HeldRecords(second, handle);
+  await records.read(sectionsZ8M2.BasicInfo);
+  const strength = (leftMotor: number): Promise<boolean> =>
+    records.prepare(sectionsZ8M2, { BasicInfo: { motor: { leftMotor } } }).send();
+  const before = memory();
+  ask('POST /controllers/ID/faults', { busyReplies: 1 });
+  expect(await strength(4)).toBe(false);
+  expect(changes(before)).toEqual([]);
+  expect(await strength(4)).toBe(true);
+  ask('POST /controllers/ID/faults', { dropReplies: 1 });
+  expect(await records.read(sectionsZ8M2.BasicInfo)).toMatchObject({ motor: { leftMotor: 4 } });
+
+  const after = memory();
+  unplug(entry.id);
+  expect(await second.GetVibrateLevel(handle)).toBeNull();
+  plugIn({ model: 'Z8M2' });
+  await expect.poll(() => arrivals().map(({ isPresent }) => isPresent)).toEqual([true, false, true]);
+  expect(memory()).toEqual(after);
+});
+
+it('tells both handles of the oldest controllers, and who they are', async () => {
+  const { entry } = await connect('Z8MPro', 'Wireless');
+  expect(arrivals().map(({ deviceId }) => String(deviceId))).toEqual([entry.path, entry.path]);
+  const [handle = 0, forFirmware = 0] = arrivals().map((arrival) => arrival.handle);
+  expect(await first.IsFirmwareUpdateSupported(handle)).toBe(false);
+  expect(await first.IsFirmwareUpdateSupported(forFirmware)).toBe(true);
+  expect(await first.GetHardwareID(handle)).toEqual({ productId: 0x103e, vendorId: settings.usbVendorId });
+  expect(await first.GetDeviceInfo(handle)).toMatchObject({ 0: 3, 1: 1, 2: 19, 9: 80, 10: 0 });
+  expect((await first.GetVersion(handle, 2))?.slice(6, 10)).toEqual(Uint8Array.of(2, 0x50, 0x91, 0x7a));
+});
+
+it('keeps the slot that is active apart from the one that is read', async () => {
+  const { handle } = await connect('P6S');
+  const select = (slot: number) => second.executeP6S([252, 2], Uint8Array.of(slot));
+  const records = new HeldRecords(second, handle);
+  await select(2);
+  await records.read(slotSectionsP6S.DPad);
+  const before = memory();
+  const change = { DPad: { dpadDiagonalLockEnable: true, swapDPad2LS: false } };
+  await records.prepare({ DPad: slotSectionsP6S.DPad }, change).send();
+  expect(changes(before)).toEqual(['3 DPadParam']);
+  expect((await second.executeP6S([252, 0], Uint8Array.of(0)))?.[0]).toBe(0);
+  const name = slotNameP6S(4);
+  await records.read(name);
+  await records.prepare({ name }, { name: 'Schicht ä' }).send();
+  expect(await new HeldRecords(second, handle).read(name)).toBe('Schicht ä');
+});
+
+it('runs a firmware update to its end, or to an error', async () => {
+  const { handle } = await connect('Z9XS');
+  const update = () => second.UpdateFirmware(handle, 1, Uint8Array.of(1), 1, null, 0);
+  ask('POST /controllers/ID/faults', { updateStatus: -13 });
+  expect(await update()).toBe(1);
+  await expect.poll(() => listener.firmwareProgress.mock.lastCall).toEqual([60, -13]);
+  ask('POST /controllers/ID/faults');
+  await update();
+  await expect.poll(() => listener.firmwareProgress.mock.lastCall).toEqual([100, 0]);
+  await expect.poll(() => listener.deviceChanged.mock.lastCall?.[0].isPresent).toBe(false);
+});
+
+it('records a macro from the keys that are pressed, and calibrates', async () => {
+  const { handle } = await connect('Z8M2');
+  const before = memory();
+  await second.RecordMacro(handle, 36, 0);
+  ask('POST /controllers/ID/input', { press: ['CRO'] });
+  ask('POST /controllers/ID/input', { release: ['CRO'], press: ['TRI'] });
+  ask('POST /controllers/ID/input', { release: ['TRI'], press: ['FL1'] });
+  expect(changes(before)).toEqual(['KeyMappingHSV 36', 'Macro 36']);
+  const { FL1 } = (await new HeldRecords(second, handle).read(sectionsZ8M2.KeyProfiles))!;
+  expect(FL1).toMatchObject({
+    key: { keyType: 'Macro' },
+    macro: { steps: [{ key: 'CRO' }, { key: 'TRI' }] },
+  });
+  await second.SetCustomCalibration(handle, 0, 4);
+  for (let pulls = 0; pulls < 4; pulls++)
+    for (const LeftTrigger of [0, 255]) ask('POST /controllers/ID/input', { LeftTrigger });
+  expect(await second.GetCustomCalibration(handle)).toEqual({ status: 1, passedBits: 4 });
+});
+
+const VIBRATE = { oldest: [7, 7, 10, 4, 100, 50, 0, 0], newer: [0, 4, 100, 8, 50, 8, 0, 8, 0, 8] };
+
+it.each([
+  {
+    ...{ model: 'Z9Pro', library: first, usagePage: 65440, number: 1, keysAt: 10, CIR: 1, CRO: 2 },
+    ...{ mapping: { slot: 'KeyMappingHSV 0', offset: 13, bytes: '01' }, vibrate: VIBRATE.oldest },
+    news: (report: Uint8Array) => report[1] === 5 && report[4] === 1 << 4,
+  },
+  {
+    ...{ model: 'P6S', library: second, usagePage: 65402, number: 2, keysAt: 4, CIR: 2, CRO: 1 },
+    ...{ mapping: { slot: '1 KeyAdvanceMapping 0', offset: 1, bytes: '010101' }, vibrate: VIBRATE.newer },
+    news: (report: Uint8Array) => report[36] === 1,
+  },
+])('a $model has its input, and the changes of its player, beside the library', async (expected) => {
+  const { model, library, usagePage, number, keysAt, CIR, CRO, mapping, vibrate, news } = expected;
+  const { handle } = await connect(model);
+  const device = presentInterfaces().find(({ usage, interface: place }) => usage === 1 && place === number);
+  expect(device).toMatchObject({ usagePage });
+  const reports: Uint8Array[] = [];
+  const take = (report: Uint8Array): unknown => reports.push(report);
+  const hid = await openHid(device!.path!, take, () => undefined);
+  await library.SetGamepadStateReport(handle, 2);
+  const keys = () => reports.at(-1)?.[keysAt];
+  ask('POST /controllers/ID/input', { press: ['CIR'] });
+  await expect.poll(keys).toBe(CIR);
+  await library.SetVibrateLevel(handle, new Uint8Array(6));
+  expect(reports.some(news)).toBe(false);
+  ask('POST /controllers/ID/change', mapping);
+  await expect.poll(keys).toBe(CRO);
+  expect(reports.some(news)).toBe(true);
+  await hid.write(vibrate);
+  expect(ask('GET /controllers/ID/log')).toMatchObject({ vibration: [{ left: 100, right: 50 }] });
+  hid.close();
+});
