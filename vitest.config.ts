@@ -21,7 +21,7 @@ export default defineConfig({
     hookTimeout: 3 * patience,
     projects: [
       { extends: true, test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts'] } },
-      { extends: true, test: { name: 'program', include: ['tests/**/*.test.ts'], maxWorkers: 4 } },
+      { extends: true, test: { name: 'program', include: ['tests/**/*.test.ts'] } },
     ],
   },
 });

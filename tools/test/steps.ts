@@ -19,14 +19,21 @@ const script = (name: string, file: string, ...args: string[]): Step => ({
   run: () => runScript(file, args),
 });
 
-const eslintCache = inProject('node_modules/.cache/eslint/');
+/** Each tool remembers there what it has checked. */
+const cache = 'dist/cache';
+
+const types = (name: string, file: string, config: string): Step =>
+  script(`types: ${name}`, file, '-p', config, '--incremental', '--tsBuildInfoFile', `${cache}/${config}`);
+
+const files = (name: string, file: string, ...args: string[]): Step =>
+  script(name, file, '.', ...args, '--cache', '--cache-location', `${cache}/${name}`);
 
 export const checks: Step[] = [
-  script('types: page', 'vue-tsc/bin/vue-tsc.js', '-p', 'tsconfig.page.json'),
-  script('types: program', 'typescript/bin/tsc', '-p', 'tsconfig.json'),
-  script('types: tools and tests', 'typescript/bin/tsc', '-p', 'tsconfig.tools.json'),
-  script('lint', 'eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location', eslintCache),
-  script('format', 'prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn'),
+  types('page', 'vue-tsc/bin/vue-tsc.js', 'tsconfig.page.json'),
+  types('program', 'typescript/bin/tsc', 'tsconfig.json'),
+  types('tools and tests', 'typescript/bin/tsc', 'tsconfig.tools.json'),
+  files('lint', 'eslint/bin/eslint.js', '--max-warnings=0'),
+  files('format', 'prettier/bin/prettier.cjs', '--check', '--log-level=warn'),
 ];
 
 interface Report {
