@@ -28,10 +28,8 @@ export class DataFolder {
 }
 
 /** A running program with its window open. It ends with its test, which fails when the page had an error. */
-export interface Program extends Omit<BenchProgram, 'control'> {
+export interface Program extends BenchProgram {
   window: Page;
-  /** Asks the bench for something, or to do something when there is a body. */
-  control<Answer>(path: string, body?: object, method?: 'DELETE'): Promise<Answer>;
 }
 
 export async function startProgram(data: DataFolder, args: string[] = []): Promise<Program> {
@@ -39,7 +37,7 @@ export async function startProgram(data: DataFolder, args: string[] = []): Promi
   const program = await launchBench({ userData: data.path, args, onLine: console.log });
   if (!program) throw new Error('The program ended by itself');
   onTestFinished(async () => void (await program.kill()));
-  return { ...program, window: await openWindow(program.page), control: controlOf(program) };
+  return { ...program, window: await openWindow(program.page) };
 }
 
 async function openWindow(address: string): Promise<Page> {
@@ -57,15 +55,3 @@ async function openWindow(address: string): Promise<Page> {
   await page.getByRole('main').waitFor();
   return page;
 }
-
-const controlOf =
-  ({ control }: BenchProgram) =>
-  async <Answer>(path: string, body?: object, method?: 'DELETE'): Promise<Answer> => {
-    const response = await fetch(control + path, {
-      method: method ?? (body ? 'POST' : 'GET'),
-      body: body && JSON.stringify(body),
-    });
-    const answer: unknown = await response.json();
-    if (!response.ok) throw new Error(`${path}: ${JSON.stringify(answer)}`);
-    return answer as Answer;
-  };

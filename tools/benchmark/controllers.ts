@@ -1,8 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { BenchProgram } from '../programs/bench-program.ts';
-import { ask, askController, plugged, writes, type Controller } from './control-port.ts';
+import { controllersOf, type Controller } from '../programs/controllers.ts';
 import { percentile, type Figure } from './figures.ts';
+
+type Bench = ReturnType<typeof controllersOf>;
 
 const MEASURED = 10_000;
 const FRAMES = 500;
@@ -18,22 +20,21 @@ const listed = (page: Page, count: number): Promise<unknown> =>
   }, count);
 
 /** Gives the time until it is listed. */
-async function plugIn(program: BenchProgram, page: Page, request: object, count: number): Promise<number> {
+async function plugIn(bench: Bench, page: Page, count: number): Promise<number> {
   const begin = performance.now();
-  await ask(program, '/controllers', request);
+  await bench.plugIn('V6');
   await listed(page, count);
   return performance.now() - begin;
 }
 
 /** How many microseconds each input report takes while both sticks of these controllers move. */
-async function reportTimes(program: BenchProgram, controllers: Controller[]): Promise<number[]> {
-  for (const controller of controllers) await askController(program, controller, 'input', { circle: true });
+async function reportTimes(bench: Bench, controllers: Controller[]): Promise<number[]> {
+  for (const { id } of controllers) await bench.input(id, { circle: true });
   await sleep(MEASURED + 2000);
   const times: number[] = [];
-  for (const controller of controllers) {
-    const timing = await askController<{ microseconds: number[] }>(program, controller, 'timing');
-    times.push(...timing.microseconds);
-    await askController(program, controller, 'input', { circle: false });
+  for (const { id } of controllers) {
+    times.push(...(await bench.timing(id)));
+    await bench.input(id, { circle: false });
   }
   return times;
 }
@@ -42,8 +43,8 @@ async function reportTimes(program: BenchProgram, controllers: Controller[]): Pr
 const shareOfCore = (times: number[], reportRate: number): number =>
   (times.reduce((sum, time) => sum + time, 0) / times.length) * (reportRate / 10_000);
 
-async function inputCost(program: BenchProgram, controllers: Controller[]): Promise<Figure[]> {
-  const times = await reportTimes(program, controllers);
+async function inputCost(bench: Bench): Promise<Figure[]> {
+  const times = await reportTimes(bench, await bench.list());
   const figure = (name: string, share: number, atMost?: number): Figure => ({
     what: `input report on the main side, ${name}`,
     value: percentile(times, share),
@@ -67,12 +68,11 @@ const frameTime = (page: Page): Promise<number> =>
   }, FRAMES);
 
 /** Of the fastest controller that there is. */
-async function fastInputCost(program: BenchProgram, page: Page): Promise<Figure[]> {
+async function fastInputCost(bench: Bench, page: Page): Promise<Figure[]> {
   const reportRate = 8000;
-  const { length } = await plugged(program);
-  await plugIn(program, page, { model: 'W4_8K', reportRate }, length + 1);
-  const fastest = (await plugged(program)).slice(length);
-  const [times, frame] = await Promise.all([reportTimes(program, fastest), frameTime(page)]);
+  const fastest = await bench.plugIn('W4_8K', { reportRate });
+  await listed(page, (await bench.list()).length);
+  const [times, frame] = await Promise.all([reportTimes(bench, [fastest]), frameTime(page)]);
   return [
     {
       what: 'share of a core, at 8000 reports/s',
@@ -84,15 +84,16 @@ async function fastInputCost(program: BenchProgram, page: Page): Promise<Figure[
   ];
 }
 
-async function editCost(program: BenchProgram, page: Page, controller: Controller): Promise<Figure[]> {
-  const before = (await writes(program, controller)).length;
+async function editCost(bench: Bench, page: Page): Promise<Figure[]> {
+  const [controller] = await bench.list();
+  const before = (await bench.writes(controller.id)).length;
   await page.evaluate(
     ([deviceId, key]) =>
       window.velkora.send('KeyProfileRequest', { deviceId, keyName: 'CRO', model: { key: key as never } }),
     [controller.path, MAPPING] as const,
   );
   await sleep(500);
-  const sent = (await writes(program, controller)).slice(before);
+  const sent = (await bench.writes(controller.id)).slice(before);
   const data = sent.reduce((sum, { bytes }) => sum + parseInt(bytes.slice(10, 12), 16), 0);
   return [
     { what: 'reports for one changed key', value: sent.length, unit: 'reports', atMost: 1 },
@@ -101,13 +102,13 @@ async function editCost(program: BenchProgram, page: Page, controller: Controlle
 }
 
 export async function controllers(program: BenchProgram, page: Page): Promise<Figure[]> {
+  const bench = controllersOf(program);
   const times = [];
-  for (const count of [1, 2]) times.push(await plugIn(program, page, { model: 'V6' }, count));
-  const present = await plugged(program);
+  for (const count of [1, 2]) times.push(await plugIn(bench, page, count));
   return [
     { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
-    ...(await inputCost(program, present)),
-    ...(await editCost(program, page, present[0]!)),
-    ...(await fastInputCost(program, page)),
+    ...(await inputCost(bench)),
+    ...(await editCost(bench, page)),
+    ...(await fastInputCost(bench, page)),
   ];
 }

@@ -2,7 +2,7 @@
 export interface Figure {
   what: string;
   value: number;
-  unit: 'ms' | 'µs' | 'MB' | '%' | 'reports' | 'bytes' | 'frames';
+  unit: 'ms' | 'µs' | 'KB' | 'MB' | '%' | 'reports' | 'bytes' | 'frames';
   atMost?: number;
 }
 

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { BenchProgram } from '../programs/bench-program.ts';
-import { askController, plugged } from './control-port.ts';
+import { controllersOf } from '../programs/controllers.ts';
 import { percentile, type Figure } from './figures.ts';
 import { droppedFrames } from './page.ts';
 
@@ -39,9 +39,9 @@ function prepare(): void {
 
 /** The program is driven by a controller that sends a thousand reports a second. */
 export async function focus(program: BenchProgram, page: Page): Promise<Figure[]> {
-  const [controller] = await plugged(program);
-  const input = (movement: object): Promise<unknown> =>
-    askController(program, controller!, 'input', movement);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  const input = (movement: object): Promise<unknown> => bench.input(id, movement);
 
   await page.evaluate(prepare);
   const begins: number[] = [];

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
-import { launchBench, type BenchProgram } from '../programs/bench-program.ts';
-import { askController, plugged, writes, type Controller } from './control-port.ts';
+import { launchBench } from '../programs/bench-program.ts';
+import { controllersOf } from '../programs/controllers.ts';
 import { percentile, type Figure } from './figures.ts';
 import { closePage, droppedFrames, openPage } from './page.ts';
 
@@ -37,14 +37,14 @@ async function drag(page: Page, handle: Locator, time: number, distance = 50): P
 }
 
 /** From the last movement to the last report that brings it to the controller, and how many there are. */
-async function saveTimes(program: BenchProgram, controller: Controller, page: Page, handle: Locator) {
+async function saveTimes(writes: () => Promise<{ time: number }[]>, page: Page, handle: Locator) {
   const times: number[] = [];
   const counts: number[] = [];
   for (let count = 0; count < DRAGS; count++) {
-    const before = (await writes(program, controller)).length;
+    const before = (await writes()).length;
     await drag(page, handle, 100 + Math.random() * TICK, count % 2 ? -50 : 50);
     await sleep(2 * PAUSE);
-    const sent = (await writes(program, controller)).slice(before);
+    const sent = (await writes()).slice(before);
     times.push(sent.at(-1)!.time - (await page.evaluate(() => window.lastMove)));
     counts.push(sent.length);
   }
@@ -60,9 +60,10 @@ export async function settingsPage(userData: string, executablePath: string): Pr
   await handle.waitFor();
   await page.evaluate(noteMoves);
 
-  const [controller] = await plugged(program);
-  await askController(program, controller!, 'input', { circle: true });
-  const { times, counts } = await saveTimes(program, controller!, page, handle);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  await bench.input(id, { circle: true });
+  const { times, counts } = await saveTimes(() => bench.writes(id), page, handle);
   const dropped = await droppedFrames(page, () => drag(page, handle, LONG_DRAG));
 
   await closePage(page);

@@ -1,10 +1,12 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { chromium } from 'playwright-core';
 import { quietFlags } from '../../bench/desktop/chromium.ts';
 import { launchBench } from '../programs/bench-program.ts';
+import { appFolder } from '../project.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 9;
@@ -46,9 +48,18 @@ async function startOnce(userData: string, executablePath: string): Promise<numb
   return shown - begin;
 }
 
+function scriptSize(): number {
+  const folder = join(appFolder, 'assets');
+  const scripts = readdirSync(folder).filter((name) => name.endsWith('.js'));
+  return scripts.reduce((sum, name) => sum + statSync(join(folder, name)).size, 0) / 1000;
+}
+
 export async function startTime(userData: string, executablePath: string): Promise<Figure[]> {
   await startOnce(userData, executablePath);
   const times = [];
   for (let run = 0; run < RUNS; run++) times.push(await startOnce(userData, executablePath));
-  return [{ what: 'start to page shown', value: percentile(times, 0.5), unit: 'ms', atMost: 1000 }];
+  return [
+    { what: 'start to page shown', value: percentile(times, 0.5), unit: 'ms', atMost: 1000 },
+    { what: 'script of the page', value: scriptSize(), unit: 'KB', atMost: 1200 },
+  ];
 }

@@ -6,10 +6,10 @@ import { benchFolder } from '../project.ts';
 import { endWithStarter } from './run.ts';
 
 export interface BenchProgram {
-  /** The address of the window's page, and of the port that controls the bench. */
+  /** The address of the window's page. */
   page: string;
-  control: string;
-  pid: number;
+  /** Asks the bench's control port for something, or to do something when there is a body. */
+  control<Answer>(path: string, body?: object, method?: 'DELETE'): Promise<Answer>;
   /** Settles with the exit code when the process has ended. */
   ended: Promise<number | null>;
   /** Ends it as closing the window does. */
@@ -26,6 +26,18 @@ interface Launch {
   /** Gets every line that the program prints. */
   onLine?(line: string): void;
 }
+
+const controlAt =
+  (address: string): BenchProgram['control'] =>
+  async <Answer>(path: string, body?: object, method?: 'DELETE') => {
+    const response = await fetch(address + path, {
+      method: method ?? (body ? 'POST' : 'GET'),
+      body: body && JSON.stringify(body),
+    });
+    const answer: unknown = await response.json();
+    if (!response.ok) throw new Error(`${path}: ${JSON.stringify(answer)}`);
+    return answer as Answer;
+  };
 
 /** Starts the built program on the bench. Undefined when it ended by itself before it was ready. */
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
@@ -47,7 +59,7 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
     }),
   );
   const addresses = await Promise.race([ready, ended.then(() => undefined)]);
-  return (
-    addresses && { ...addresses, pid: child.pid as number, ended, stop: end('SIGINT'), kill: end('SIGKILL') }
-  );
+  if (!addresses) return undefined;
+  const { page, control } = addresses;
+  return { page, control: controlAt(control), ended, stop: end('SIGINT'), kill: end('SIGKILL') };
 }

@@ -1,0 +1,36 @@
+import type { BenchProgram } from './bench-program.ts';
+
+export interface Controller {
+  id: string;
+  /** The program knows the device under it. */
+  path: string;
+}
+
+interface Report {
+  time: number;
+  /** In hexadecimal. */
+  bytes: string;
+}
+
+/** The simulated controllers of a program on the bench, moved and looked at from outside. */
+export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
+  const at = (id: string, part: string): string => `/controllers/${encodeURIComponent(id)}/${part}`;
+  const reports = async (id: string): Promise<Report[]> =>
+    (await control<{ reports: Report[] }>(at(id, 'log'))).reports;
+  return {
+    list: () => control<[Controller, ...Controller[]]>('/controllers'),
+    plugIn: (model: string, more: object = {}) => control<Controller>('/controllers', { model, ...more }),
+    unplug: (id: string) => control(`/controllers/${encodeURIComponent(id)}`, undefined, 'DELETE'),
+    input: (id: string, movement: object) => control(at(id, 'input'), movement),
+    change: (id: string, change: object) => control(at(id, 'change'), change),
+    faults: (id: string, faults: object) => control(at(id, 'faults'), faults),
+    image: async (id: string, slot: string | number) =>
+      Buffer.from((await control<{ bytes: string }>(at(id, `image/${slot}`))).bytes, 'hex'),
+    /** How many microseconds the program took with each of the last input reports. */
+    timing: async (id: string) => (await control<{ microseconds: number[] }>(at(id, 'timing'))).microseconds,
+    /** Reports that it got, in hexadecimal. */
+    received: async (id: string) => (await reports(id)).map(({ bytes }) => bytes),
+    /** The reports that changed its images. */
+    writes: async (id: string) => (await reports(id)).filter(({ bytes }) => bytes.startsWith('0f03')),
+  };
+};
