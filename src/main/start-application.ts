@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { app, crashReporter, dialog, Menu } from 'electron';
-import { startServices, stopServices } from './devices/device-services.ts';
+import { deviceServices, startServices, stopServices } from './devices/device-services.ts';
 import { focusHeartbeat } from './devices/focus-heartbeat.ts';
 import { deviceEventEmitter } from './events/event-channels.ts';
 import { hidTransport } from './hid/protocol/hid-transport.ts';
@@ -8,6 +8,7 @@ import { registerRawHidDrivers } from './hid/drivers.ts';
 import { listenToPage } from './page/page-channel.ts';
 import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
+import { nativeServices } from './sdk/arrivals.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
@@ -101,7 +102,7 @@ async function createMainWindow(): Promise<void> {
 }
 
 function startControllers(): void {
-  if (windowManager.getWindow()) startServices();
+  if (windowManager.getWindow()) startServices([...deviceServices, ...nativeServices]);
 }
 
 /** Drivers have a last word for their controllers, so they go before the services close the way there. */

@@ -7,15 +7,15 @@ export interface Service {
   stop(): void;
 }
 
-/** What finds and drives the controllers. */
-const deviceServices: readonly Service[] = [
+/** What finds and drives the controllers that speak in raw reports. */
+export const deviceServices: readonly Service[] = [
   { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
 ];
 
 let started: readonly Service[] = [];
 
 /** None waits for another, and one that fails, for want of a file perhaps, leaves the others working. */
-export function startServices(services = deviceServices): void {
+export function startServices(services: readonly Service[]): void {
   started = services;
   for (const { name, start } of services) run(name, start);
 }

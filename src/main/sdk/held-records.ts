@@ -1,10 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange } from '../drivers/profile-storage.ts';
+import { insist } from './insist.ts';
 import type { Part, Place } from './places.ts';
-
-/** The library already waits for an answer, so that the next try can follow at once. */
-const TRIES = 4;
 
 type Sections<Library> = Readonly<Record<string, Part<unknown, Library>>>;
 type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
@@ -36,7 +34,7 @@ export class HeldRecords<Library> {
   /** Null when the controller doesn't give all of it. */
   async read<Value>({ field, places }: Part<Value, Library>): Promise<Value | null> {
     for (const place of places) {
-      const record = await this.#fetch(place);
+      const record = await insist(() => place.read(this.library, this.handle));
       if (!record) return null;
       this.#records.set(place, record);
     }
@@ -64,14 +62,6 @@ export class HeldRecords<Library> {
     );
     const held = touched.map(([name, { field, places }]) => [name, field.read(imageOf(places, records), 0)]);
     return { held: Object.fromEntries(held), send: () => this.#send(changed) };
-  }
-
-  async #fetch(place: Place<Library>): Promise<Uint8Array | null> {
-    for (let tried = 0; tried < TRIES; tried++) {
-      const record = await place.read(this.library, this.handle);
-      if (record) return record;
-    }
-    return null;
   }
 
   /** A record that is refused counts as what it was before, so the next change takes it along. */

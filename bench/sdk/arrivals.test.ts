@@ -1,0 +1,36 @@
+import { expect, it, vi } from 'vitest';
+import { registerDriver } from '#main/devices/live-drivers.ts';
+import { deviceEventEmitter } from '#main/events/event-channels.ts';
+import { nativeServices } from '#main/sdk/arrivals.ts';
+import { plugIn, unplug } from '../controllers/index.ts';
+
+const load = vi.hoisted(() => vi.fn());
+vi.mock('koffi', async (importOriginal) => {
+  const koffi = await importOriginal<typeof import('./koffi.ts')>();
+  return { ...koffi, load: load.mockImplementation(koffi.load) };
+});
+
+it('loads a library for the first controller that needs it, and binds each one to its driver', async () => {
+  const created = vi.fn();
+  const bindDevice = vi.fn();
+  registerDriver('Z8MPro', (...ids) => {
+    created(...ids);
+    return { bindDevice, destroy: () => undefined };
+  });
+  const removed = vi.fn();
+  deviceEventEmitter.on('deviceRemoved', removed);
+  for (const { start } of nativeServices) await start();
+  plugIn({ model: 'V6' });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(load).not.toHaveBeenCalled();
+
+  const { id, path } = plugIn({ model: 'Z8MPro', mode: 'Wireless', assetsFolder: 'Z8MPro/QWD' });
+  await expect.poll(() => bindDevice.mock.calls.length).toBe(1);
+  expect(load).toHaveBeenCalledOnce();
+  expect(created).toHaveBeenCalledWith(0x7a1e, 0x103e, path, 3, 3);
+  const [{ library, handle }] = bindDevice.mock.lastCall!;
+  expect(await library.GetVibrateLevel(handle)).toHaveLength(6);
+  unplug(id);
+  await expect.poll(() => removed.mock.calls).toEqual([[path]]);
+  for (const { stop } of nativeServices) stop();
+});

@@ -1,0 +1,114 @@
+import { EventEmitter } from 'node:events';
+import { sleep } from '#common/times.ts';
+import { findMode, type DeviceIds, type TypeId } from '../devices/catalogue/mode-lookup.ts';
+import type { DriverName } from '../devices/catalogue/types.ts';
+import type { Service } from '../devices/device-services.ts';
+import { commanderProxy, getCommanderProxy } from '../devices/live-drivers.ts';
+import { listUsbDevices, watchUsb } from '../devices/usb-port.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { log } from '../support/log.ts';
+import { build1, tovaniV1Binding } from './build1/functions.ts';
+import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
+import { insist } from './insist.ts';
+import { openSdk, type Sdk, type SdkBuild, type SdkListener } from './library/sdk.ts';
+
+/** What a driver gets: the library's functions, and the number by which they know its controller. */
+export interface NativeDevice<Library> {
+  library: Library;
+  handle: number;
+}
+
+/** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
+export const nativeFirmware = new EventEmitter<{ progress: [progress: number, status: number] }>();
+
+interface Identified {
+  GetHardwareID(handle: number): Promise<Pick<DeviceIds, 'vendorId' | 'productId'> | null>;
+}
+
+interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
+  build: SdkBuild;
+  drivers: readonly DriverName[];
+  bind(sdk: Sdk): Library;
+  /** The model's number and the edition's. Null for a handle that no driver needs. */
+  identify(library: Library, handle: number): Promise<[model: TypeId, edition?: TypeId] | null>;
+}
+
+/** A controller that has just come is not ready for questions. */
+const SETTLING = 50;
+
+/** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
+function serviceFor<Library extends Identified>(row: Build<Library>): Service {
+  const { build, drivers, bind, identify, firmwareProgress } = row;
+  /** The paths of the controllers, by their handles. */
+  const present = new Map<number, string>();
+  let monitoring = new AbortController();
+  let opening: Promise<Library> | undefined;
+
+  async function bindDriver(handle: number, path: string): Promise<void> {
+    const { signal } = monitoring;
+    await sleep(SETTLING);
+    const library = await opening!;
+    const ids = await insist(() => library.GetHardwareID(handle));
+    const types = ids && (await identify(library, handle));
+    if (!types || !present.has(handle) || signal.aborted) return;
+    // It came back before it was missed.
+    if (commanderProxy.some((live) => live.path === path)) deviceEventEmitter.emit('deviceRemoved', path);
+    const [deviceTypeId, deviceTypeThemeId] = types;
+    const driver = getCommanderProxy({ ...ids, path, deviceTypeId, deviceTypeThemeId });
+    driver?.bindDevice?.({ library, handle } satisfies NativeDevice<Library>);
+  }
+
+  const open = async (): Promise<Library> => {
+    const sdk = await openSdk(build, {
+      deviceChanged({ handle, deviceId, isPresent }) {
+        const path = String(deviceId);
+        if (isPresent) {
+          present.set(handle, path);
+          void bindDriver(handle, path);
+        } else if (present.delete(handle) && ![...present.values()].includes(path))
+          deviceEventEmitter.emit('deviceRemoved', path);
+      },
+      firmwareProgress,
+    });
+    return bind(sdk);
+  };
+
+  function openFor(device: DeviceIds): void {
+    const driver = findMode(device)?.entry.Proxy;
+    if (!driver || !drivers.includes(driver) || opening) return;
+    opening = open();
+    opening.catch((error) => log.error('native library not loaded', error));
+  }
+
+  return {
+    name: build.file,
+    async start() {
+      monitoring = new AbortController();
+      for (const [handle, path] of present) void bindDriver(handle, path);
+      await watchUsb({ arrived: openFor, left: () => undefined }, monitoring.signal);
+      for (const device of await listUsbDevices()) openFor(device);
+    },
+    stop: () => monitoring.abort(),
+  };
+}
+
+/** One for each build of the library. */
+export const nativeServices: readonly Service[] = [
+  serviceFor({
+    build: build1,
+    drivers: ['Z9Pro', 'Z8MPro'],
+    bind: tovaniV1Binding,
+    async identify(library, handle) {
+      if (await library.IsFirmwareUpdateSupported(handle)) return null;
+      const info = await insist(() => library.GetDeviceInfo(handle));
+      return [info?.at(0), info?.at(-1)];
+    },
+  }),
+  serviceFor({
+    build: build2,
+    drivers: ['Z8M2', 'P6S', 'Z9XS'],
+    bind: tovaniZ8M2Binding,
+    identify: async (library, handle) => [(await library.GetDeviceType(handle))?.at(-1)],
+    firmwareProgress: (...progress) => nativeFirmware.emit('progress', ...progress),
+  }),
+];
