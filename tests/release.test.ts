@@ -24,4 +24,5 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
   await expect(import(join(program, 'node_modules/koffi/index.js'))).rejects.toThrow('native Koffi module');
   const running = await startProgram(new DataFolder(), ['--program', program, '--controllers', 'V6']);
   await loaded(running, 1);
-});
+  // It installs and packs, which takes its time on a busy machine.
+}, 300_000);

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
 import { openHid } from '#main/devices/hid-port.ts';
 import { build1, tovaniV1Binding } from '#main/sdk/build1/functions.ts';
 import { sectionsV1 } from '#main/sdk/build1/sections.ts';
@@ -81,12 +81,12 @@ it.each([
   expect(await records.prepare(sections, structuredClone(profile)).send()).toBe(true);
   expect(changes(fresh)).toEqual([]);
 
-  const { held, send } = records.prepare(sections, deepAssign(structuredClone(profile), edits));
+  const { held, send } = records.prepare(sections, edits);
   expect(await send()).toBe(true);
   const changed = changes(fresh).map((name) => name.replace(/^1 /, ''));
   expect(changed.sort()).toEqual([...places, 'Macro 36', 'TriggerParam 0', 'VibrateLevel'].sort());
   expect(held).toMatchObject(edits);
-  expect(await readAll(new HeldRecords(library, handle))).toEqual(held);
+  expect(await readAll(new HeldRecords(library, handle))).toEqual({ ...profile, ...held });
 });
 
 it('refuses, keeps silent, and comes back on demand', async () => {

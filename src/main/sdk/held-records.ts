@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange } from '../drivers/profile-storage.ts';
 import { insist } from './insist.ts';
 import type { Part, Place } from './places.ts';
@@ -42,7 +42,7 @@ export class HeldRecords<Library> {
   }
 
   /**
-   * Throws what can't be stored, before anything is sent. What a section leaves open stays as it is on the
+   * Throws what can't be stored, before anything is sent. What the changes leave open stays as it is on the
    * controller. Sections can share a record, so more of them can change than were asked for.
    */
   prepare(sections: Sections<Library>, changes: PlainRecord): PreparedChange {
@@ -50,7 +50,12 @@ export class HeldRecords<Library> {
     for (const name of Object.keys(changes)) {
       const { field, places } = sections[name]!;
       const image = imageOf(places, records);
-      field.write(image, 0, changes[name]);
+      const value = field.read(image, 0);
+      field.write(
+        image,
+        0,
+        isRecord(value) ? deepAssign(value, changes[name] as PlainRecord) : changes[name],
+      );
       let at = 0;
       for (const place of places) records.set(place, Uint8Array.from(image.subarray(at, (at += place.size))));
     }
@@ -58,7 +63,9 @@ export class HeldRecords<Library> {
       ([place, bytes]) => !isDeepStrictEqual(bytes, this.#records.get(place)),
     );
     const touched = Object.entries(sections).filter(
-      ([name, { places }]) => name in changes || changed.some(([place]) => places.includes(place)),
+      ([name, { places }]) =>
+        name in changes ||
+        (places.every((place) => records.has(place)) && changed.some(([place]) => places.includes(place))),
     );
     const held = touched.map(([name, { field, places }]) => [name, field.read(imageOf(places, records), 0)]);
     return { held: Object.fromEntries(held), send: () => this.#send(changed) };

@@ -56,9 +56,7 @@ export const sectionsZ9XS = {
 
 /** Each slot has its own. They are those of the slot that was selected last. */
 export const slotSectionsP6S = {
-  KeyProfiles: keyProfiles({
-    ...{ ...keyRulesP6S, ...macros, keys: KEYS, place: places.keyP6S },
-  }),
+  KeyProfiles: keyProfiles({ ...keyRulesP6S, ...macros, keys: KEYS, place: places.keyP6S }),
   Sticks: sides(() => stickP6S, places.stickP6S),
   Motion: uses(motionP6S, places.motionP6S),
   ...{ BasicInfo, DPad, GlobalSetting },
