@@ -1,4 +1,3 @@
-import { clipboard } from 'electron';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
@@ -116,17 +115,13 @@ describe('a W4_8K', () => {
   });
   afterEach(() => driver.destroy());
 
-  it('stays as it is when it has no room for an edit or a pasted profile', async () => {
+  it('stays as it is when it has no room for an edit', async () => {
     const before = structuredClone(device(deviceId));
     const Sticks = { Left: { deadzone: { beginDeadzone: 70_000 } } };
     deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: { Sticks } });
-    clipboard.writeText(JSON.stringify({ Sticks }));
-    deviceEventEmitter.emitDevice('reqImportProfileClipboard', deviceId, {});
     await vi.advanceTimersByTimeAsync(1000);
     expect(device(deviceId)).toEqual(before);
     expect(written.filter(([, command]) => command === WRITE)).toEqual([]);
-    const result = { success: false, errorCode: 'ApplyImportFailed' };
-    expect(heard).toEqual([['ProfileClipboardImportResult', result]]);
   });
 
   it('copies the slot that the user came from to the Shift layer, but not its name', async () => {

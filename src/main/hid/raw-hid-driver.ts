@@ -8,7 +8,7 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
-import { clipboardRequests } from '../drivers/clipboard/clipboard-requests.ts';
+import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
@@ -53,7 +53,7 @@ export class RawHidDriver extends LiveDriver {
       this.#queue(commands.getSwitchProfileCommand(slot)),
     );
     this.listen(this.#requests);
-    if (family.clipboard) this.listen(clipboardRequests(path, this.#editor, family.clipboard));
+    if (family.clipboard) this.listen(createProfileClipboardService(path, this.#editor, family.clipboard));
   }
 
   readonly #requests: Requests = {

@@ -39,9 +39,10 @@ export function decodeText(text: string): unknown {
   return parse(unpack(encrypted));
 }
 
-/** A value without a version is itself the difference, or a whole profile. */
+/** A value without a version is itself the difference, or a whole profile. Only a packet may have an empty one. */
 export function diffIn(value: unknown, productType: string): PlainRecord {
   if (!isRecord(value)) throw new ClipboardFailure('DecodeFailed');
+  if (!Object.keys(value).length) throw new ClipboardFailure('DiffMissing');
   if (!Object.hasOwn(value, 'v')) return value;
   if (value.v !== schemaVersion) throw new ClipboardFailure('SchemaVersionInvalid');
   if (value.productType && value.productType !== productType)

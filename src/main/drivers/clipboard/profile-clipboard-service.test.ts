@@ -1,31 +1,37 @@
 import { gzipSync } from 'node:zlib';
 import { clipboard } from 'electron';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { getDefaultProfileW4_8K } from '../../hid/families/w4-8k.ts';
 import { log } from '../../support/log.ts';
 import { encryptWithPassword } from '../../support/password-cipher.ts';
+import type { ProfileEditor } from '../profile-editor.ts';
 import { createProfileClipboardService } from './profile-clipboard-service.ts';
 
-const defaults = { turbo: 0, curve: { type: 1, points: [1, 2, 3] }, audio: { volume: 5, muted: false } };
-const emitResult = vi.fn();
-const applyImportedModel = vi.fn();
-const getCurrentModel = vi.fn<() => PlainRecord | undefined>();
+const defaults = { ...getDefaultProfileW4_8K() } as PlainRecord;
+const changed = (changes: PlainRecord): PlainRecord => deepAssign(structuredClone(defaults), changes);
 
-const { exportToClipboard, importFromClipboard } = createProfileClipboardService({
-  productType: 'P6S',
-  resolveProfileIndex: ({ profileIndex = 1 }) => profileIndex,
-  getCurrentModel,
-  getDefaultModel: () => defaults,
-  prepareExportModel: ({ currentModel }) => currentModel,
-  finalizeImportedModel: ({ mergedModel }) => mergedModel,
-  applyImportedModel,
-  emitResult,
-});
+const profile = vi.fn<ProfileEditor['profile']>();
+const change = vi.fn<ProfileEditor['change']>();
+const format = { productType: 'P6S', getDefaultProfile: () => structuredClone(defaults) } as const;
+const { reqExportProfileClipboard: copy, reqImportProfileClipboard: paste } = createProfileClipboardService(
+  'pad',
+  { slot: 3, profile, change },
+  format,
+);
+const results: unknown[] = [];
+deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => results.push([eventName, payload]));
 
-async function paste(text: string): Promise<unknown> {
+const result = (operation: 'Export' | 'Import', errorCode = ''): unknown[] => [
+  [`ProfileClipboard${operation}Result`, { success: !errorCode, errorCode }],
+];
+
+/** What the slot then holds. */
+async function pasted(text: string): Promise<PlainRecord | undefined> {
   clipboard.writeText(text);
-  await importFromClipboard({ profileIndex: 2 });
-  return applyImportedModel.mock.lastCall?.[0].finalModel;
+  await paste!({ profileIndex: 2 });
+  return change.mock.lastCall?.[1];
 }
 
 const sealed = (json: string, password = 'WOLBT'): string => {
@@ -41,21 +47,27 @@ const copiedDefault =
 beforeAll(() => void (log.transports.console.level = false));
 beforeEach(() => {
   vi.resetAllMocks();
-  getCurrentModel.mockReturnValue({});
+  results.length = 0;
+  profile.mockReturnValue(changed({ ProfileName: 'Mine' }));
+  change.mockResolvedValue(true);
 });
 
-it('pastes what was copied over the defaults', async () => {
-  const copied = { turbo: 3, curve: { type: 1, points: [1, 9, 3] }, audio: { muted: false } };
-  getCurrentModel.mockReturnValue(copied);
-  exportToClipboard({ profileIndex: 1 });
-  expect(emitResult.mock.calls).toEqual([[true, '', 'export']]);
+it('pastes what was copied over the defaults, but no name', async () => {
+  const edits = {
+    BasicInfo: { motor: { leftMotor: 1 } },
+    Sticks: { Left: { curve: { type: 3, points: [11, 22, 33, 44, 55].map((x) => ({ x, y: x })) } } },
+    KeyProfiles: { FL1: { macro: { steps: [{ key: 'CRO', hold: 50, delay: 20 }] } } },
+  };
+  profile.mockReturnValue(changed({ ProfileName: 'Mine', ...edits }));
+  await copy!({ profileIndex: 'Shift' });
+  expect(profile).toHaveBeenCalledWith(3);
+  expect(results).toEqual(result('Export'));
   const text = clipboard.readText();
   expect(text).toMatch(/^VELKORA:[\w+/]+=*$/);
 
-  getCurrentModel.mockReturnValue({ turbo: 7, audio: { volume: 1 } });
-  expect(await paste(text)).toEqual({ ...copied, audio: defaults.audio });
-  expect(applyImportedModel.mock.lastCall?.[0].profileIndex).toBe(2);
-  expect(emitResult).toHaveBeenLastCalledWith(true, '', 'import');
+  expect(await pasted(text)).toEqual(changed(edits));
+  expect(change.mock.lastCall?.[0]).toBe(2);
+  expect(results.slice(1)).toEqual(result('Import'));
 });
 
 it.each([
@@ -63,26 +75,40 @@ it.each([
   ['quoted', `\uFEFF "${copiedDefault} "\r\n`],
   ['as plain JSON', '{"v":1,"diff":{}}'],
 ])('takes a text from elsewhere, %s', async (_, text) => {
-  expect(await paste(text)).toEqual(defaults);
+  expect(await pasted(text)).toEqual(defaults);
 });
 
-it('takes only members that the model knows', async () => {
+it('takes only what the model knows, and holds it within its limits', async () => {
   const warn = vi.spyOn(log, 'warn');
-  const pasted = await paste(`{
-    "ProfileId": "a", "turbo": null, "extra": 1, "constructor": {"prototype": {"hit": 1}}, "__proto__": {"hit": 1},
-    "audio": {"ProfileId": "a", "volume": 2, "__proto__": {"hit": 1}},
-    "curve": {"points": [{"x": 1, "__proto__": {"hit": 1}}]}
-  }`);
-  expect(pasted).toStrictEqual({
-    ProfileId: 'a',
-    turbo: 0,
-    audio: { volume: 2, muted: false },
-    curve: { type: 1, points: [{ x: 1 }] },
-  });
-  expect(warn.mock.lastCall?.[1]).toMatchObject({
-    droppedPaths: ['extra', 'constructor', 'audio.ProfileId'],
-  });
-  expect(defaults.curve.points).toEqual([1, 2, 3]);
+  const step = { key: 'CRO', hold: 99_999, delay: -1 };
+  const text = `{
+    "ProfileName": "Yours", "extra": 1, "constructor": {"prototype": {"hit": 1}}, "__proto__": {"hit": 1},
+    "BasicInfo": {"motor": {"leftMotor": 9, "rightMotor": null, "__proto__": {"hit": 1}}},
+    "Sticks": {"Left": {
+      "deadzone": {"beginDeadzone": 60000, "endDeadzone": 12.4},
+      "curve": {"points": [{"x": 101, "y": -1, "hit": 1}]}
+    }},
+    "KeyProfiles": {"CRO": {"key": {"mapKeys": ["KB_A", "KB_HIT", "L1", "R1", "L3"]}},
+      "FL1": {"macro": {"steps": ${JSON.stringify(Array(99).fill(step))}}}, "Hit": {}}
+  }`;
+  const { points } = (defaults as { Sticks: { Left: { curve: { points: unknown[] } } } }).Sticks.Left.curve;
+  expect(await pasted(text)).toStrictEqual(
+    changed({
+      BasicInfo: { motor: { leftMotor: 4 } },
+      Sticks: {
+        Left: {
+          deadzone: { beginDeadzone: 12, endDeadzone: 1000 },
+          curve: { points: points.with(0, { x: 100, y: 0 }) },
+        },
+      },
+      KeyProfiles: {
+        CRO: { key: { mapKeys: ['KB_A', 'L1'] } },
+        FL1: { macro: { steps: Array(12).fill({ key: 'CRO', hold: 65_535, delay: 0 }) } },
+      },
+    }),
+  );
+  const dropped = ['ProfileName', 'extra', 'constructor', 'Sticks.Left.curve.points.hit', 'KeyProfiles.Hit'];
+  expect(warn.mock.lastCall?.[1]).toEqual(dropped);
 });
 
 it.each([
@@ -94,33 +120,36 @@ it.each([
   ['another password', 'DecodeFailed', sealed('{}', 'another')],
   ['a small text that unpacks to a large one', 'DecodeFailed', sealed(`{}${' '.repeat(2 ** 20)}`)],
   ['a large text', 'DecodeFailed', `{}${' '.repeat(2 ** 20)}{}`],
-  ['a deep list', 'DecodeFailed', `{"curve":{"points":${'['.repeat(40)}${']'.repeat(40)}}}`],
+  ['a deep list', 'DecodeFailed', `{"BasicInfo":${'['.repeat(40)}${']'.repeat(40)}}`],
   ['a list deeper than the stack', 'DecodeFailed', '['.repeat(100_000) + ']'.repeat(100_000)],
   ['a list', 'DecodeFailed', '[]'],
   ['a version as text', 'SchemaVersionInvalid', '{"v":"1","diff":{}}'],
   ['no version', 'SchemaVersionInvalid', '{"v":null}'],
   ['another model', 'ProductTypeMismatch', '{"v":1,"productType":"Z9CE","diff":{}}'],
   ['a list as difference', 'DiffMissing', '{"v":1,"productType":"","diff":[]}'],
-  ['text for a number', 'DiffTypeMismatch', '{"turbo":"3"}'],
-  ['a record for a number', 'DiffTypeMismatch', '{"turbo":{}}'],
-  ['a record for a list', 'DiffTypeMismatch', '{"curve":{"points":{}}}'],
-  ['null for a record', 'DiffTypeMismatch', '{"audio":null}'],
+  ['an empty record', 'DiffMissing', '{}'],
+  ['any record', 'DiffUnknownField', '{"name":"anything","BasicInfo":{"motors":4}}'],
+  ['empty sections', 'DiffUnknownField', '{"BasicInfo":{"motor":{}}}'],
+  ['text for a number', 'DiffTypeMismatch', '{"BasicInfo":{"motor":{"leftMotor":"3"}}}'],
+  ['a record for a list', 'DiffTypeMismatch', '{"Sticks":{"Left":{"curve":{"points":{}}}}}'],
+  ['a text for a step', 'DiffTypeMismatch', '{"KeyProfiles":{"FL1":{"macro":{"steps":["CRO"]}}}}'],
+  ['null for a record', 'DiffTypeMismatch', '{"BasicInfo":null}'],
 ])('refuses %s: %s', async (_, code, text) => {
-  await paste(text);
-  expect(emitResult.mock.calls).toEqual([[false, code, 'import']]);
-  expect(applyImportedModel).not.toHaveBeenCalled();
+  await pasted(text);
+  expect(results).toEqual(result('Import', code));
+  expect(change).not.toHaveBeenCalled();
 });
 
 it('tells when the controller does not take the profile', async () => {
-  applyImportedModel.mockRejectedValue(new Error('unplugged'));
-  await paste(copiedDefault);
-  expect(emitResult.mock.calls).toEqual([[false, 'ApplyImportFailed', 'import']]);
+  change.mockResolvedValue(false);
+  await pasted(copiedDefault);
+  expect(results).toEqual(result('Import', 'ApplyImportFailed'));
 });
 
-it('leaves the clipboard alone when there is nothing to copy', () => {
+it('leaves the clipboard alone when there is nothing to copy', async () => {
   clipboard.writeText('mine');
-  getCurrentModel.mockReturnValue(undefined);
-  exportToClipboard();
-  expect(emitResult.mock.calls).toEqual([[false, 'ProfileNotFound', 'export']]);
+  profile.mockReturnValue(undefined);
+  await copy!({});
+  expect(results).toEqual(result('Export', 'ProfileNotFound'));
   expect(clipboard.readText()).toBe('mine');
 });

@@ -1,115 +1,80 @@
 import { clipboard } from 'electron';
-import type { DeviceRequestPayloads } from '#common/messages.ts';
+import type { ClipboardResult, DeviceRequestPayloads } from '#common/messages.ts';
+import type { ModelName } from '#common/models.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { appManifest } from '../../support/manifest.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
-import { ClipboardFailure, type ClipboardErrorCode } from './clipboard-failure.ts';
+import { appManifest } from '../../support/manifest.ts';
+import type { Requests } from '../live-driver.ts';
+import type { ProfileEditor } from '../profile-editor.ts';
+import { ClipboardFailure } from './clipboard-failure.ts';
 import { decodeText, diffIn, encodePacket, schemaVersion } from './profile-clipboard-packet.ts';
-import { buildDiff, mergeDiff } from './profile-diff.ts';
+import { buildDiff, PastedProfile } from './profile-diff.ts';
 
-type ClipboardRequest = DeviceRequestPayloads['reqExportProfileClipboard'];
-
-interface SlotModel {
-  currentModel: PlainRecord;
-  profileIndex: ProfileSlot;
+/** Profiles travel as what differs from the model's defaults. What these lack, such as the name, stays at home. */
+export interface ClipboardFormat {
+  readonly productType: ModelName;
+  getDefaultProfile(): PlainRecord;
 }
 
-/** What the driver of a device knows of its profiles. */
-interface ProfileClipboardOptions {
-  /** Only a profile of the same type can be pasted. */
-  productType: string;
-  resolveProfileIndex(request: ClipboardRequest): ProfileSlot;
-  getCurrentModel(profileIndex: ProfileSlot): PlainRecord | undefined;
-  /** Gives the values that a text doesn't mention. Never changed. */
-  getDefaultModel(profileIndex: ProfileSlot): PlainRecord;
-  /** Leaves out what must not travel. */
-  prepareExportModel(slot: SlotModel): PlainRecord;
-  /** Brings back what the slot keeps. */
-  finalizeImportedModel(slot: SlotModel & { mergedModel: PlainRecord }): PlainRecord;
-  /** Stores and writes the profile; throws or rejects when that fails. */
-  applyImportedModel(imported: { finalModel: PlainRecord; profileIndex: ProfileSlot }): unknown;
-  /** Called at the end of each operation. The code is empty on success. */
-  emitResult(success: boolean, errorCode: ClipboardErrorCode | '', operation: 'export' | 'import'): void;
-}
+const isNumbered = (slot: ProfileSlot | undefined): slot is ProfileSlot =>
+  slot !== undefined && slot !== 'Shift';
 
-/** Every profile may have them, though no default does. */
-const ownNames = ['ProfileName', 'ProfileId', 'ProfileIndex'];
+type Operation = (slot: ProfileSlot, profile: PlainRecord) => void | Promise<void>;
 
-const codeOf = (error: unknown): ClipboardErrorCode =>
-  error instanceof ClipboardFailure ? error.code : 'DecodeFailed';
-
-/** Copies a device's profiles as text and pastes them, as what differs from the model's default. */
-export function createProfileClipboardService(options: ProfileClipboardOptions) {
-  const { productType } = options;
-
-  function slotOf(request: ClipboardRequest): SlotModel {
-    const profileIndex = options.resolveProfileIndex(request);
-    const currentModel = options.getCurrentModel(profileIndex);
-    if (!currentModel) throw new ClipboardFailure('ProfileNotFound');
-    return { currentModel, profileIndex };
-  }
-
+/** Copies a device's profiles as text, and pastes them. */
+export function createProfileClipboardService(
+  deviceId: string,
+  editor: Pick<ProfileEditor, 'slot' | 'profile' | 'change'>,
+  { productType, getDefaultProfile }: ClipboardFormat,
+): Requests {
   function logDiff(operation: 'Export' | 'Import', profileIndex: ProfileSlot, diff: PlainRecord): void {
-    const text = JSON.stringify(diff);
     const keyCount = Object.keys(diff).length;
-    const size = { keyCount, jsonLength: text.length };
-    log.info(`[ProfileClipboard][${operation}]`, { productType, profileIndex, schemaVersion, ...size });
-    log.debug(`[ProfileClipboard][${operation}Diff]`, text);
+    log.info(`[ProfileClipboard][${operation}]`, { productType, profileIndex, schemaVersion, keyCount });
+    log.debug(`[ProfileClipboard][${operation}Diff]`, JSON.stringify(diff));
   }
 
-  function copy(request: ClipboardRequest): void {
-    const slot = slotOf(request);
-    const diff = buildDiff(options.getDefaultModel(slot.profileIndex), options.prepareExportModel(slot));
-    logDiff('Export', slot.profileIndex, diff);
+  function copy(slot: ProfileSlot, profile: PlainRecord): void {
+    const diff = buildDiff(getDefaultProfile(), profile);
+    logDiff('Export', slot, diff);
     const { version: appVer } = appManifest;
     clipboard.writeText(encodePacket({ v: schemaVersion, appVer, productType, ts: Date.now(), diff }));
   }
 
-  function readCopied(request: ClipboardRequest) {
-    const slot = slotOf(request);
-    const { profileIndex } = slot;
+  async function paste(slot: ProfileSlot): Promise<void> {
     const diff = diffIn(decodeText(clipboard.readText()), productType);
-    const defaultModel = options.getDefaultModel(profileIndex);
-    const mergedModel = structuredClone(defaultModel);
-    const droppedPaths = mergeDiff(mergedModel, diff, ownNames);
-    if (droppedPaths.length) {
-      const dropped = { productType, schemaVersion, droppedPaths };
-      log.warn('[ProfileClipboard][ImportDroppedUnknownFields]', dropped);
-    }
-    logDiff('Import', profileIndex, buildDiff(defaultModel, mergedModel));
-    return { finalModel: options.finalizeImportedModel({ ...slot, mergedModel }), profileIndex };
+    logDiff('Import', slot, diff);
+    const { profile, droppedPaths } = new PastedProfile(productType, getDefaultProfile(), diff);
+    if (droppedPaths.length) log.warn('[ProfileClipboard][ImportDroppedUnknownFields]', droppedPaths);
+    const isTaken = await editor.change(slot, profile);
+    deviceEventEmitter.emit('reqSyncProfile');
+    if (!isTaken) throw new ClipboardFailure('ApplyImportFailed');
   }
 
-  function failImport(error: unknown, code: ClipboardErrorCode): void {
-    log.error('[ProfileClipboard][ImportFailed]', error);
-    options.emitResult(false, code, 'import');
+  /** The Shift layer is neither copied nor pasted. */
+  async function run(operation: Operation, wished: ProfileSlot | undefined): Promise<ClipboardResult> {
+    const slot = [wished, editor.slot].find(isNumbered) ?? 1;
+    try {
+      const profile = editor.profile(slot);
+      if (!profile) throw new ClipboardFailure('ProfileNotFound');
+      await operation(slot, profile);
+      return { success: true, errorCode: '' };
+    } catch (error) {
+      log.error(`[ProfileClipboard][${operation.name} failed]`, error);
+      return { success: false, errorCode: error instanceof ClipboardFailure ? error.code : 'DecodeFailed' };
+    }
   }
+
+  const requestFor =
+    (operation: Operation, eventName: 'ProfileClipboardExportResult' | 'ProfileClipboardImportResult') =>
+    async ({ profileIndex }: DeviceRequestPayloads['reqExportProfileClipboard'] = {}): Promise<void> => {
+      const payload = await run(operation, profileIndex);
+      deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload });
+    };
 
   return {
-    exportToClipboard(request: ClipboardRequest = {}): void {
-      try {
-        copy(request);
-      } catch (error) {
-        log.error('[ProfileClipboard][ExportFailed]', error);
-        return options.emitResult(false, codeOf(error), 'export');
-      }
-      options.emitResult(true, '', 'export');
-    },
-
-    async importFromClipboard(request: ClipboardRequest = {}): Promise<void> {
-      let imported;
-      try {
-        imported = readCopied(request);
-      } catch (error) {
-        return failImport(error, codeOf(error));
-      }
-      try {
-        await options.applyImportedModel(imported);
-      } catch (error) {
-        return failImport(error, 'ApplyImportFailed');
-      }
-      options.emitResult(true, '', 'import');
-    },
+    reqExportProfileClipboard: requestFor(copy, 'ProfileClipboardExportResult'),
+    reqImportProfileClipboard: requestFor(paste, 'ProfileClipboardImportResult'),
   };
 }

@@ -1,11 +1,14 @@
+import type { ModelName } from '#common/models.ts';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
+import { isKeyName, listLimits, withinRange } from './profile-limits.ts';
 
-/** What the model has and the base doesn't: records member by member, everything else, lists too, whole. */
-export function buildDiff(base: PlainRecord, model: PlainRecord): PlainRecord {
+/** What the profile has otherwise than the base: records member by member, everything else, lists too, whole. */
+export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord {
   const diff: PlainRecord = {};
-  for (const [name, value] of Object.entries(model)) {
-    const held = base[name];
+  for (const [name, held] of Object.entries(base)) {
+    const value = profile[name];
+    if (value === undefined) continue;
     if (isRecord(held) && isRecord(value)) {
       const inner = buildDiff(held, value);
       if (Object.keys(inner).length) diff[name] = inner;
@@ -14,29 +17,60 @@ export function buildDiff(base: PlainRecord, model: PlainRecord): PlainRecord {
   return diff;
 }
 
-/**
- * Lays a difference from outside over the model, in place. Members that the model lacks are left out, except
- * the given ones; their paths come back. A null leaves the model's value.
- */
-export function mergeDiff(model: PlainRecord, diff: PlainRecord, newNames: readonly string[] = []): string[] {
-  const droppedPaths: string[] = [];
-  for (const [name, value] of Object.entries(diff)) {
-    if (!Object.hasOwn(model, name)) {
-      if (newNames.includes(name)) model[name] = value;
-      else droppedPaths.push(name);
-      continue;
-    }
-    const held = model[name];
-    if (!isSameKind(held, value)) throw new ClipboardFailure('DiffTypeMismatch');
-    if (isRecord(held) && isRecord(value))
-      for (const path of mergeDiff(held, value)) droppedPaths.push(`${name}.${path}`);
-    else if (value !== null) model[name] = value;
+const kindOf = (value: unknown): string =>
+  Array.isArray(value) ? 'list' : isRecord(value) ? 'record' : typeof value;
+
+/** No range ends before it begins. */
+function inOrder(record: PlainRecord): PlainRecord {
+  for (const name of ['Deadzone', 'AntiDeadzone', 'Range']) {
+    const [begin, end] = [record[`begin${name}`], record[`end${name}`]];
+    if (Number(begin) > Number(end)) Object.assign(record, { [`begin${name}`]: end, [`end${name}`]: begin });
   }
-  return droppedPaths;
+  return record;
 }
 
-function isSameKind(held: unknown, value: unknown): boolean {
-  if (isRecord(held) || isRecord(value)) return isRecord(held) && isRecord(value);
-  if (Array.isArray(held) || Array.isArray(value)) return Array.isArray(held) && Array.isArray(value);
-  return held === null || value === null || typeof held === typeof value;
+/** Lays a difference from outside over a model's default profile. Nothing else gets in than the model knows. */
+export class PastedProfile {
+  readonly profile: PlainRecord;
+  /** Paths of what the model doesn't know. */
+  readonly droppedPaths: string[] = [];
+  #isKnown = false;
+
+  constructor(
+    private readonly model: ModelName,
+    base: PlainRecord,
+    diff: PlainRecord,
+  ) {
+    this.profile = this.#record(base, diff, []);
+    if (!this.#isKnown && Object.keys(diff).length) throw new ClipboardFailure('DiffUnknownField');
+  }
+
+  #value(held: unknown, given: unknown, path: readonly string[]): unknown {
+    if (given === null && typeof held !== 'object') return held;
+    if (kindOf(held) !== kindOf(given)) throw new ClipboardFailure('DiffTypeMismatch');
+    if (isRecord(held)) return this.#record(held, given as PlainRecord, path);
+    this.#isKnown = true;
+    if (Array.isArray(held)) return this.#list(held, given as unknown[], path);
+    return typeof given === 'number' ? withinRange(this.model, path, given) : given;
+  }
+
+  #record(held: PlainRecord, given: PlainRecord, path: readonly string[]): PlainRecord {
+    const merged: PlainRecord = { ...held };
+    for (const [name, value] of Object.entries(given)) {
+      const place = [...path, name];
+      if (Object.hasOwn(held, name)) merged[name] = this.#value(held[name], value, place);
+      else this.droppedPaths.push(place.join('.'));
+    }
+    return inOrder(merged);
+  }
+
+  #list(held: readonly unknown[], given: readonly unknown[], path: readonly string[]): unknown[] {
+    const limits = listLimits(this.model, path.at(-1)!);
+    if (!limits)
+      return held.map((item, index) => (index in given ? this.#value(item, given[index], path) : item));
+    return given
+      .slice(0, limits.most)
+      .map((item) => this.#value(limits.item, item, path))
+      .filter((item) => typeof item !== 'string' || isKeyName(item));
+  }
 }

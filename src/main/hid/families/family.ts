@@ -5,7 +5,7 @@ import type { ImageResolver } from '../images/image-codec.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import type { ImageSlot, Protocol } from '../protocol/protocol.ts';
 import type { ImageResets } from '../images/resets.ts';
-import type { ClipboardFormat } from '../../drivers/clipboard/clipboard-requests.ts';
+import type { ClipboardFormat } from '../../drivers/clipboard/profile-clipboard-service.ts';
 
 /** What a family of controllers has of its own. */
 export interface RawHidFamily {
