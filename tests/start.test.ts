@@ -90,7 +90,7 @@ it('leaves a whole file when it is killed while it saves', async () => {
 
   // So much that writing takes a while.
   await program.window.evaluate(() => {
-    const payload = Array.from({ length: 500_000 }, () => '#123456');
+    const payload = ['#123456'.repeat(1_000_000)];
     window.velkora.send('StoreDispatchRequest', { action: 'setCustomizeColors', payload });
   });
   await once(watch(data.path), 'change');
