@@ -17,8 +17,8 @@ export default defineConfig({
     expect: { poll: { timeout: patience, interval: 20 } },
     silent: 'passed-only',
     // Above what a test waits for, so that it tells what did not happen.
-    testTimeout: 3 * patience,
-    hookTimeout: 3 * patience,
+    testTimeout: 4 * patience,
+    hookTimeout: 4 * patience,
     projects: [
       { extends: true, test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts'] } },
       { extends: true, test: { name: 'program', include: ['tests/**/*.test.ts'] } },

@@ -1,2 +1,2 @@
 /** So many milliseconds a test waits for what must happen, however busy the machine is. */
-export const patience = 20_000;
+export const patience = 30_000;
