@@ -24,7 +24,7 @@ function isInstalled() {
 }
 
 function install() {
-  console.log('Installing packages …');
+  console.error('Installing packages …');
   const { status, stdout, stderr } = spawnSync('npm ci', { cwd: root, shell: true, encoding: 'utf8' });
   if (status === 0) return;
   console.error(`${stdout}${stderr}\nThe packages could not be installed.`);
