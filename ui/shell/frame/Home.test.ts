@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { createApp, nextTick } from 'vue';
 import { defaultState } from '#common/store/state.ts';
 import { connectStore } from '#ui/core/store/store.ts';
@@ -9,7 +9,6 @@ const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const root = document.documentElement;
-const isFading = (): boolean => root.classList.contains('theme-bg-transitioning');
 const app = createApp(Home);
 
 async function change(mutation: string, payload: unknown): Promise<void> {
@@ -19,32 +18,19 @@ async function change(mutation: string, payload: unknown): Promise<void> {
 }
 
 beforeAll(async () => {
-  vi.useFakeTimers();
   bridge.ask.mockResolvedValueOnce(defaultState());
   await connectStore();
   document.body.innerHTML = '<div id="app"></div>';
   app.mount('#app');
 });
-afterAll(() => void vi.useRealTimers());
 
-it('starts in the stored theme and fades from each theme to the next', async () => {
-  expect([root.dataset.theme, isFading()]).toEqual(['dark', false]);
-
-  root.style.setProperty('--app-bg', 'dark ground');
-  await change('SET_THEME_APPMODE', 'light');
-  expect([root.dataset.theme, isFading()]).toEqual(['light', true]);
-  expect(root.style.getPropertyValue('--theme-transition-app-bg-old')).toBe('dark ground');
-
-  // A change during the fade starts the whole time again.
-  vi.advanceTimersByTime(200);
+it("wears the user's theme, and an edition's while there is one", async () => {
+  expect(root.dataset.theme).toBe('dark');
   await change('SET_PREVIEW_THEME_APPMODE', 'selvaquorin');
-  vi.advanceTimersByTime(200);
-  expect([root.dataset.theme, isFading()]).toEqual(['selvaquorin', true]);
-  vi.advanceTimersByTime(20);
-  expect(isFading()).toBe(false);
-
-  await change('SET_THEME_APPMODE', 'dark');
-  expect([root.dataset.theme, isFading()]).toEqual(['selvaquorin', false]);
+  await change('SET_THEME_APPMODE', 'light');
+  expect(root.dataset.theme).toBe('selvaquorin');
+  await change('SET_PREVIEW_THEME_APPMODE', '');
+  expect(root.dataset.theme).toBe('light');
 });
 
 it('drives the window from the title bar', () => {
