@@ -11,4 +11,6 @@ export const settings = {
   clipboardPrefixes: ['VELKORA:'],
   /** The same in every installation, so that one can paste what another copied. */
   clipboardPassword: 'WOLBT',
+  /** Files that are already around were written with it. */
+  profileFilePassword: 'QRV7395',
 } as const;

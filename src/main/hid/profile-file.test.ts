@@ -1,0 +1,41 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, it, vi } from 'vitest';
+import { encryptWithPassword } from '../support/password-cipher.ts';
+import { profileResolverV6 } from './families/v6.ts';
+import { profileFileUtils } from './profile-file.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'profile-file-'));
+const filePath = join(folder, 'mine.profile');
+const { dialog } = vi.hoisted(() => ({ dialog: { showSaveDialog: vi.fn(), showOpenDialog: vi.fn() } }));
+vi.mock('electron', () => ({ dialog }));
+
+const image = Array.from({ length: 680 }, (_, at) => at % 100);
+
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it('brings a slot to a file that only the program reads, and back', async () => {
+  dialog.showSaveDialog.mockResolvedValueOnce({ canceled: true, filePath: '' });
+  expect(await profileFileUtils.exportProfile(image)).toBe(false);
+  dialog.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath });
+  expect(await profileFileUtils.exportProfile(image)).toBe(true);
+  expect(readFileSync(filePath, 'utf8')).toBe(encryptWithPassword(JSON.stringify(image), 'QRV7395'));
+
+  dialog.showOpenDialog.mockResolvedValueOnce({ filePaths: [] });
+  expect(await profileFileUtils.importProfile()).toBeUndefined();
+  dialog.showOpenDialog.mockResolvedValueOnce({ filePaths: [filePath] });
+  expect(await profileFileUtils.importProfile()).toEqual(profileResolverV6.fromBytes(image));
+});
+
+it.each([
+  ['of another password', encryptWithPassword(JSON.stringify(image), 'another')],
+  ['of another length', encryptWithPassword(JSON.stringify(image.slice(1)), 'QRV7395')],
+  ['with more than bytes', encryptWithPassword(JSON.stringify(image.with(0, 256)), 'QRV7395')],
+  ['without end', '0'.repeat(100_000)],
+  ['of anything', 'anything'],
+])('refuses a file %s', async (_, text) => {
+  writeFileSync(filePath, text);
+  dialog.showOpenDialog.mockResolvedValueOnce({ filePaths: [filePath] });
+  await expect(profileFileUtils.importProfile()).rejects.toThrow();
+});
