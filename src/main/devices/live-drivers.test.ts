@@ -27,11 +27,11 @@ test('a driver lives from the first request to the end of its connection', () =>
 
   deviceEventEmitter.emit('destroy');
   expect(second?.destroy).toHaveBeenCalledOnce();
-  expect(commanderProxy).toEqual([]);
+  expect(commanderProxy.size).toBe(0);
 });
 
 test('a model without a driver is left alone', () => {
   expect(getCommanderProxy(device(4417, 'p6s'))).toBeUndefined();
   expect(getCommanderProxy({ ...device(4158, 'unknown type'), deviceTypeId: 99 })).toBeUndefined();
-  expect(commanderProxy).toEqual([]);
+  expect(commanderProxy.size).toBe(0);
 });

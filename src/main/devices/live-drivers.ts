@@ -25,13 +25,6 @@ export type DriverFactory = (
   deviceTypeThemeId?: TypeId,
 ) => DeviceDriver | undefined;
 
-interface LiveDriver {
-  readonly vendorId: number;
-  readonly productId: number;
-  readonly path: string;
-  readonly proxy: DeviceDriver;
-}
-
 const factories = new Map<DriverName, DriverFactory>();
 
 export const registerDriver = (name: DriverName, factory: DriverFactory): void =>
@@ -47,41 +40,30 @@ export function getDeviceProxy(device: DeviceIds): DriverFactory | undefined {
   return name && factories.get(name);
 }
 
-/** The drivers of all connected controllers. */
-export const commanderProxy: LiveDriver[] = [];
+/** The drivers of all connected controllers, by their paths. */
+export const commanderProxy = new Map<string, DeviceDriver>();
 
 /** Nothing when the model has no driver yet. */
 export function getCommanderProxy(device: DeviceIds & { path: string }): DeviceDriver | undefined {
   const { vendorId, productId, path, deviceTypeId, deviceTypeThemeId } = device;
-  const live = commanderProxy.find(
-    (driver) => driver.path === path && driver.vendorId === vendorId && driver.productId === productId,
-  );
-  if (live) return live.proxy;
-  const proxy = getDeviceProxy(device)?.(vendorId, productId, path, deviceTypeId, deviceTypeThemeId);
-  if (proxy) commanderProxy.push({ vendorId, productId, path, proxy });
+  const live = commanderProxy.get(path);
+  if (live) return live;
+  const driver = getDeviceProxy(device)?.(vendorId, productId, path, deviceTypeId, deviceTypeThemeId);
+  if (driver) commanderProxy.set(path, driver);
   else log.warn('no driver for this model, device ignored: ', { vendorId, productId, path, deviceTypeId });
-  return proxy;
+  return driver;
 }
 
-/** False once its controller has gone. */
-export const isLive = (driver: DeviceDriver): boolean => commanderProxy.some(({ proxy }) => proxy === driver);
-
-function end({ path, proxy }: LiveDriver): void {
+function end(path: string): void {
+  const driver = commanderProxy.get(path);
+  commanderProxy.delete(path);
   try {
-    proxy.destroy();
+    driver?.destroy();
   } catch (error) {
     // The others still have motors to stop.
     log.error('driver not ended', path, error);
   }
 }
 
-deviceEventEmitter.on('disconnected', (path) => {
-  log.info('commanderProxy disconnect: ', path);
-  const place = commanderProxy.findIndex((driver) => driver.path === path);
-  if (place >= 0) end(commanderProxy.splice(place, 1)[0]!);
-});
-
-deviceEventEmitter.on('destroy', () => {
-  log.info('commanderProxy destroy: ');
-  commanderProxy.splice(0).forEach(end);
-});
+deviceEventEmitter.on('disconnected', end);
+deviceEventEmitter.on('destroy', () => [...commanderProxy.keys()].forEach(end));

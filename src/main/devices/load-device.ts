@@ -4,7 +4,7 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { deviceModels } from './catalogue/device-models.ts';
 import type { HidDevice } from './hid-port.ts';
-import { getCommanderProxy, isLive, type DeviceDriver } from './live-drivers.ts';
+import { commanderProxy, getCommanderProxy, type DeviceDriver } from './live-drivers.ts';
 
 /** Before the first try; every further pause is twice as long, up to the longest. */
 const FIRST_PAUSE = 100;
@@ -26,12 +26,13 @@ export function loadDevice(device: HidDevice): void {
 
 /** Another program may hold the controller, so this goes on until it is read or unplugged. */
 async function load(device: HidDevice, driver: DeviceDriver): Promise<void> {
+  const isThere = (): boolean => commanderProxy.get(device.path) === driver;
   const begin = Date.now();
   let isAwaited = true;
   tellLoading(device, driver);
   for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await sleep(pause);
-    if (!isLive(driver)) return;
+    if (!isThere()) return;
     if (isAwaited && Date.now() - begin > PATIENCE) {
       isAwaited = false;
       appStore.dispatch('removeLoadingDevice', device.path);
@@ -40,7 +41,7 @@ async function load(device: HidDevice, driver: DeviceDriver): Promise<void> {
     try {
       return await driver.loadProfile?.(device);
     } catch (error) {
-      if (isLive(driver)) log.error('loading failed', device.path, error);
+      if (isThere()) log.error('loading failed', device.path, error);
     }
   }
 }

@@ -52,7 +52,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     const types = ids && (await identify(library, handle));
     if (!types || !present.has(handle) || signal.aborted) return;
     // It came back before it was missed.
-    if (commanderProxy.some((live) => live.path === path)) deviceEventEmitter.emit('deviceRemoved', path);
+    if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
     const [deviceTypeId, deviceTypeThemeId] = types;
     const driver = getCommanderProxy({ ...ids, path, deviceTypeId, deviceTypeThemeId });
     driver?.bindDevice?.({ library, handle } satisfies NativeDevice<Library>);
