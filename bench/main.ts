@@ -9,7 +9,7 @@ import { desktopRoutes } from './control/desktop-routes.ts';
 import { startControl } from './control/server.ts';
 import { plugIn, routes } from './controllers/index.ts';
 import { app } from './desktop/app.ts';
-import { findChromium } from './desktop/chromium.ts';
+import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
 import { standIns } from './stand-ins.ts';
@@ -24,11 +24,6 @@ function followArguments(): Arguments {
     console.error(`${(error as Error).message}\n${usage}`);
     process.exit(2);
   }
-}
-
-function hasDisplay(): boolean {
-  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
-  return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY);
 }
 
 /** The first signal is the user's wish to end the program, which it may take its time for; the next is an order. */
@@ -53,7 +48,7 @@ system.program = resolve(program);
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
-system.hasDisplay = !isHeadless && hasDisplay() && findChromium() !== undefined;
+system.hasDisplay = !isHeadless && hasDisplay && findChromium() !== undefined;
 // Standard output is for the line that tells where the program is.
 globalThis.console = new Console(process.stderr);
 

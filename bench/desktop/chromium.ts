@@ -1,6 +1,10 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
+const { platform, env } = process;
+/** Whether a window could be seen. */
+export const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+
 const names = ['chromium', 'chromium-browser', 'google-chrome'];
 
 function isProgram(path: string): boolean {
@@ -14,8 +18,8 @@ function isProgram(path: string): boolean {
 
 /** The system's Chromium: the one that CHROMIUM names, else the first on the search path. */
 export function findChromium(): string | undefined {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const folders = (process.env.PATH ?? '').split(delimiter);
+  if (env.CHROMIUM) return env.CHROMIUM;
+  const folders = (env.PATH ?? '').split(delimiter);
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
 }
 

@@ -1,17 +1,5 @@
+import type { WindowStatus } from '../../bench/desktop/window-status.ts';
 import type { Program } from './program.ts';
-
-interface Bounds {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
-
-interface WindowStatus {
-  state: 'normal' | 'maximized' | 'minimized';
-  bounds: Bounds;
-  isFocused: boolean;
-}
 
 /** How the program's window stands on the simulated desktop. */
 export const windowStatus = async ({ control }: Program): Promise<WindowStatus> =>

@@ -1,5 +1,6 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { hasDisplay } from '../../bench/desktop/chromium.ts';
 import { buildAll } from '../build/parts.ts';
 import { ensureChromium } from '../programs/chromium.ts';
 import { findElectron } from '../programs/electron.ts';
@@ -8,7 +9,6 @@ import { appFolder, manifest } from '../project.ts';
 import bench from './bench.ts';
 
 const { platform, env } = process;
-const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
 
 /** Electron refuses its sandbox to this user. */
 const isLinuxRoot = platform === 'linux' && process.getuid?.() === 0;
