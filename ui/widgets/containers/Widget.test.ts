@@ -1,25 +1,24 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { createApp, h, type Component } from 'vue';
+import IconBtn from '../buttons/IconBtn.vue';
 import Widget from './Widget.vue';
 
 const push = vi.hoisted(() => vi.fn(() => Promise.reject(new Error('refused'))));
 vi.mock('vue-router', () => ({ useRouter: () => ({ push }) }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
-it('opens its page once for a double press, and again later', async () => {
-  vi.useFakeTimers();
+it('opens its page by its head and its ground, and not by the controls in it', () => {
   document.body.innerHTML = '<div id="app"></div>';
-  createApp(() => h(Widget as Component, { Icon: 'icons/light', Title: 'Lights', Page: '/rgb' })).mount(
-    '#app',
-  );
-  const header = document.querySelector('header')!;
-  header.click();
-  await vi.advanceTimersByTimeAsync(300);
-  header.click();
-  expect(push.mock.calls).toEqual([['profileInfo/rgb']]);
-  await vi.advanceTimersByTimeAsync(50);
-  header.click();
-  expect(push).toHaveBeenCalledTimes(2);
-  vi.useRealTimers();
+  const content = () => [h('p'), h(IconBtn, { src: 'icons/light' })];
+  createApp(() =>
+    h(Widget as Component, { Icon: 'icons/light', Title: 'Lights', Page: '/rgb' }, content),
+  ).mount('#app');
+  const opened = ['.widget', 'header', 'p', 'button', 'button > *'].filter((selector) => {
+    push.mockClear();
+    document.querySelector(selector)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    return push.mock.calls.length;
+  });
+  expect(opened).toEqual(['.widget', 'header', 'p']);
+  expect(push).not.toHaveBeenCalled();
 });
