@@ -24,7 +24,7 @@ const outsideOf = (part) => [
 const layers = {
   'src/main': 'support events store devices drivers hid sdk page window requests',
   ui: 'locales core widgets pages shell',
-  'ui/core': 'tables utils store messages layers input sections navigation',
+  'ui/core': 'tables utils store layers messages input sections navigation',
   'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys',
   'ui/shell': 'theme dialogs device-list frame',
   bench: 'desktop control controllers',

@@ -191,3 +191,43 @@ it('leaves the keyboard to a field that is typed in', async () => {
   await window.keyboard.press('Tab');
   expect(await focused(program)).toBe('c');
 });
+
+it('always has a place, whatever opens, closes or vanishes', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'Z9CE']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const key = (name: string) => () => window.keyboard.press(name);
+  const click = (name: string) => () => window.getByRole('button', { name, exact: true }).click();
+  const [{ id }] = await bench.list();
+  const pullTrigger = async () => {
+    for (const RightTrigger of [255, 0]) await bench.input(id, { RightTrigger });
+  };
+  const place = () =>
+    window.evaluate(() => {
+      const { ariaLabel, textContent, role } = document.activeElement!;
+      return `${role ?? ''} ${ariaLabel ?? textContent.trim()}`.trim();
+    });
+
+  await window.getByRole('button', { name: 'Sticks' }).waitFor();
+  await expect.poll(place).toBe('Sticks');
+  const steps: [step: () => Promise<unknown>, place: string][] = [
+    [key('Enter'), 'tab Left Stick'],
+    [click('Advanced Settings'), 'Output'],
+    [() => window.mouse.click(700, 600), 'Output'],
+    [pullTrigger, 'Output'],
+    [key('Escape'), 'Advanced Settings'],
+    [pullTrigger, 'Advanced Settings'],
+    [() => window.getByRole('tab', { name: 'Right Stick', selected: true }).click(), 'tab Right Stick'],
+    [pullTrigger, 'tab Right Stick'],
+    [key('Escape'), 'Sticks'],
+    [click('Settings'), 'ENGLISH'],
+    [key('Enter'), 'option ENGLISH'],
+    [() => bench.unplug(id), 'option ENGLISH'],
+    [key('Escape'), 'ENGLISH'],
+    [key('Escape'), 'Settings'],
+  ];
+  for (const [step, expected] of steps) {
+    await step();
+    await expect.poll(place, { message: String(step) }).toBe(expected);
+  }
+});

@@ -1,8 +1,12 @@
-import { isBehindDialog, topmostDialog } from '../layers/open-dialogs.ts';
+import { nextTick } from 'vue';
+import { isBehindDialog } from '../layers/open-dialogs.ts';
+import { inputMode } from './input-mode.ts';
 
-type End = 'first' | 'last';
+/** These need the arrows, the space bar and the enter key for themselves. */
+const fields = 'input:not([type=checkbox], [type=button]), textarea, select, [contenteditable]';
+export const isField = (element: Element): boolean => element.matches(fields);
 
-const isReachable = (element: HTMLElement): boolean =>
+export const isReachable = (element: HTMLElement): boolean =>
   element.tabIndex >= 0 && element.checkVisibility({ visibilityProperty: true });
 
 /** What controller and keyboard can go to, in the order of the document. */
@@ -11,28 +15,30 @@ export const getFocusableEls = (root: ParentNode): HTMLElement[] =>
 
 /** An open dialog keeps the focus inside, and so does a view while something is edited in it. */
 export function getFocusRoot(): Element {
-  return topmostDialog() ?? [...document.querySelectorAll('.focus-holder')].at(-1) ?? document.body;
+  return [...document.querySelectorAll('.modal-container, .focus-holder')].at(-1) ?? document.body;
 }
 
-/** The element marked as "focus-priority", a selected tab for example, comes before the first and the last. */
-export function getFocusableEl(container?: Element | null, which: End = 'first'): HTMLElement | undefined {
-  const preferred = container?.querySelector<HTMLElement>('.focus-priority');
-  if (preferred?.classList.contains('focusable')) return preferred;
-  return getFocusableEls(preferred ?? container ?? document).at(which === 'first' ? 0 : -1);
+export const focusEl = (element: HTMLElement): void =>
+  element.focus({ preventScroll: true, focusVisible: inputMode.value !== 'mouse' });
+
+/** Browsers leave what is partly visible where it is. */
+export function showAndFocus(element: HTMLElement, behavior: ScrollBehavior = 'instant'): void {
+  focusEl(element);
+  element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior });
 }
 
-export const scheduleFocus = (focus: () => void): void => void requestAnimationFrame(focus);
-
-/** What is drawn within the next frames gets the focus too, but nothing that lies behind an open dialog. */
-export function focusEl(container?: Element | null, which: End = 'first', attempts = 3): void {
-  if (container && isBehindDialog(container)) return;
-  const element = getFocusableEl(container, which);
-  element?.focus();
-  // Browsers leave what is partly visible where it is.
-  element?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  if (attempts > 1 && !element?.matches(':focus'))
-    scheduleFocus(() => focusEl(container, which, attempts - 1));
+/** For a row of tabs whose selection changes: a focus that is on the row goes along. */
+export function followSelection(row: Element | null): void {
+  if (row?.contains(document.activeElement)) void nextTick(() => focusFirstEl(row));
 }
 
-export const focusFirstEl = (container?: Element | null): void => focusEl(container, 'first');
-export const focusLastEl = (container?: Element | null): void => focusEl(container, 'last');
+/**
+ * What is marked as "focus-priority", a selected tab for example, comes before the first. Nothing happens behind an
+ * open dialog: that gives the focus back when it closes.
+ */
+export function focusFirstEl(container: Element | null): void {
+  if (!container || isBehindDialog(container)) return;
+  const elements = getFocusableEls(container);
+  const element = elements.find((one) => one.matches('.focus-priority')) ?? elements[0];
+  if (element) showAndFocus(element);
+}

@@ -1,4 +1,5 @@
 import { Bus, type Direction } from '../messages/buses.ts';
+import { isField } from './focus.ts';
 import { markGamepadInput } from './input-mode.ts';
 import { stepFocus } from './move-focus.ts';
 
@@ -12,9 +13,6 @@ const directions: Readonly<Record<string, Direction>> = {
 /** The keys of the controller that these stand for. */
 const controllerKeys: Readonly<Record<string, string>> = { Enter: 'Select', ' ': 'Select', Escape: 'Cancel' };
 
-/** These need the arrows, the space bar and the enter key for themselves. */
-const fields = 'input:not([type=checkbox], [type=button]), textarea, select, [contenteditable]';
-
 const isOurs = ({
   key,
   target,
@@ -25,7 +23,7 @@ const isOurs = ({
   metaKey,
 }: KeyboardEvent): boolean =>
   !(defaultPrevented || isComposing || ctrlKey || altKey || metaKey) &&
-  (key === 'Tab' || key === 'Escape' || !(target as Element).matches?.(fields));
+  (key === 'Tab' || key === 'Escape' || !(target instanceof Element && isField(target)));
 
 function onKeyDown(event: KeyboardEvent): void {
   if (!isOurs(event)) return;

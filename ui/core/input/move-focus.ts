@@ -1,6 +1,7 @@
 import type { Direction } from '../messages/buses.ts';
 import { clamp } from '../utils/numbers.ts';
-import { focusFirstEl, getFocusableEls, getFocusRoot } from './focus.ts';
+import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
+import { restoreFocus } from './lost-focus.ts';
 import { isVertical } from './scroll-areas.ts';
 import { findNext, reachableBox } from './spatial-search.ts';
 
@@ -26,16 +27,14 @@ let lastShown = 0;
 
 function show(element: HTMLElement): void {
   const now = performance.now();
-  const behavior = now - lastShown < HASTE ? 'instant' : 'smooth';
+  showAndFocus(element, now - lastShown < HASTE ? 'instant' : 'smooth');
   lastShown = now;
-  element.focus({ preventScroll: true, focusVisible: true });
-  element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior });
 }
 
 export function moveFocus(direction: Direction): void {
   const root = getFocusRoot();
   const focused = document.activeElement;
-  if (!focused || focused === root || !root.contains(focused)) return focusFirstEl(root);
+  if (!focused || focused === root || !root.contains(focused)) return restoreFocus();
   const lane = laneOf(focused, direction);
   const element = namedTarget(focused, direction, root) ?? findNext(direction, focused, lane, root);
   if (!element) return;

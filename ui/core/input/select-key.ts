@@ -1,4 +1,4 @@
-import { isBehindDialog } from '../layers/open-dialogs.ts';
+import { isFocusLost, restoreFocus } from './lost-focus.ts';
 
 /** The element that the select key is held on. */
 let pressed: Element | undefined;
@@ -11,11 +11,10 @@ function letGo(): void {
 
 export function pressFocused(): void {
   letGo();
-  const focused = document.activeElement;
-  if (!focused || focused === document.body || isBehindDialog(focused)) return;
-  pressed = focused;
-  focused.classList.add('active');
-  focused.addEventListener('blur', letGo);
+  if (isFocusLost()) return restoreFocus();
+  pressed = document.activeElement!;
+  pressed.classList.add('active');
+  pressed.addEventListener('blur', letGo);
 }
 
 /** Clicks what was pressed, unless the focus has moved on. */

@@ -1,20 +1,25 @@
 import { watch } from 'vue';
+import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
 import { store } from '../store/store.ts';
 import { dispatchGamepadState, resetAllInput } from './dispatcher.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
+import { keepFocus } from './lost-focus.ts';
 import { moveFocus } from './move-focus.ts';
 import { scrollByStick } from './right-stick-scrolling.ts';
 import { clickPressed, pressFocused } from './select-key.ts';
+
+/** Closes what lies on top, or leaves the page. */
+export const goBack = (): void => void (cancelTopmost() || EventBus.emit('GobackWithCheck'));
 
 /** Call once, before the first view is made: views that listen later are asked first. */
 export function startControllerInput(isButtonTest: () => boolean): void {
   Bus.on('onGamepadKeyPressDown', ({ key }) => {
     markGamepadInput();
     if (key === 'Select') pressFocused();
-    if (key === 'Cancel') EventBus.emit('GobackWithCheck');
+    if (key === 'Cancel') goBack();
   });
   Bus.on('onGamepadKeyPressUp', ({ key }) => void (key === 'Select' && clickPressed()));
   Bus.on('onGamepadNavigation', ({ direction }) => {
@@ -29,6 +34,7 @@ export function startControllerInput(isButtonTest: () => boolean): void {
     (count, before) => void (count < before && resetAllInput()),
   );
 
+  keepFocus();
   listenToKeyboard();
   for (const event of ['mousemove', 'mousedown'])
     window.addEventListener(event, markMouseInput, { capture: true });

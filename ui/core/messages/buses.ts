@@ -1,6 +1,7 @@
-import { onScopeDispose } from 'vue';
+import { getCurrentInstance, onScopeDispose } from 'vue';
 import type { OperationResult } from '#common/records/reports.ts';
 import type { StickPosition } from '#common/records/gamepad.ts';
+import { hearsKeys } from '../layers/open-dialogs.ts';
 
 export type Direction = 'up' | 'down' | 'left' | 'right';
 
@@ -54,7 +55,6 @@ export interface BroadcastEvents {
   GobackWithCheck: void;
   GoCalibration: void;
   GoTest: void;
-  SetLoadingState: boolean;
   onGamepadLSMoving: StickPosition;
   onGamepadRSMoving: StickPosition;
   /** Before the controller's own remapping. */
@@ -105,9 +105,13 @@ class BroadcastBus extends Channel<BroadcastEvents> {
 export const Bus = new OrderedBus();
 export const EventBus = new BroadcastBus();
 
+/** These are meant for what lies on top. The release of a key ends what its press began, wherever that was. */
+const forTopmost: ReadonlySet<keyof ViewEvents> = new Set(['onGamepadKeyPressDown', 'onGamepadNavigation']);
+
 /** For views: listens until the view goes. */
 export function onBus<Name extends keyof ViewEvents>(name: Name, handler: Handler<ViewEvents[Name]>): void {
-  onScopeDispose(Bus.on(name, handler));
+  const view = forTopmost.has(name) && getCurrentInstance();
+  onScopeDispose(Bus.on(name, (value) => (!view || hearsKeys(view) ? handler(value) : undefined)));
 }
 
 export function onEventBus<Name extends keyof BroadcastEvents>(

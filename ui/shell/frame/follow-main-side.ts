@@ -1,8 +1,8 @@
-import { computed, onScopeDispose, ref, watch, type Ref } from 'vue';
+import { onScopeDispose, watch } from 'vue';
 import { useRouter } from 'vue-router';
 import { t } from '#ui/locales/i18n.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
-import { Bus, EventBus, onEventBus } from '#ui/core/messages/buses.ts';
+import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
@@ -22,11 +22,7 @@ async function readAgain(): Promise<void> {
 }
 
 /** For the entry page: answers what the main side tells about profiles, devices and the program. */
-export function followMainSide(): { isLoading: Ref<boolean> } {
-  const isResetting = ref(false);
-  const isLoading = computed(
-    () => isResetting.value || store.getters.getLoadingDevices.some(({ masksWindow }) => masksWindow),
-  );
+export function followMainSide(): void {
   const router = useRouter();
   let syncedTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -37,7 +33,6 @@ export function followMainSide(): { isLoading: Ref<boolean> } {
   });
   onNotice('ProfileResyncNotice', readAgain);
   onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
-  onEventBus('SetLoadingState', (loading) => (isResetting.value = loading));
   onNotice('AppUpdateStateNotice', (state) => store.dispatch('setAppUpdateState', state));
   bridge.send('AppUpdateStateRequest');
 
@@ -60,5 +55,4 @@ export function followMainSide(): { isLoading: Ref<boolean> } {
   // These may be left from a run that ended in the middle.
   store.dispatch('setIsManualUpdating', false);
   if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
-  return { isLoading };
 }

@@ -1,5 +1,4 @@
 import { reactive, watch } from 'vue';
-import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { Bus, onBus, type ButtonHint } from '#ui/core/messages/buses.ts';
 import { store } from '#ui/core/store/store.ts';
 
@@ -50,8 +49,7 @@ export function hintSlots(): HintSlot[] {
       Object.assign(slot, { simulateKey: undefined, longPressDuration: 0, ...empty(hint.key), ...hint });
   });
   onBus('onGamepadKeyPressDown', ({ key }) => {
-    // The hints are the page's.
-    const slot = topmostDialog() ? undefined : shownSlot(key);
+    const slot = shownSlot(key);
     if (slot?.longPressDuration) hold(slot);
     else if (slot?.simulateKey) simulateKey(slot.simulateKey);
     else return undefined;

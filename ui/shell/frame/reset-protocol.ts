@@ -5,9 +5,7 @@ import { log } from '#ui/core/logger.ts';
 import { Bus, EventBus, type ResetHolder } from '#ui/core/messages/buses.ts';
 import { store } from '#ui/core/store/store.ts';
 import { hasSeveralSlots } from '#ui/core/store/slot-names.ts';
-
-/** A quick answer needs no loading mask. */
-const PATIENCE = 200;
+import { waitFor } from './waiting.ts';
 
 /** Names the slot only where there are several. */
 export function slotText(withSlot: MessageKey, without: MessageKey): string {
@@ -32,13 +30,10 @@ async function outcome(answer: Promise<OperationResult> | undefined): Promise<st
 export async function resetPage(): Promise<void> {
   const holder: ResetHolder = {};
   Bus.emit('ResetPageSetting', holder);
-  const mask = setTimeout(() => EventBus.emit('SetLoadingState', true), PATIENCE);
   try {
-    EventBus.emit('ShowMsg', await outcome(holder.promise));
+    EventBus.emit('ShowMsg', await waitFor(outcome(holder.promise)));
   } catch (error) {
     log.error('reset failed', error);
     EventBus.emit('ShowMsg', t('ResetToDefaultFailed'));
   }
-  clearTimeout(mask);
-  EventBus.emit('SetLoadingState', false);
 }

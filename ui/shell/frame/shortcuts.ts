@@ -1,4 +1,4 @@
-import { EventBus } from '#ui/core/messages/buses.ts';
+import { goBack } from '#ui/core/input/start-controller-input.ts';
 import { log } from '#ui/core/logger.ts';
 import { bridge } from '#ui/core/platform.ts';
 
@@ -21,7 +21,7 @@ const [BACK, FORWARD] = [3, 4];
 function onMouseUp(event: MouseEvent): void {
   if (event.button !== BACK && event.button !== FORWARD) return;
   event.preventDefault();
-  if (event.button === BACK) EventBus.emit('GobackWithCheck');
+  if (event.button === BACK) goBack();
 }
 
 export function listenForShortcuts(): void {

@@ -2,21 +2,15 @@ import { watch, type VNode } from 'vue';
 import { hideGlobalTips, showGlobalTips } from '#ui/core/layers/global-tips.ts';
 import { inputMode } from '#ui/core/input/input-mode.ts';
 
-interface Behaviour {
-  /** How long the tip outlasts the pointer or the focus, in ms. */
-  closeLag: number;
-  /** Otherwise only a focus that the controller has moved opens it. */
-  onAnyFocus?: boolean;
-}
-
-const behaviours = {
-  TextBtn: { closeLag: 200 },
-  IconBtn: { closeLag: 300 },
-  StandBtn: { closeLag: 200 },
-  KeyIcon: { closeLag: 200 },
-  Widget: { closeLag: 300 },
-  SubPageSwitcher: { closeLag: 300, onAnyFocus: true },
-} satisfies Record<string, Behaviour>;
+/** How long the tip of a widget outlasts the pointer or the focus, in ms. */
+const closeLags = {
+  TextBtn: 200,
+  IconBtn: 300,
+  StandBtn: 200,
+  KeyIcon: 200,
+  Widget: 300,
+  SubPageSwitcher: 300,
+};
 
 interface Delays {
   /** From hover or focus to the tip, in ms. */
@@ -44,11 +38,9 @@ function end(): void {
 /** For the `v-bind` of an element: shows the text beside it while it has the pointer or the focus. */
 export function useTips(
   text: () => string,
-  widget: keyof typeof behaviours = 'IconBtn',
+  widget: keyof typeof closeLags = 'IconBtn',
   { showDelay = 500, hideDelay }: Delays = {},
 ) {
-  const { closeLag, onAnyFocus }: Behaviour = behaviours[widget];
-
   function showLater(): void {
     later(() => text() && showGlobalTips(text(), anchor, hideDelay), showDelay);
   }
@@ -68,13 +60,13 @@ export function useTips(
   function leave({ currentTarget }: Event): void {
     if (currentTarget !== anchor) return;
     stopWatching?.();
-    later(end, closeLag);
+    later(end, closeLags[widget]);
   }
 
   return {
     onMouseenter: enter,
     onMouseleave: leave,
-    onFocus: (event: Event) => void ((onAnyFocus || inputMode.value === 'gamepad') && enter(event)),
+    onFocus: (event: Event) => void (inputMode.value === 'gamepad' && enter(event)),
     onBlur: leave,
     onVnodeBeforeUnmount: ({ el }: VNode) => void (el === anchor && end()),
   };

@@ -1,63 +1,68 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
-import { createApp, h, reactive } from 'vue';
-import { Bus } from '#ui/core/messages/buses.ts';
+import { createApp, defineComponent, h, nextTick, reactive, type VNode } from 'vue';
+import { cancelTopmost } from '#ui/core/layers/open-dialogs.ts';
+import { Bus, onBus } from '#ui/core/messages/buses.ts';
 import BaseDialog from './BaseDialog.vue';
 
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 const open = reactive({ outer: false, inner: false });
-const goBack = vi.fn();
-Bus.on('onGamepadKeyPressDown', goBack);
+type Name = keyof typeof open;
+let heard: string[];
 
-const dialog = (name: keyof typeof open, closeButton: boolean, content: () => unknown) =>
-  h(
-    BaseDialog,
-    { id: name, showDialog: open[name], closeButton, onCancel: () => (open[name] = false) },
-    content,
+/** Tells when it hears a key. */
+const view = (name: string, draw: () => VNode = () => h('i')) =>
+  defineComponent(() => {
+    onBus('onGamepadKeyPressDown', () => void heard.push(name));
+    return draw;
+  });
+const content = { outer: view('in outer'), inner: view('in inner') };
+const dialog = (name: Name, closeButton: boolean) =>
+  h(BaseDialog, { id: name, showDialog: open[name], closeButton, onCancel: () => (open[name] = false) }, () =>
+    h(content[name]),
   );
-const button = (id: string) => h('button', { id, class: 'focusable' });
+const views = [
+  view('neighbour'),
+  // The inner dialog is made first, and lies over the other one all the same.
+  view('owner of inner', () => dialog('inner', true)),
+  view('owner of outer', () => dialog('outer', false)),
+];
 
-document.body.innerHTML = '<div id="app"></div>';
-// The inner dialog is made first, and lies over the other one all the same.
-createApp(() =>
-  h('div', { class: 'app-content' }, [
-    button('page'),
-    dialog('inner', true, () => button('in-inner')),
-    dialog('outer', false, () => button('in-outer')),
-  ]),
-).mount('#app');
-
-const focused = (): string | undefined => document.activeElement?.id;
-const focusOf = (id: string) => vi.waitFor(() => expect(focused()).toBe(id));
+document.body.innerHTML = '<div id="app"></div><div id="base-dialog-host"></div>';
+createApp(() => views.map((one) => h(one))).mount('#app');
 
 beforeEach(async () => {
-  document.querySelector<HTMLElement>('#page')!.focus();
   open.outer = true;
-  await focusOf('in-outer');
+  await nextTick();
   open.inner = true;
-  await focusOf('in-inner');
+  await nextTick();
 });
 
-it('closes the topmost dialog with each Cancel, and gives the focus back', async () => {
-  const cancel = () => Bus.emit('onGamepadKeyPressDown', { key: 'Cancel' });
-  cancel();
-  expect(open).toEqual({ outer: true, inner: false });
-  await focusOf('in-outer');
-  cancel();
-  await focusOf('page');
-  expect(goBack).not.toHaveBeenCalled();
-  cancel();
-  expect(goBack).toHaveBeenCalledOnce();
+it('closes one after the other, and leaves the keys to the topmost and to what it belongs to', async () => {
+  const press = async () => {
+    heard = [];
+    Bus.emit('onGamepadKeyPressDown', { key: 'X' });
+    const isOpen = cancelTopmost();
+    await nextTick();
+    return [isOpen, ...heard];
+  };
+  expect(await press()).toEqual([true, 'in inner', 'owner of inner']);
+  expect(await press()).toEqual([true, 'in outer', 'owner of outer']);
+  expect(await press()).toEqual([false, 'owner of outer', 'owner of inner', 'neighbour']);
 });
 
 it('closes on a press beside it only when it has a close mark', async () => {
-  const press = (id: string, part = '') =>
-    document.querySelector(`#${id} ${part}`)!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
-  press('inner', '.modal-content');
+  const press = (selector: string, detail = 1) =>
+    document
+      .querySelector(selector)!
+      .dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, detail }));
+  press('#inner .modal-content');
+  // A double click on what opened it.
+  press('#inner', 2);
   expect(open.inner).toBe(true);
-  press('inner');
-  press('outer');
+  press('#inner');
+  press('#outer');
   expect(open).toEqual({ outer: true, inner: false });
   await vi.waitFor(() => expect(document.querySelector('#outer .shake')).not.toBeNull());
 });

@@ -1,0 +1,78 @@
+import { isBehindDialog } from '../layers/open-dialogs.ts';
+import { focusEl, focusFirstEl, getFocusableEls, getFocusRoot, isField, isReachable } from './focus.ts';
+
+/** What opens over the page, and gives the focus back when it goes. */
+const overlays = '.modal-container, .focus-holder, .sub-page';
+
+interface Place {
+  element: HTMLElement;
+  /** From the inside out. */
+  around: Element[];
+  /** The page, or what has opened over it. */
+  layer: Element;
+  box: DOMRect;
+}
+
+/** Where the focus was last. */
+let left: Place | undefined;
+/** The layer that it is in. */
+let layer: Element = document.body;
+/** For each overlay, where the focus was before that opened. */
+const origins = new WeakMap<Element, Place>();
+
+function placeOf(element: HTMLElement): Place {
+  const around = [];
+  for (let area = element.parentElement; area && area !== layer; area = area.parentElement) around.push(area);
+  return { element, around, layer, box: element.getBoundingClientRect() };
+}
+
+function nearest({ left: x, top: y }: DOMRect, area: Element): HTMLElement | undefined {
+  const distanceTo = (element: HTMLElement): number => {
+    const box = element.getBoundingClientRect();
+    return Math.hypot(box.left - x, box.top - y);
+  };
+  const elements = getFocusableEls(area).filter((element) => !isField(element));
+  return elements.sort((one, other) => distanceTo(one) - distanceTo(other))[0];
+}
+
+/**
+ * The place itself, or what is nearest to it now, or else where its overlay was opened. Never a field: that is
+ * left with a press beside it.
+ */
+function findAgain(place: Place): HTMLElement | undefined {
+  if (isReachable(place.element) && !isField(place.element)) return place.element;
+  for (const area of place.around) {
+    const found = nearest(place.box, area);
+    if (found) return found;
+  }
+  const origin = origins.get(place.layer);
+  origins.delete(place.layer);
+  return origin && findAgain(origin);
+}
+
+export const isFocusLost = (): boolean =>
+  document.activeElement === document.body || isBehindDialog(document.activeElement);
+
+/** Brings the focus back to where it was, or else to the first place of what lies on top. */
+export function restoreFocus(): void {
+  const root = getFocusRoot();
+  const known = left && findAgain(left);
+  if (known && root.contains(known)) focusEl(known);
+  else focusFirstEl(root === document.body ? document.querySelector('main') : root);
+}
+
+export const restoreLostFocus = (): void => void (isFocusLost() && restoreFocus());
+
+/** Neither what vanishes nor a press beside all controls takes the focus along. Call once. */
+export function keepFocus(): void {
+  document.addEventListener('focusin', ({ target }) => {
+    const entered = (target as Element).closest(`${overlays}, main`) ?? document.body;
+    if (left && entered.matches(overlays) && entered !== layer && !origins.has(entered))
+      origins.set(entered, left);
+    layer = entered;
+  });
+  document.addEventListener('focusout', ({ target, relatedTarget }) => {
+    left = placeOf(target as HTMLElement);
+    if (!relatedTarget) queueMicrotask(restoreLostFocus);
+  });
+}
