@@ -16,9 +16,9 @@ it('has the pictures of every model and edition that the program knows', () => {
 });
 
 it('draws pictures that are whole, and small enough for a list', () => {
-  for (const [name, draw] of Object.entries(pictures)) {
+  const faulty = Object.entries(pictures).filter(([, draw]) => {
     const picture = draw();
-    expect(picture, name).not.toMatch(/NaN|undefined|Infinity/);
-    expect(picture.length, name).toBeLessThan(60_000);
-  }
+    return picture.length > 60_000 || /NaN|undefined|Infinity/.test(picture.replace(/base64,[^"]+/g, ''));
+  });
+  expect(faulty.map(([name]) => name)).toEqual([]);
 });

@@ -11,12 +11,12 @@ import {
   swell,
   type Ornament,
 } from './ornaments.ts';
-import type { finishes, Texture } from './shell.ts';
+import type { FinishName, Texture } from './materials.ts';
 
 /** Colours and materials of one edition. */
 export interface Edition {
   shell: string;
-  finish: keyof typeof finishes;
+  finish: FinishName;
   ornament?: Ornament;
   /** Of the plate in the middle; without one the face is plain. */
   panel?: string;

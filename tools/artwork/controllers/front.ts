@@ -1,12 +1,15 @@
 import { bodyOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { faceKeys } from '../../../ui/widgets/pictures/key-shapes.ts';
 import type { Point } from '../../../ui/widgets/pictures/outline.ts';
-import { ellipse, faint, type Markup, type Paints } from '../kit/drawing.ts';
-import { dPad, faceKey, homeKey, smallKey, stick, topKey } from './controls.ts';
+import type { Markup, Paints } from '../kit/drawing.ts';
+import { dPad } from './d-pad.ts';
 import type { Edition } from './editions.ts';
+import { faceKey, homeKey, smallKey, topKey } from './keys.ts';
 import { panelColour } from './panels.ts';
 import { glass, lightRecesses } from './recesses.ts';
-import { shell, shoulders } from './shell.ts';
+import { shell } from './shell.ts';
+import { shoulders } from './shoulders.ts';
+import { stick } from './stick.ts';
 
 const labels = { TRI: 'Y', SQU: 'X', CIR: 'B', CRO: 'A' } as const;
 
@@ -28,14 +31,10 @@ function controls(paints: Paints, folder: string, edition: Edition): Markup {
   ].join('');
 }
 
-const groundShadow = (paints: Paints): Markup =>
-  ellipse([500, 502], [196, 9], { fill: paints.round([0.5, 0.5], 0.5, faint('#000000', 0.34), '#00000000') });
-
 /** A whole controller. A still one has nothing laid over it, so its own lights and screen are on. */
 export function front(paints: Paints, folder: string, edition: Edition, isStill: boolean): Markup {
   const body = bodyOf(folder);
   return [
-    groundShadow(paints),
     shoulders(paints, body, edition, isStill),
     ...Object.values(body.topKeys).map((at) => topKey(paints, at, edition)),
     shell(paints, folder, body, edition),

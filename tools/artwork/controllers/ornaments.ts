@@ -200,17 +200,17 @@ export const crystal =
 /** Even triangles, stronger towards the sides. */
 export const mosaic =
   (colours: readonly string[]): Ornament =>
-  () =>
-    net(27, 0, 9)
-      .map(({ corners, height }) => {
-        const [x] = corners[0];
-        const strength = Math.abs(x - 500) / 240 + (height - 0.75) * 0.9;
-        if (strength <= 0.08) return '';
-        return path(triangle(corners), {
-          fill: faint(colours[Math.floor(height * 37) % colours.length]!, Math.min(strength, 0.95)),
-        });
-      })
-      .join('');
+  () => {
+    const areas = new Map<string, string>();
+    for (const { corners, height } of net(27, 0, 9)) {
+      const strength = Math.min(Math.abs(corners[0][0] - 500) / 240 + (height - 0.75) * 0.9, 0.95);
+      if (strength <= 0.08) continue;
+      const colour = colours[Math.floor(height * 37) % colours.length]!;
+      const fill = faint(colour, Math.round(strength * 10) / 10);
+      areas.set(fill, (areas.get(fill) ?? '') + triangle(corners));
+    }
+    return Array.from(areas, ([fill, d]) => path(d, { fill })).join('');
+  };
 
 /** The lines of a playing field. */
 export const court =

@@ -24,45 +24,44 @@ const panels: Partial<Record<ModelName, readonly Point[]>> = {
   Z9XS: keystone,
 };
 
-const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
+export const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
 
 /** The colour round the keys in the middle. */
 export const panelColour = (folder: string, { shell, panel: colour }: Edition): string =>
   (panelOf(folder) && colour) || shell;
 
 /** A polished plate let into the shell. */
-export function panel(paints: Paints, folder: string, colour?: string): Markup {
+export function panel(paints: Paints, folder: string, { shell, panel: colour }: Edition): Markup {
   const plate = panelOf(folder);
   if (!plate || !colour) return '';
   const outline = pathThrough(plate);
   const isDark = lightness(colour) < 0.5;
-  return (
-    path(outline, { fill: 'none', stroke: faint('#000000', 0.35), 'stroke-width': 3.4 }) +
+  const [bright, dim] = lightness(shell) < 0.5 ? [0.3, 0.12] : [0.9, 0.5];
+  const edge = (stroke: string, width: number, down = 0): Markup =>
     path(outline, {
       fill: 'none',
-      stroke: faint('#ffffff', 0.5),
-      'stroke-width': 1.6,
-      transform: 'translate(0 1.6)',
-    }) +
+      stroke,
+      'stroke-width': width,
+      transform: down ? `translate(0 ${down})` : undefined,
+    });
+  return [
+    edge(paints.between([0, 200], [0, 340], faint('#ffffff', dim), faint('#ffffff', bright)), 2, 1.3),
+    edge('#050507', 2),
     path(outline, {
       fill: paints.between(
         [0, 198],
-        [0, 310],
-        lighter(colour, isDark ? 0.26 : 0.6),
-        [0.3, colour],
-        darker(colour, isDark ? 0.4 : 0.1),
+        [0, 330],
+        lighter(colour, isDark ? 0.16 : 0.5),
+        [0.35, colour],
+        darker(colour, isDark ? 0.45 : 0.12),
       ),
-    }) +
+    }),
     group(
       { 'clip-path': paints.clip(path(outline, {})) },
-      path('M400 190H512L468 330H400Z', {
-        fill: paints.between([0, 198], [0, 300], faint('#ffffff', isDark ? 0.14 : 0.5), '#ffffff00'),
+      // The lamp above, mirrored with a sharp border.
+      path('M390 190H522Q496 262 440 330H390Z', {
+        fill: paints.between([0, 198], [0, 310], faint('#ffffff', isDark ? 0.12 : 0.5), '#ffffff00'),
       }),
-    ) +
-    path(outline, {
-      fill: 'none',
-      stroke: paints.between([0, 200], [0, 312], faint('#ffffff', 0.1), faint('#ffffff', 0.34)),
-      'stroke-width': 0.8,
-    })
-  );
+    ),
+  ].join('');
 }

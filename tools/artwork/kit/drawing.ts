@@ -18,7 +18,8 @@ export function el(name: string, attributes: Attributes, ...content: Markup[]): 
 
 export const group = (attributes: Attributes, ...content: Markup[]): Markup =>
   el('g', attributes, ...content);
-export const path = (d: string, attributes: Attributes): Markup => el('path', { d, ...attributes });
+export const path = (d: string, attributes: Attributes): Markup =>
+  el('path', { d: d.replace(/\d*\.\d{3,}/g, (value) => `${short(Number(value))}`), ...attributes });
 export const circle = ([cx, cy]: Point, r: number, attributes: Attributes): Markup =>
   el('circle', { cx, cy, r, ...attributes });
 export const ellipse = ([cx, cy]: Point, [rx, ry]: Point, attributes: Attributes): Markup =>
@@ -57,11 +58,19 @@ export type Stop = string | readonly [place: number, colour: string];
 export class Paints {
   readonly #ids = new Map<string, string>();
 
+  #idOf(markup: Markup): string {
+    const id = this.#ids.get(markup) ?? this.#ids.size.toString(36).replace(/^\d/, '_$&');
+    this.#ids.set(markup, id);
+    return id;
+  }
+
   #add(name: string, attributes: Attributes, content: Markup): string {
-    const key = el(name, attributes, content);
-    const id = this.#ids.get(key) ?? this.#ids.size.toString(36).replace(/^\d/, '_$&');
-    this.#ids.set(key, id);
-    return `url(#${id})`;
+    return `url(#${this.#idOf(el(name, attributes, content))})`;
+  }
+
+  /** Something that the picture shows more than once. */
+  stamp(markup: Markup, attributes: Attributes = {}): Markup {
+    return el('use', { href: `#${this.#idOf(markup)}`, ...attributes });
   }
 
   #stops(stops: readonly Stop[]): Markup {
