@@ -9,6 +9,7 @@ import { listenToPage } from './page/page-channel.ts';
 import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
 import { nativeServices } from './sdk/arrivals.ts';
+import { registerNativeDrivers } from './sdk/drivers.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
@@ -40,6 +41,7 @@ export function startApplication(): void {
   focusHeartbeat.start();
   hidTransport.start();
   registerRawHidDrivers();
+  registerNativeDrivers();
   startWindowBridge();
   listenToPage();
   receivePageLog();

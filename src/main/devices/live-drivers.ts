@@ -10,8 +10,8 @@ export interface DeviceDriver {
   readonly masksWindow?: boolean;
   /** Reads a raw-HID controller and announces it. Rejects when that fails; it can then be called again. */
   loadProfile?(device: HidDevice): Promise<void>;
-  /** Takes a handle of the native library. */
-  bindDevice?(handle: unknown): void;
+  /** The same for a controller of the native library, with what it is known by there. */
+  bindDevice?(device: unknown): Promise<void>;
   /** Ends everything that the driver holds or waits for. */
   destroy(): void;
 }

@@ -3,6 +3,7 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { deviceModels } from './catalogue/device-models.ts';
+import type { DeviceIds } from './catalogue/mode-lookup.ts';
 import type { HidDevice } from './hid-port.ts';
 import { commanderProxy, getCommanderProxy, type DeviceDriver } from './live-drivers.ts';
 
@@ -19,13 +20,18 @@ export function loadDevice(device: HidDevice): void {
   log.info('loadProfile', device);
   const driver = getCommanderProxy(device);
   if (!driver) return;
-  if (!upgradingDevices.has(device.path)) return void load(device, driver);
+  if (!upgradingDevices.has(device.path))
+    return void load(device, driver, async () => driver.loadProfile?.(device));
   log.info('取消loadProfile, 升级中的设备:', [...upgradingDevices]);
   deviceEventEmitter.emitDevice('heartBeat', device.path);
 }
 
 /** Another program may hold the controller, so this goes on until it is read or unplugged. */
-async function load(device: HidDevice, driver: DeviceDriver): Promise<void> {
+export async function load(
+  device: DeviceIds & { path: string },
+  driver: DeviceDriver,
+  read: () => Promise<void>,
+): Promise<void> {
   const isThere = (): boolean => commanderProxy.get(device.path) === driver;
   const begin = Date.now();
   let isAwaited = true;
@@ -39,14 +45,14 @@ async function load(device: HidDevice, driver: DeviceDriver): Promise<void> {
       deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
     }
     try {
-      return await driver.loadProfile?.(device);
+      return await read();
     } catch (error) {
       if (isThere()) log.error('loading failed', device.path, error);
     }
   }
 }
 
-function tellLoading(device: HidDevice, { masksWindow = false }: DeviceDriver): void {
+function tellLoading(device: DeviceIds & { path: string }, { masksWindow = false }: DeviceDriver): void {
   const { productType = '', AssetsFolder = '' } = deviceModels.getConfig(device);
   appStore.dispatch('addLoadingDevice', { deviceId: device.path, productType, AssetsFolder, masksWindow });
 }

@@ -1,4 +1,3 @@
-import type { HidDevice } from '../devices/hid-port.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -21,8 +20,8 @@ const LIGHT_PACE = 16;
 /** The way to one controller, in whatever it speaks. */
 export interface ControllerLink {
   vibrate(left: number, right: number): void;
-  /** The controller comes back as a drive that takes firmware. */
-  enterUpdateMode(): void;
+  /** The controller comes back as a drive that takes firmware, or takes it as it is. */
+  enterUpdateMode(isManual: boolean): void;
 }
 
 /** What every controller can do: tell its input, vibrate, and go into its update mode. */
@@ -56,8 +55,6 @@ export abstract class LiveDriver implements DeviceDriver {
     });
   }
 
-  abstract loadProfile(device: HidDevice): Promise<void>;
-
   destroy(): void {
     log.debug(`${this.#name} destroy: `, this.path);
     this.#controls.end();
@@ -83,13 +80,20 @@ export abstract class LiveDriver implements DeviceDriver {
     }
   }
 
-  #watchStatus({ status, usesReplies, calibrationAt }: InputModel): ((report: Uint8Array) => void)[] {
+  #watchStatus({
+    status,
+    colours,
+    usesReplies,
+    calibrationAt,
+  }: InputModel): ((report: Uint8Array) => void)[] {
     const deviceId = this.path;
-    const watches = [
-      watchPlaces(status.places, (report) =>
-        appStore.dispatch('updateDeviceProperties', { deviceId, state: status.liveState(report) }),
-      ),
-    ];
+    const watches: ((report: Uint8Array) => void)[] = [];
+    if (status)
+      watches.push(
+        watchPlaces(status.places, (report) =>
+          appStore.dispatch('updateDeviceProperties', { deviceId, state: status.liveState(report) }),
+        ),
+      );
     if (calibrationAt !== undefined) {
       const places = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
       watches.push(
@@ -102,12 +106,12 @@ export abstract class LiveDriver implements DeviceDriver {
         ),
       );
     }
-    if (!usesReplies) watches.push((report) => this.lights.put(report));
+    if (colours && !usesReplies) watches.push((report) => this.lights.put(report));
     return watches;
   }
 
   #tellColours({ colours }: InputModel, report: Uint8Array): void {
-    const shown = coloursIn(report, colours);
+    const shown = colours && coloursIn(report, colours);
     if (shown) deviceEventEmitter.emit('reqGetRgbStateAck', { ...shown, deviceId: this.path });
     else log.warn('colours of a short report dropped', this.path, report.length);
   }
@@ -128,6 +132,6 @@ export abstract class LiveDriver implements DeviceDriver {
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
     appStore.dispatch('setIsManualUpdating', isManual);
-    this.link.enterUpdateMode();
+    this.link.enterUpdateMode(isManual);
   }
 }

@@ -4,13 +4,16 @@ import { findMode, type DeviceIds, type TypeId } from '../devices/catalogue/mode
 import type { DriverName } from '../devices/catalogue/types.ts';
 import type { Service } from '../devices/device-services.ts';
 import { commanderProxy, getCommanderProxy } from '../devices/live-drivers.ts';
+import { load } from '../devices/load-device.ts';
 import { listUsbDevices, watchUsb } from '../devices/usb-port.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
 import { build1, tovaniV1Binding } from './build1/functions.ts';
 import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
 import { insist } from './insist.ts';
+import type { NativeAnswer, NativeCall } from './library/native-library.ts';
 import { openSdk, type Sdk, type SdkBuild, type SdkListener } from './library/sdk.ts';
+import { INVALID_DEVICE } from './library/status.ts';
 
 /** What a driver gets: the library's functions, and the number by which they know its controller. */
 export interface NativeDevice<Library> {
@@ -33,6 +36,11 @@ interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   identify(library: Library, handle: number): Promise<[model: TypeId, edition?: TypeId] | null>;
 }
 
+const refuse = async ({ values }: NativeCall): Promise<NativeAnswer> => ({
+  result: INVALID_DEVICE,
+  blocks: values.filter((value) => value instanceof Uint8Array),
+});
+
 /** A controller that has just come is not ready for questions. */
 const SETTLING = 50;
 
@@ -54,9 +62,15 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     // It came back before it was missed.
     if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
     const [deviceTypeId, deviceTypeThemeId] = types;
-    const driver = getCommanderProxy({ ...ids, path, deviceTypeId, deviceTypeThemeId });
-    driver?.bindDevice?.({ library, handle } satisfies NativeDevice<Library>);
+    const device = { ...ids, path, deviceTypeId, deviceTypeThemeId };
+    const driver = getCommanderProxy(device);
+    const native: NativeDevice<Library> = { library, handle };
+    if (driver) void load(device, driver, async () => driver.bindDevice?.(native));
   }
+
+  /** The library must not be asked for what it has forgotten. */
+  const isGone = ({ types: [type], values: [handle] }: NativeCall): boolean =>
+    type === 'void *' && typeof handle === 'number' && !present.has(handle);
 
   const open = async (): Promise<Library> => {
     const sdk = await openSdk(build, {
@@ -70,7 +84,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
       },
       firmwareProgress,
     });
-    return bind(sdk);
+    return bind({ call: (call) => (isGone(call) ? refuse(call) : sdk.call(call)) });
   };
 
   function openFor(device: DeviceIds): void {

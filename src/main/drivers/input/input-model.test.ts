@@ -66,7 +66,7 @@ it.each([
 });
 
 it('tells what a macro is recorded for', () => {
-  const { liveState } = inputZ9CE.status;
+  const { liveState } = inputZ9CE.status!;
   expect(liveState(report({ 27: 1, 28: 70, 29: 39 }))).toEqual({
     chargeState: 1,
     batteryLevel: 70,
@@ -89,9 +89,9 @@ it('tells how far a calibration is, and the colours of a whole report', () => {
   expect(calibrationIn(report({ 31: 1, 32: 0x12 }), 31)).toEqual({ isCalMode: false, ...parts });
 
   const colours = report({ 2: 4, 32: 7 });
-  expect(coloursIn(colours, inputW4_8K.colours)).toMatchObject({
+  expect(coloursIn(colours, inputW4_8K.colours!)).toMatchObject({
     ConfigIndex: 4,
     rgbLowerRight: { R: 0, G: 0, B: 7 },
   });
-  expect(coloursIn(colours.subarray(0, 32), inputW4_8K.colours)).toBeUndefined();
+  expect(coloursIn(colours.subarray(0, 32), inputW4_8K.colours!)).toBeUndefined();
 });

@@ -12,8 +12,8 @@ interface KeyNames {
 /** What a controller tells by itself. */
 export interface InputModel {
   readonly controls: InputParser;
-  readonly status: StatusLayout;
-  readonly colours: ColourLayout;
+  readonly status?: StatusLayout;
+  readonly colours?: ColourLayout;
   /** Colours and the recording of macros come in replies of their own, not with the input. */
   readonly usesReplies?: true;
   /** Where the input tells how far a calibration is. */

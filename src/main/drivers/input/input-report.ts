@@ -10,11 +10,11 @@ export interface InputLayout {
   axes: readonly [leftX: Axis, leftY: Axis, rightX: Axis, rightY: Axis];
   /** The values have a sign, and up is positive; else they count from 0 at the upper left. */
   signedAxes?: boolean;
-  /** In the low four bits; the digits of its values clockwise, from up on. */
-  hat: { at: number; clockwise: string };
+  /** In four bits, from the lowest on or so much higher; the digits of its values clockwise, from up on. */
+  hat: { at: number; shift?: 4; clockwise: string };
   triggers: readonly [left: number, right: number];
-  /** Pressed when all bits of the mask are set. */
-  buttons: Readonly<Record<string, readonly [at: number, mask: number]>>;
+  /** Pressed when the mask's bits give at least this much, which is all of them unless it is said. */
+  buttons: Readonly<Record<string, readonly [at: number, mask: number, least?: number]>>;
 }
 
 export interface InputParser<State extends AnyGamepadState = AnyGamepadState> {
@@ -74,7 +74,14 @@ const hatStates = (clockwise: string): Record<string, boolean | string>[] =>
 const axisValue = (distance: number, steps: number): number =>
   Math.round((distance * 10_000) / (distance > 0 ? steps - 1 : steps)) / 10_000;
 
-const isSet = (report: Uint8Array, at: number, mask: number): boolean => (report[at]! & mask) === mask;
+interface Button {
+  name: string;
+  at: number;
+  mask: number;
+  least: number;
+}
+
+const isPressed = (report: Uint8Array, { at, mask, least }: Button): boolean => (report[at]! & mask) >= least;
 
 function readAxis(report: Uint8Array, [high, low]: Axis, signed = false): number {
   if (low === undefined) return axisValue(report[high]! - 128, 128);
@@ -85,7 +92,13 @@ function readAxis(report: Uint8Array, [high, low]: Axis, signed = false): number
 export function inputParser(layout: InputLayout): InputParser<GamepadState> {
   const { length, signedAxes, hat, triggers } = layout;
   const [leftX, leftY, rightX, rightY] = layout.axes;
-  const buttons = Object.entries(layout.buttons).map(([name, [at, mask]]) => ({ name, at, mask }));
+  const buttons = Object.entries(layout.buttons).map(([name, [at, mask, least = mask]]): Button => ({
+    name,
+    at,
+    mask,
+    least,
+  }));
+  const hatIn = (report: Uint8Array): number => (report[hat.at]! >> (hat.shift ?? 0)) & 15;
   const places = [...layout.axes.flat(), hat.at, ...triggers, ...buttons.map(({ at }) => at)] as number[];
 
   const stickAt = (report: Uint8Array, x: Axis, y: Axis): StickPosition => {
@@ -109,7 +122,7 @@ export function inputParser(layout: InputLayout): InputParser<GamepadState> {
     state.RS_Down = rs.y > 0.5;
     state.RS_Left = rs.x < -0.5;
     state.RS_Right = rs.x > 0.5;
-    for (const { name, at, mask } of buttons) state[name] = isSet(report, at, mask);
+    for (const button of buttons) state[button.name] = isPressed(report, button);
     return state;
   };
 
@@ -123,9 +136,9 @@ export function inputParser(layout: InputLayout): InputParser<GamepadState> {
     length,
     places: [...new Set(places)],
     isKeyChanged(before, report) {
-      if ((before[hat.at]! ^ report[hat.at]!) & 15) return true;
-      return buttons.some(({ at, mask }) => isSet(before, at, mask) !== isSet(report, at, mask));
+      if (hatIn(before) !== hatIn(report)) return true;
+      return buttons.some((button) => isPressed(before, button) !== isPressed(report, button));
     },
-    parse: (report) => fill({ ...states[report[hat.at]! & 15]! }, report),
+    parse: (report) => fill({ ...states[hatIn(report)]! }, report),
   };
 }

@@ -28,17 +28,17 @@ describe('V6', () => {
 
   it('tells battery, recording and colours', () => {
     const { status, colours } = inputV6;
-    expect(status.liveState(report({ 35: 1, 36: 80, 53: 0x11 }))).toEqual({
+    expect(status!.liveState(report({ 35: 1, 36: 80, 53: 0x11 }))).toEqual({
       chargeState: 1,
       batteryLevel: 80,
       macroRecordState: true,
       recordKey: 'FL1',
     });
-    expect(status.liveState(report({ 53: 0x20 }))).toMatchObject({
+    expect(status!.liveState(report({ 53: 0x20 }))).toMatchObject({
       macroRecordState: false,
       recordKey: 'FR1',
     });
-    expect(coloursIn(report({ 37: 2, 41: 9 }), colours)).toMatchObject({
+    expect(coloursIn(report({ 37: 2, 41: 9 }), colours!)).toMatchObject({
       ConfigIndex: 2,
       rgbLowerLeft: { R: 9, G: 0, B: 0 },
     });
@@ -61,7 +61,7 @@ describe('Z9Lite', () => {
   });
 
   it('tells the physical stick buttons and turbo', () => {
-    const state = inputZ9Lite.status.liveState(report({ 14: 16, 19: 1 }));
+    const state = inputZ9Lite.status!.liveState(report({ 14: 16, 19: 1 }));
     expect(state).toEqual({ l3Raw: false, r3Raw: true, turboOn: true });
   });
 });

@@ -33,6 +33,13 @@ const keyReset = ({ macro }: KeyProfile): PlainRecord => ({
   ...(macro && { macro: { cycle: false, cycleTime: 0, isPressToTrigger: false, steps: [] } }),
 });
 
+/** No key is mapped, and no macro is left. */
+export const resetMapping = ({ KeyProfiles }: Profile): PlainRecord => ({
+  KeyProfiles: Object.fromEntries(
+    Object.entries(KeyProfiles).map(([name, entry]) => [name, keyReset(entry)]),
+  ),
+});
+
 function sectionResets(rules: StickRules, { rest, gyroOutput }: ResetRules): ImageResets {
   const response = (begin: number, end = 100, curvePoints = rules.curvePoints) => {
     const zone = deadzone(begin, end, rules.deadzoneSteps);
@@ -56,11 +63,7 @@ function sectionResets(rules: StickRules, { rest, gyroOutput }: ResetRules): Ima
     advanceMap: plainOutput(gyroOutput[mode], rules.gyroYaw),
   });
   return {
-    Mapping: ({ KeyProfiles }) => ({
-      KeyProfiles: Object.fromEntries(
-        Object.entries(KeyProfiles).map(([name, entry]) => [name, keyReset(entry)]),
-      ),
-    }),
+    Mapping: resetMapping,
     Sticks: () => ({ Sticks: { Left: stick(1), Right: stick(2) } }),
     Motion: () => ({ Motion: { Aim: gyro('Aim'), Tilt: gyro('Tilt') } }),
     Triggers: () => ({ KeyProfiles: { L2: trigger(), R2: trigger() } }),

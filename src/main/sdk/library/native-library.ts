@@ -1,4 +1,5 @@
 import type { LibraryHandle } from 'koffi';
+import { Turns } from '../../drivers/turns.ts';
 
 type Koffi = typeof import('koffi');
 type NativeFunction = ReturnType<LibraryHandle['func']>;
@@ -29,7 +30,7 @@ const isBlock = (value: unknown): value is Uint8Array => value instanceof Uint8A
 /** A library written in C. Its functions are looked up when they are first called. */
 export class NativeLibrary {
   readonly #functions = new Map<string, NativeFunction>();
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #turns = new Turns();
 
   private constructor(
     private readonly koffi: Koffi,
@@ -53,12 +54,10 @@ export class NativeLibrary {
     const values: NativeValue[] = call.values.map((value) =>
       isBlock(value) ? Uint8Array.from(value) : value,
     );
-    const turn = this.#last.then(async () => {
+    return this.#turns.take(async () => {
       const result = await this.#run(call, values);
       return { result, blocks: values.filter(isBlock) };
     });
-    this.#last = turn.catch(() => undefined);
-    return turn;
   }
 
   /** The address of a function that the library may call at any time, from any thread, until the program ends. */

@@ -9,5 +9,6 @@ const names = [
 
 /** What the library's functions return. */
 export const SUCCESS = 0;
+export const INVALID_DEVICE = -10;
 
 export const getStateName = (status: number): string => names[status - LOWEST] ?? String(status);

@@ -1,0 +1,123 @@
+import { hasUpdate } from '#common/versions.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import type { NativeDevice } from '../arrivals.ts';
+import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
+import type { DeviceInfo } from '../device-info.ts';
+import type { NativeModel, UpdateWish, Versions } from '../native-model.ts';
+import { keyCodes } from '../records/key-codes.ts';
+import type { tovaniV1Binding } from './functions.ts';
+import { inputV1, reportsV1 } from './reports.ts';
+import { sectionsV1 } from './sections.ts';
+
+type Library = ReturnType<typeof tovaniV1Binding>;
+
+const hsv = (h: number, s: number, v: number) => ({ h, s, v });
+const settings = {
+  Sticks: sticks(threePoints),
+  Triggers: { L2: trigger(10, 20), R2: trigger(10, 20) },
+  BasicInfo,
+  Light: {
+    light: { brightness: 50, speed: 50, mode: 3 },
+    dpad: { type: 0, mode: 0, layout: 1, smartStartStop: true },
+    color: {
+      panel: hsv(240, 100, 50),
+      home: hsv(0, 0, 100),
+      abxy: [hsv(120, 100, 6), hsv(0, 100, 6), hsv(240, 100, 6), hsv(59, 100, 6)],
+      bayx: Array.from({ length: 4 }, () => hsv(0, 0, 6)),
+    },
+  },
+  Motion: {
+    deadzone: { beginDeadzone: 0, endDeadzone: 100, beginAntiDeadzone: 0, endAntiDeadzone: 100 },
+    curve: threePoints,
+    ...{ outputTriggerRange: 40, mappingType: 0, orientation: 0, triggerKey: 'CIR', activateBehavior: 0 },
+    advanceMap: {
+      ...{ outputType: 0, reverseHorizontal: false, reverseVertical: false, cross: 40, axisRatio: 50 },
+      ...{ stickSensitivityX: 50, stickSensitivityY: 50 },
+      wheelMapping: { up: '', under: '', left: '', right: '' },
+    },
+  },
+};
+const resets = resetsTo(settings);
+
+const DONGLE = 2;
+/** Where the library has the firmware among its version numbers. */
+const FIRMWARE = [6, 10] as const;
+
+/** 1 and 19 are 1.1.9. */
+async function versions(
+  { library, handle }: NativeDevice<Library>,
+  { firmware: [major, rest] }: DeviceInfo,
+  isWireless: boolean,
+): Promise<Versions> {
+  const dongle = isWireless && (await library.GetVersion(handle, DONGLE));
+  return {
+    fwVersion: `${major}.${Math.floor(rest / 10)}.${rest % 10}`,
+    dongleVersion: dongle
+      ? Buffer.from(dongle.subarray(...FIRMWARE))
+          .toString('hex')
+          .toUpperCase()
+      : '',
+  };
+}
+
+/** Its dongle comes back as a drive; by cable, a process of its own brings the firmware. */
+function startUpdate({ device: { library, handle }, record }: UpdateWish<Library>): void {
+  const { mode, deviceId, dfuPackageInfo } = record;
+  if (mode === 'Wired')
+    return deviceEventEmitter.emit('Update_YQ', { deviceId, packagePath: dfuPackageInfo?.Path ?? '' });
+  void library.SetISPMode(handle, DONGLE);
+  deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
+}
+
+const common = {
+  reports: reportsV1,
+  resets,
+  versions,
+  startUpdate,
+  keepChanges: ({ library, handle }) => library.SaveConfigPage(handle),
+} satisfies Partial<NativeModel<Library>>;
+
+export const z9Pro: NativeModel<Library> = {
+  ...common,
+  name: 'proxyZ9Pro',
+  input: inputV1(5),
+  slots: { 1: sectionsV1({ macroSteps: 12, unit: 1 }) },
+};
+
+const RECORDING = 1;
+const RECORDING_AT = 5;
+/** From this firmware on, the controller needs this dongle's. */
+const needsDongle = { controller: '1.1.3', dongle: '0250917A' };
+
+export const z8MPro: NativeModel<Library> = {
+  ...common,
+  name: 'proxyZ8MPro',
+  input: inputV1(10),
+  slots: { 1: sectionsV1({ macroSteps: 32, unit: 8 }) },
+  resets: {
+    ...resets,
+    Triggers: (profile) => ({
+      ...resets.Triggers!(profile),
+      Light: { dpad: { fastTrigger: true } },
+    }),
+  },
+  complete({ mode, fwVersion, dongleVersion, dfuPackageInfo }) {
+    const isTooOld =
+      !hasUpdate(fwVersion, needsDongle.controller) && hasUpdate(dongleVersion, needsDongle.dongle);
+    if (mode === 'Wireless' && isTooOld && dfuPackageInfo)
+      Object.assign(dfuPackageInfo, {
+        ...{ mustUpdateFirst: true, TipsText: 'MustUpdateDongleFirst', FallbackType: 'Update' },
+      });
+  },
+  recording: {
+    async set({ library, handle }, key, recordState) {
+      const record = await library.GetDPadParam(handle);
+      const code = recordState === RECORDING ? keyCodes.build1.code(key) : undefined;
+      if (record) await library.SetDPadParam(handle, record.with(RECORDING_AT, code ?? 0));
+    },
+    async current({ library, handle }) {
+      const code = (await library.GetDPadParam(handle))?.[RECORDING_AT];
+      return (code && keyCodes.build1.name(code)) || '';
+    },
+  },
+};

@@ -1,0 +1,19 @@
+import { registerDriver } from '../devices/live-drivers.ts';
+import type { DriverName } from '../devices/catalogue/types.ts';
+import { z8MPro, z9Pro } from './build1/models.ts';
+import { NativeDriver } from './native-driver.ts';
+import type { NativeModel } from './native-model.ts';
+import type { SharedLibrary } from './places.ts';
+
+/** Call before controllers are looked for. */
+export function registerNativeDrivers(): void {
+  register('Z9Pro', z9Pro);
+  register('Z8MPro', z8MPro);
+}
+
+const register = <Library extends SharedLibrary>(name: DriverName, model: NativeModel<Library>): void =>
+  registerDriver(
+    name,
+    (vendorId, productId, path, deviceTypeId, deviceTypeThemeId) =>
+      new NativeDriver(model, { vendorId, productId, path, deviceTypeId, deviceTypeThemeId }),
+  );

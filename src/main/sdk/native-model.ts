@@ -1,0 +1,58 @@
+import type { DeviceRecord } from '#common/records/device.ts';
+import type { Profile } from '#common/records/profile.ts';
+import type { InputModel } from '../drivers/input/input-model.ts';
+import type { Resets } from '../drivers/profile-storage.ts';
+import type { NativeDevice } from './arrivals.ts';
+import type { DeviceInfo } from './device-info.ts';
+import type { SlotPlan } from './record-storage.ts';
+import type { VendorInterface, VendorPlace } from './vendor-interface.ts';
+
+/** What a build's controllers say and hear beside the native library. */
+export interface VendorReports extends VendorPlace {
+  isInput(report: Uint8Array): boolean;
+  /** For one controller: takes each of its reports, and gives the sections that its player has changed. */
+  watchChanges(): (report: Uint8Array) => readonly string[];
+  vibrate(left: number, right: number): readonly number[];
+}
+
+export const beginsWith =
+  (mark: readonly number[]) =>
+  (report: Uint8Array): boolean =>
+    mark.every((byte, index) => report[index] === byte);
+
+export interface UpdateWish<Library> {
+  device: NativeDevice<Library>;
+  record: DeviceRecord;
+  vendorInterface: VendorInterface;
+  /** The player asked for it where the page shows its progress. */
+  isManual: boolean;
+}
+
+export interface Versions {
+  fwVersion: string;
+  /** Empty by cable. */
+  dongleVersion: string;
+}
+
+/** What a model of the native library has of its own. */
+export interface NativeModel<Library> extends SlotPlan<Library> {
+  /** Names the driver in the log. */
+  readonly name: string;
+  readonly input: InputModel;
+  readonly reports: VendorReports;
+  readonly resets: Resets<Profile>;
+  versions(device: NativeDevice<Library>, info: DeviceInfo, isWireless: boolean): Promise<Versions>;
+  /** Adds to the device's record before it is announced. */
+  complete?(record: DeviceRecord): void;
+  /** Makes changes last beyond the controller's next start. */
+  keepChanges?(device: NativeDevice<Library>): Promise<unknown>;
+  startUpdate(wish: UpdateWish<Library>): unknown;
+  readonly recording?: MacroRecording<Library>;
+}
+
+/** How macros are recorded on the controller. */
+export interface MacroRecording<Library> {
+  set(device: NativeDevice<Library>, key: string, recordState: number): Promise<unknown>;
+  /** The key that gets the macro, where the input doesn't tell it. The input is then no wish of the player. */
+  current?(device: NativeDevice<Library>): Promise<string>;
+}

@@ -1,0 +1,117 @@
+import { sleep } from '#common/times.ts';
+import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
+import { listHidDevices, openHid, type HidDevice, type HidHandle } from '../devices/hid-port.ts';
+import { Turns } from '../drivers/turns.ts';
+import { log } from '../support/log.ts';
+
+/** Where a controller of the native library has the interface for its live input. */
+export interface VendorPlace {
+  usagePage: number;
+  interface: number;
+}
+
+interface Listener {
+  /** The controller sends its input only while it is asked to. */
+  askForInput(isWanted: boolean): Promise<unknown>;
+  onReport(report: Uint8Array): void;
+}
+
+/** So long a controller may take to begin or to end its input, in milliseconds. */
+const REACTION = 50;
+const BEFORE_NEXT_TRY = 1000;
+
+/** The interfaces that drivers hold. */
+const taken = new Set<string>();
+/** Only one driver looks for its interface at a time. */
+const searches = new Turns();
+
+/** Of several alike, the one that speaks when its controller is asked to, and only then. */
+async function findOwn(
+  devices: readonly HidDevice[],
+  { askForInput }: Listener,
+): Promise<string | undefined> {
+  if (devices.length < 2) return devices[0]?.path;
+  await askForInput(false);
+  const speaking = new Set<string>();
+  const opened = await Promise.allSettled(
+    devices.map(({ path }) =>
+      openHid(
+        path,
+        () => speaking.add(path),
+        () => undefined,
+      ),
+    ),
+  );
+  await sleep(REACTION);
+  const others = new Set(speaking);
+  await askForInput(true);
+  await sleep(REACTION);
+  for (const result of opened) if (result.status === 'fulfilled') result.value.close();
+  return [...speaking].find((path) => !others.has(path));
+}
+
+/** What a controller of the native library says and hears beside that. */
+export class VendorInterface {
+  #handle: HidHandle | undefined;
+  #path = '';
+  #isEnded = false;
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(
+    private readonly device: DeviceIds,
+    private readonly place: VendorPlace,
+  ) {}
+
+  get isOpen(): boolean {
+    return this.#handle !== undefined;
+  }
+
+  /** Without it, the controller can still be set up, so this never fails. It is tried again until it works. */
+  async open(listener: Listener): Promise<void> {
+    if (this.isOpen || this.#isEnded) return;
+    clearTimeout(this.#timer);
+    const again = (error: unknown): void => {
+      if (this.#isEnded) return;
+      log.error('interface beside the native library', this.device, error);
+      this.#release();
+      this.#timer = setTimeout(() => void this.open(listener), BEFORE_NEXT_TRY);
+    };
+    await searches.take(() => this.#find(listener, again)).catch(again);
+  }
+
+  write(report: readonly number[]): void {
+    if (!this.#handle) return log.warn('no interface to write to', this.device);
+    this.#handle.write(report).catch((error) => log.error('not sent', this.device, error));
+  }
+
+  end(): void {
+    this.#isEnded = true;
+    clearTimeout(this.#timer);
+    this.#release();
+  }
+
+  async #find(listener: Listener, onError: (error: unknown) => void): Promise<void> {
+    const { vendorId, productId } = this.device;
+    const present = await listHidDevices([vendorId]);
+    const free = present.filter(
+      (device) =>
+        device.productId === productId &&
+        device.usagePage === this.place.usagePage &&
+        device.interface === this.place.interface &&
+        !taken.has(device.path),
+    );
+    const path = await findOwn(free, listener);
+    if (!path) throw new Error('There is none');
+    const handle = await openHid(path, (report) => listener.onReport(report), onError);
+    if (this.#isEnded) return handle.close();
+    this.#handle = handle;
+    this.#path = path;
+    taken.add(path);
+  }
+
+  #release(): void {
+    this.#handle?.close();
+    this.#handle = undefined;
+    taken.delete(this.#path);
+  }
+}
