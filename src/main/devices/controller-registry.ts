@@ -39,16 +39,16 @@ const newRecord = (device: Device): Omit<DeviceRecord, keyof DeviceConfig> => ({
   profileLight: {},
 });
 
-/** The connected controllers, each with the record that its driver fills. */
+/** What drivers gather about their controllers. The store gets a copy of a record when it is announced. */
 class ControllerRegistry {
-  #records: DeviceRecord[] = [];
+  readonly #records = new Map<string, DeviceRecord>();
 
   /** A known device keeps its record, whatever the configuration says. */
   initialConfig(device: Device, config: DeviceConfig | UnrecognizedDevice): DeviceRecord {
-    const known = this.#find(device);
+    const known = this.#records.get(device.path);
     if (known) return known;
     const record = Object.assign(config, newRecord(device)) as DeviceRecord;
-    this.#records.push(record);
+    this.#records.set(device.path, record);
     return record;
   }
 
@@ -57,46 +57,35 @@ class ControllerRegistry {
     Object.assign(record, { [profileKey(index === 5 ? 'Shift' : index)]: profile });
   }
 
-  getProfile(device: Device, index: ProfileSlot | 'Light'): object | null {
-    const record = this.#find(device);
-    return (record && profileOf(record, index)) ?? null;
+  getProfile({ path }: Device, index: ProfileSlot | 'Light'): object | null {
+    return profileOf(this.#records.get(path), index) ?? null;
   }
 
-  removeController(path: string): void {
-    this.#records = this.#records.filter(({ device }) => device.path !== path);
-  }
-
-  setProfileIndex(device: Device, index: ProfileSlot): void {
-    const record = this.#find(device);
+  setProfileIndex({ path }: Device, index: ProfileSlot): void {
+    const record = this.#records.get(path);
     if (record) record.currentProfileIndex = index;
   }
 
   setFwVersion(
     device: Device,
-    versions: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
+    { deviceTypeId, ...versions }: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
   ): void {
-    const record = this.#find(device);
-    if (!record) return;
-    record.dfuPackageInfo = deviceModels.getDfuPackage(device, versions);
-    record.fwVersion = versions.fwVersion;
-    record.dongleVersion = versions.dongleVersion;
+    const record = this.#records.get(device.path);
+    const dfuPackageInfo = deviceModels.getDfuPackage(device, { ...versions, deviceTypeId });
+    if (record) Object.assign(record, { ...versions, dfuPackageInfo });
   }
 
   /** Until a device is registered, what the catalogue says about it. */
   getController(device: Device): Partial<DeviceRecord> {
-    return this.#byId(device.path) ?? deviceModels.getConfig(device);
+    return this.#records.get(device.path) ?? deviceModels.getConfig(device);
   }
 
   getControllerByDeviceId(deviceId: string): Partial<DeviceRecord> {
-    return this.#byId(deviceId) ?? {};
+    return this.#records.get(deviceId) ?? {};
   }
 
-  #find({ path }: Device): DeviceRecord | undefined {
-    return this.#records.find(({ device }) => device.path === path);
-  }
-
-  #byId(deviceId: string): DeviceRecord | undefined {
-    return this.#records.find((record) => record.deviceId === deviceId);
+  removeController(path: string): void {
+    this.#records.delete(path);
   }
 }
 
