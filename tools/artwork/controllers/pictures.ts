@@ -1,15 +1,11 @@
 import { modelTable } from '../../../src/main/devices/catalogue/model-table.ts';
-import { coverBox } from '../../../ui/widgets/pictures/bodies.ts';
-import type { Box } from '../../../ui/widgets/pictures/outline.ts';
+import { closeBox, coverBox } from '../../../ui/widgets/pictures/bodies.ts';
 import { picture } from '../kit/drawing.ts';
 import type { Pictures } from '../pictures.ts';
 import { dongle } from './dongle.ts';
 import { editions, slate, type Edition } from './editions.ts';
 import { front } from './front.ts';
 import { partPictures } from './parts.ts';
-
-/** The controller and nothing round it. */
-const closeBox: Box = { x: 270, y: 176, width: 460, height: 330 };
 
 const closeUp = (folder: string, edition: Edition): string =>
   picture(closeBox, (paints) => front(paints, folder, edition, true));

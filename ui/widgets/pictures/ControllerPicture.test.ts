@@ -41,7 +41,8 @@ function show(props: object) {
   apps.add(app);
   return {
     close: () => apps.delete(app) && app.unmount(),
-    cover: () => root.querySelector('image')?.getAttribute('href'),
+    /** The newest, when one makes way for another. */
+    cover: () => Array.from(root.querySelectorAll('image')).at(-1)?.getAttribute('href'),
     /** As the lines inherit it. */
     colour(zone: string) {
       const groups = [...root.querySelectorAll<SVGGElement>('g')].reverse();
@@ -77,18 +78,22 @@ it('shows the newest colours of its own device with the next frame', async () =>
   expect(other.colour('rgbUpperLeft')).toBe('rgb(0, 0, 0)');
 });
 
-it('starts anew when it turns to another device', async () => {
+it('shows an edition until the picture of the next one has loaded, which then starts anew', async () => {
+  let load = (): void => {};
+  vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(new Promise((resolve) => (load = resolve)));
   await know({ Devices: [device('H5ProCE/Gold'), device('H5ProCE/Yora')] });
   const props = reactive({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
-  const { colour } = show(props);
+  const { colour, cover } = show(props);
   report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(7) });
   vi.advanceTimersToNextFrame();
-  expect(colour('rgbUpperLeft')).toBe('rgb(7, 7, 7)');
 
-  report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(8) });
   props.deviceId = 'H5ProCE/Yora';
   await nextTick();
-  vi.advanceTimersToNextFrame();
+  expect(cover()).toBe('static/devices/H5ProCE/Gold/Cover.svg');
+  expect(colour('rgbUpperLeft')).toBe('rgb(7, 7, 7)');
+
+  load();
+  await vi.waitFor(() => expect(cover()).toBe('static/devices/H5ProCE/Yora/Cover.svg'));
   expect(colour('rgbUpperLeft')).toBe('rgb(242, 242, 242)');
 });
 
