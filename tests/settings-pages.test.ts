@@ -26,9 +26,7 @@ async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks') {
     stored: async (slot = 1) => codecs[model].fromBytes([...(await bench.image(id, slot))]) as Profile,
     /** The reports of one kind that it got. */
     received: async (kind: string) => (await bench.received(id)).filter((report) => report.startsWith(kind)),
-    async pull(trigger: 'LeftTrigger' | 'RightTrigger') {
-      for (const way of [255, 0]) await bench.input(id, { [trigger]: way });
-    },
+    move: (controls: object) => bench.input(id, controls),
     async press(target: Locator, key: string) {
       await target.focus();
       await bench.input(id, { press: [key] });
@@ -47,7 +45,7 @@ async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks') {
 const line = (...places: [x: number, y: number][]) => places.map(([x, y]) => ({ x, y }));
 
 it('brings what is done to a trigger to the controller, and nothing before', async () => {
-  const { window, stored, received, group, drag, button, press, pull } = await open('V6', 'Triggers');
+  const { window, stored, received, group, drag, button, press, move } = await open('V6', 'Triggers');
   const { R2 } = (await stored()).KeyProfiles;
   const left = async () => (await stored()).KeyProfiles.L2;
   await window.getByRole('tab', { name: 'Right Trigger' }).click();
@@ -57,7 +55,9 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
 
   // The curve's first point is in the way.
   await drag(group('Deadzone').getByRole('slider').first(), 100);
-  await pull('RightTrigger');
+  // No other tab opens under the drag.
+  await move({ LeftTrigger: 51, RightTrigger: 255 });
+  await window.getByText('20%').waitFor();
   await window.mouse.up();
   await expect.poll(left).toMatchObject({
     deadzone: { beginDeadzone: 27, endDeadzone: 95 },
@@ -83,12 +83,12 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
 });
 
 it('brings what is done to a stick to the controller', async () => {
-  const { window, stored, received, group, button, press, pull } = await open('Z9CE', 'Sticks');
+  const { window, stored, received, group, button, press, move } = await open('Z9CE', 'Sticks');
   const tab = (name: string, selected?: boolean) => window.getByRole('tab', { name, selected });
   await tab('Right Stick').click();
   await group('Curve Adjustment').getByRole('button').nth(3).click();
   await window.getByLabel('Point 3').first().fill('31');
-  await pull('LeftTrigger');
+  await move({ LeftTrigger: 255 });
   await tab('Left Stick', true).waitFor();
   await tab('Right Stick').click();
   await press(button('Raw'), 'CRO');
@@ -102,7 +102,7 @@ it('brings what is done to a stick to the controller', async () => {
     Sticks: {
       Right: {
         rawEnabled: true,
-        curve: { type: 3, points: line([5, 0], [31, 25], [53, 50], [76, 75], [100, 100]) },
+        curve: { type: 3, points: line([12, 7], [31, 26], [53, 50], [75, 74], [93, 93]) },
         advanceMap: { outputType: 3, wheelMapping: { up: 'KB_W', outline: 'KB_LSHIFT' } },
       },
     },

@@ -48,7 +48,7 @@ export interface ProfileSectionRequest extends ForDevice {
   propertyName?: string;
   propertyValue?: unknown;
   properties?: Record<string, unknown>;
-  profileIndex?: ProfileSlot;
+  profileIndex?: ProfileSlot | 'Light';
 }
 
 export interface ProfileResetRequest extends ForDevice {
@@ -136,7 +136,7 @@ export const messages = {
   StoreMutationNotice: notice<AnyMutation>(),
 
   // profiles
-  ProfileSlotRequest: request<{ profileIndex: ProfileSlot; deviceId?: string }>(),
+  ProfileSlotRequest: request<ForDevice & { profileIndex: ProfileSlot }>(),
   ProfileSectionRequest: request<ProfileSectionRequest>(),
   ProfileResetRequest: request<ProfileResetRequest>(),
   ProfileResetWithResultRequest: question<ProfileResetRequest, OperationResult>(),

@@ -135,7 +135,7 @@ describe('a W4_8K', () => {
         profileIndex,
         properties,
       });
-      deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { profileIndex });
+      deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex });
     }
     deviceEventEmitter.emitDevice('syncFromMasterProfile', deviceId);
     await vi.advanceTimersByTimeAsync(5000);

@@ -18,21 +18,19 @@ interface Route<Payload> {
   }[DeviceEventName];
   /** What the log shows of the request; without it there is no line. */
   logged?: (request: Payload) => unknown;
-  /** The device of a request that names none. */
-  fallback?: () => string | null;
 }
 
 /** Requests that the device's driver gets whole, under the name of an event. */
 const routes: { [Name in RequestName]?: Route<PayloadOf<Name>> } = {
-  ProfileSlotRequest: {
-    event: 'reqSwitchProfile',
-    logged: (request) => request,
-    fallback: () => appStore.state.AppModel.CurrentDeviceId,
-  },
+  ProfileSlotRequest: { event: 'reqSwitchProfile', logged: (request) => request },
   KeyProfileRequest: { event: 'reqSetKeyProfile', logged: (request) => JSON.stringify(request) },
   ProfileSectionRequest: {
     event: 'reqSetProfileByProperty',
-    logged: ({ deviceId, propertyName }) => ({ deviceId, propertyName }),
+    logged: ({ deviceId, profileIndex, propertyName, properties = {} }) => ({
+      deviceId,
+      profileIndex,
+      sections: propertyName ?? Object.keys(properties),
+    }),
   },
   ProfileResetRequest: { event: 'resetProfile', logged: (request) => request },
   VibrationRequest: { event: 'vibrate' },
@@ -49,21 +47,19 @@ const namesDevice = (request: unknown): request is { deviceId: string } =>
 function onDeviceRequest<Name extends RequestName>(
   name: Name,
   handler: (request: PayloadOf<Name> & { deviceId: string }) => void,
-  fallback: Route<never>['fallback'] = () => null,
 ): void {
-  onRequest(name, (payload) => {
-    const request = isRecord(payload) ? { ...payload, deviceId: payload.deviceId ?? fallback() } : payload;
-    if (namesDevice(request)) handler(request as PayloadOf<Name> & { deviceId: string });
+  onRequest(name, (request) => {
+    if (namesDevice(request)) handler(request);
     else log.warn(`${name} without a device dropped`);
   });
 }
 
-function passOn(name: RequestName, { event, logged, fallback }: Route<never>): void {
+function passOn(name: RequestName, { event, logged }: Route<never>): void {
   const handler = (request: { deviceId: string }): void => {
     if (logged) log.info(event, logged(request as never));
     deviceEventEmitter.emitAny(event, request.deviceId, request);
   };
-  onDeviceRequest(name, handler, fallback);
+  onDeviceRequest(name, handler);
 }
 
 /** Only what pages may ask for: no page raises the main side's own events. */

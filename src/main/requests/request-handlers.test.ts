@@ -49,13 +49,6 @@ describe('requests for a driver', () => {
     expect(other).not.toHaveBeenCalled();
   });
 
-  it('switch the slot of the current device when they name none', async () => {
-    appStore.dispatch('setCurrentDeviceId', 'current');
-    const listener = listen('reqSwitchProfile', 'current');
-    await send('ProfileSlotRequest', { profileIndex: 'Shift' });
-    expect(listener).toHaveBeenCalledWith({ profileIndex: 'Shift', deviceId: 'current' });
-  });
-
   it('save a whole profile as the first slot', async () => {
     const listener = listen('saveProfile', 'A');
     await send('ProfileSaveRequest', { deviceId: 'A', profile: { ProfileName: 'P' } });

@@ -13,9 +13,9 @@ interface KeyPress {
   payload?: { originalKey: string };
 }
 
-/** The page that resets its section puts the pending answer here. */
+/** Each view that resets its part of the profile puts the pending answer here. */
 export interface ResetHolder {
-  promise?: Promise<OperationResult>;
+  answers: Promise<OperationResult>[];
 }
 
 export interface ButtonHint {

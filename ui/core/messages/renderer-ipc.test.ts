@@ -1,118 +1,64 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { reactive } from 'vue';
-import type { ProfileSlot } from '#common/records/profile.ts';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ResetHolder } from './buses.ts';
+import { saveLater } from './delayed-save.ts';
 import { rendererIpc } from './renderer-ipc.ts';
 
-const { bridge, state } = vi.hoisted(() => ({
-  bridge: { send: vi.fn(), ask: vi.fn(async () => ({ success: true })), on: vi.fn() },
-  state: { AppModel: { Devices: [] as { deviceId: string; currentProfileIndex: ProfileSlot }[] } },
+const { bridge } = vi.hoisted(() => ({
+  bridge: { send: vi.fn(), ask: vi.fn(async () => ({ success: true })) },
 }));
 vi.mock('../platform.ts', () => ({ bridge }));
-vi.mock('../store/store.ts', () => ({ store: { state } }));
 
-const openSlot = (deviceId: string, currentProfileIndex: ProfileSlot): void => {
-  state.AppModel.Devices = [
-    ...state.AppModel.Devices.filter((device) => device.deviceId !== deviceId),
-    { deviceId, currentProfileIndex },
-  ];
-};
-const saveSection = (propertyName: string, propertyValue: unknown, deviceId = 'A'): void =>
-  rendererIpc.sendDebounced('ProfileSectionRequest', { deviceId, propertyName, propertyValue });
-/** The values that have left, in their order. */
-const left = (): unknown[] =>
-  bridge.send.mock.calls.map(([name, payload]) => payload?.propertyValue ?? payload?.properties ?? name);
+let left: unknown[];
+const save = (...target: unknown[]): void => saveLater(target, () => left.push(...target));
 
 beforeEach(() => {
   vi.useFakeTimers();
-  bridge.send.mockClear();
-  openSlot('A', 1);
-  openSlot('B', 1);
+  left = [];
+  bridge.send.mockReset().mockImplementation((name, payload) => left.push(payload?.profileIndex ?? name));
 });
 afterEach(() => vi.runAllTimers());
 
-it('sends the last of a burst, as it is when it leaves', () => {
-  const page = reactive({ Left: { deadzone: 1 } });
-  for (const deadzone of [2, 3, 4]) {
-    page.Left.deadzone = deadzone;
-    saveSection('Sticks', page);
+it('sends the last of a burst, and what waits for another target before it', () => {
+  for (const target of ['A', 'A', 'B', 'B']) {
+    save(target);
     vi.advanceTimersByTime(299);
   }
-  expect(left()).toEqual([]);
-  page.Left.deadzone = 5;
+  expect(left).toEqual(['A']);
   vi.advanceTimersByTime(1);
-  expect(left()).toEqual([{ Left: { deadzone: 5 } }]);
-  expect(() => structuredClone(bridge.send.mock.lastCall)).not.toThrow();
+  expect(left).toEqual(['A', 'B']);
 });
 
-describe('a save for another target', () => {
-  it.each<[string, () => void]>([
-    ['section', () => saveSection('Motion', 2)],
-    ['device', () => saveSection('Sticks', 2, 'B')],
-    ['part of the section', () => saveSection('Sticks', { Right: 2 })],
-    [
-      'slot',
-      () => {
-        openSlot('A', 2);
-        saveSection('Sticks', { Left: 2 });
-      },
-    ],
-    [
-      'key',
-      () =>
-        rendererIpc.sendDebounced('KeyProfileRequest', { deviceId: 'A', keyName: 'CRO', model: {} as never }),
-    ],
-  ])('lets the waiting one leave first: %s', (_, save) => {
-    saveSection('Sticks', { Left: 1 });
-    save();
-    expect(left()).toEqual([{ Left: 1 }]);
-    vi.advanceTimersByTime(299);
-    expect(bridge.send).toHaveBeenCalledTimes(1);
-    vi.advanceTimersByTime(1);
-    expect(bridge.send).toHaveBeenCalledTimes(2);
-  });
-});
-
-it('names the slot of the edit when another one is open by then', () => {
-  saveSection('Sticks', 1);
-  openSlot('A', 3);
+it('switches to the last of several slots of each controller, after the edit before them', () => {
+  save('edit');
+  for (const [deviceId, profileIndex] of [
+    ['A', 2],
+    ['A', 3],
+    ['B', 4],
+  ] as const)
+    rendererIpc.switchSlot({ deviceId, profileIndex });
   vi.runAllTimers();
-  saveSection('Sticks', 2);
-  vi.runAllTimers();
-  expect(bridge.send.mock.calls.map(([, payload]) => payload.profileIndex)).toEqual([1, undefined]);
-});
-
-it('sends only the last of several slots, after the edit before them', () => {
-  saveSection('Sticks', 1);
-  for (const profileIndex of [2, 3, 4] as const)
-    rendererIpc.sendDebounced('ProfileSlotRequest', { profileIndex });
-  vi.runAllTimers();
-  expect(bridge.send.mock.calls.map(([name, payload]) => [name, payload.profileIndex])).toEqual([
-    ['ProfileSectionRequest', undefined],
-    ['ProfileSlotRequest', 4],
-  ]);
+  expect(left).toEqual(['edit', 3, 4]);
 });
 
 it('lets the waiting save leave before what acts on the saved profile', () => {
   const afterwards: (() => void)[] = [
-    () => rendererIpc.send('ProfileSlotRequest', { profileIndex: 2 }),
+    () => rendererIpc.send('ProfileSlotRequest', { deviceId: 'A', profileIndex: 2 }),
     () => rendererIpc.sendCommonReq('reqBackToLastProfile', 'A'),
     () => rendererIpc.sendCommonReq('reqExportProfileClipboard', 'A', {}),
   ];
   for (const act of afterwards) {
-    bridge.send.mockClear();
-    saveSection('Sticks', 1);
+    left = [];
+    save('edit');
     act();
-    expect(bridge.send).toHaveBeenCalledTimes(2);
-    expect(left()[0]).toBe(1);
+    expect(left).toEqual(['edit', expect.anything()]);
   }
 });
 
 it('hands the pending answer of a reset to whoever asked for it', async () => {
-  const holder: ResetHolder = {};
-  saveSection('Sticks', 1);
+  const holder: ResetHolder = { answers: [] };
+  save('edit');
   rendererIpc.sendResetProfile(holder, 'A', { type: 'Sticks' });
-  expect(left()).toEqual([1]);
+  expect(left).toEqual(['edit']);
   expect(bridge.ask).toHaveBeenCalledWith('ProfileResetWithResultRequest', { deviceId: 'A', type: 'Sticks' });
-  await expect(holder.promise).resolves.toEqual({ success: true });
+  await expect(holder.answers[0]).resolves.toEqual({ success: true });
 });

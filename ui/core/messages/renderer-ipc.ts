@@ -9,30 +9,14 @@ import type {
   ProfileResetRequest,
   RequestName,
 } from '#common/messages.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
-import { findDevice } from '#common/store/devices.ts';
 import { bridge } from '../platform.ts';
-import { store } from '../store/store.ts';
 import type { ResetHolder } from './buses.ts';
-import { memberNames, saveLater, sendWaitingSave } from './delayed-save.ts';
+import { saveLater, sendWaitingSave } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
-
-/** A save waits this long for the next edit. */
-const WAIT = 300;
-
-/** The saves that follow an edit, each with what tells its target. */
-const targets = {
-  ProfileSectionRequest: ({ propertyName, propertyValue, properties }) =>
-    memberNames(properties ?? { [propertyName ?? '']: propertyValue }),
-  KeyProfileRequest: ({ keyName, model }) => [keyName, memberNames(model)],
-  ProfileSlotRequest: () => null,
-} satisfies { [Name in RequestName]?: (payload: PayloadOf<Name>) => unknown };
-
-type Save = keyof typeof targets;
 
 /** These act on what has been saved, or on another slot. */
 const afterSaving = new Set<RequestName | DeviceRequestType>([
-  ...(Object.keys(targets) as Save[]),
+  'ProfileSlotRequest',
   'ProfileSaveRequest',
   'WindowCloseRequest',
   'QuitRequest',
@@ -42,28 +26,15 @@ const afterSaving = new Set<RequestName | DeviceRequestType>([
   'reqImportProfileClipboard',
 ]);
 
-const slotOf = (deviceId?: string): ProfileSlot | undefined =>
-  findDevice(store.state.AppModel, deviceId)?.currentProfileIndex;
-
 export const rendererIpc = {
   send<Name extends RequestName>(name: Name, ...payload: PayloadArguments<Name>): void {
     if (afterSaving.has(name)) sendWaitingSave();
     bridge.send(name, ...(toPlain(payload) as PayloadArguments<Name>));
   },
 
-  /**
-   * Sends the last of a burst. The payload is read when it leaves, so a page may go on editing it.
-   * The edit belongs to the slot that is open now, also when another one is by then.
-   */
-  sendDebounced<Name extends Save>(name: Name, payload: PayloadOf<Name>, wait = WAIT): void {
-    const { deviceId } = payload;
-    const slot = slotOf(deviceId);
-    const target = (targets[name] as (payload: PayloadOf<Name>) => unknown)(payload);
-    const leave = (): void => {
-      const edited = slot === slotOf(deviceId) ? {} : { profileIndex: slot };
-      bridge.send(name, ...([toPlain({ ...edited, ...payload })] as PayloadArguments<Name>));
-    };
-    saveLater([name, deviceId, slot, target], leave, wait);
+  /** Of several slots in a row only the last is switched to. */
+  switchSlot(choice: PayloadOf<'ProfileSlotRequest'>): void {
+    saveLater(['ProfileSlotRequest', choice.deviceId], () => bridge.send('ProfileSlotRequest', choice));
   },
 
   /** Asks something of one device's driver. */
@@ -76,14 +47,14 @@ export const rendererIpc = {
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 
-  /** Gives the pending answer to whoever asked for the reset. */
+  /** Gives the pending answer to whoever wished for the reset. */
   sendResetProfile(
     holder: ResetHolder,
     deviceId: string,
     fields: Omit<ProfileResetRequest, 'deviceId'>,
   ): void {
     sendWaitingSave();
-    holder.promise = bridge.ask('ProfileResetWithResultRequest', { ...fields, deviceId });
+    holder.answers.push(bridge.ask('ProfileResetWithResultRequest', { ...fields, deviceId }));
   },
 };
 

@@ -30,7 +30,7 @@ export const midPointsOf = (curve: CubicCurve, count: number): CurvePoint[] =>
     .slice(1, -1)
     .map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
 
-/** Keeps a point apart from its neighbours, so that the curve always rises. */
+/** Keeps a point apart from its neighbours, so that the curve always rises. Without room it stays where it is. */
 export function fitBetween(
   points: readonly CurvePoint[],
   index: number,
@@ -41,5 +41,5 @@ export function fitBetween(
   const [before, after] = [points[index - 1], points[index + 1]];
   const low = before ? Math.max(0, before[axis] + gap) : 0;
   const high = after ? Math.min(100, after[axis] - gap) : 100;
-  return low > high ? clamp(value, 0, 100) : clamp(value, low, high);
+  return low > high ? points[index]![axis] : clamp(value, low, high);
 }

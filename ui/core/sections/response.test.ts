@@ -29,10 +29,12 @@ it.each<[string, ResponseKind, Range, type: number, number[], wanted: Range, Ran
   expect(rangeOf(moved.deadzone, 'Deadzone')).toEqual(expected);
 });
 
-it('lets the points between the ends follow all that changes the curve, unless the user draws it', () => {
+it('lets the points between the ends follow all that changes the curve, and the user go on from there', () => {
   const places = ({ curve }: InputResponse): string => curve.points.map(({ x, y }) => `${x},${y}`).join(' ');
   const afterReset = response([5, 100], 0, quarters);
   expect(places(withRange(afterReset, inPercent, 'Deadzone', [5, 95]))).toBe('19,16 50,50 81,84');
   expect(places(withCurve(afterReset, inPercent, { type: 1, curvature: 0 }))).toBe('13,37 35,69 65,91');
-  expect(places(withCurve(afterReset, inPercent, { type: 3 }))).toBe('25,25 50,50 75,75');
+  const drawn = withCurve(afterReset, inPercent, { type: 3 });
+  expect(places(drawn)).toBe('20,16 53,50 85,84');
+  expect(places(withRange(drawn, inPercent, 'Deadzone', [10, 100]))).toBe(places(drawn));
 });

@@ -46,11 +46,15 @@ export function withFormulaPoints({ deadzone, curve }: InputResponse, kind: Resp
   return { deadzone, curve: { ...curve, points: midPointsOf(drawn, kind.curvePoints) } };
 }
 
-export const withCurve = (
-  { deadzone, curve }: InputResponse,
+/** What the user draws begins as the curve that was there. */
+export function withCurve(
+  response: InputResponse,
   kind: ResponseKind,
   changes: Partial<Curve>,
-): InputResponse => withFormulaPoints({ deadzone, curve: { ...curve, ...changes } }, kind);
+): InputResponse {
+  const { deadzone, curve } = withFormulaPoints(response, kind);
+  return withFormulaPoints({ deadzone, curve: { ...curve, ...changes } }, kind);
+}
 
 /** The ends come to stand where the controller can take them. */
 export function withRange(

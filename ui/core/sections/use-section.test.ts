@@ -1,76 +1,160 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { effectScope } from 'vue';
-import type { DeviceRecord } from '#common/records/device.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
+import type { Slot } from '#common/store/devices.ts';
+import type { AnyMutation, MutationName } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
-import { sendWaitingSave } from '../messages/delayed-save.ts';
+import { saveMember } from '../messages/save-edits.ts';
 import { connectStore } from '../store/store.ts';
-import { useSection } from './use-section.ts';
+import { useSection, type Member } from './use-section.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
-/** The profile in the open slot of the only controller has this strength. */
-async function hold(left?: number, currentProfileIndex = 1): Promise<void> {
-  const profile = { BasicInfo: { motor: { left } } };
-  const device = { deviceId: 'A', currentProfileIndex, [`profile${currentProfileIndex}`]: profile };
-  const present = { Devices: [device as unknown as DeviceRecord], CurrentDeviceId: 'A' };
-  bridge.ask.mockResolvedValueOnce({ AppModel: { ...defaultState().AppModel, ...(left && present) } });
-  await connectStore();
+function tell(mutation: MutationName, payload: unknown): void {
+  const [, take] = bridge.on.mock.calls.findLast(([name]) => name === 'StoreMutationNotice')!;
+  (take as (change: AnyMutation) => void)({ mutation, payload });
 }
+/** The controller changes a profile, or has taken a save. */
+const hold = (payload: PlainRecord, profileIndex: Slot = 1): void =>
+  tell('UPDATE_PROFILE_PROPERTIES', { deviceId: 'A', profileIndex, payload });
+const openSlot = (profileIndex: Slot): void =>
+  tell('SET_DEVICEID_PROFILEINDEX_APPMODEL', { deviceId: 'A', profileIndex });
 
-function openPage() {
+const motor = (left: number, right: number) => ({ BasicInfo: { motor: { left, right } } });
+const motors: Member<{ left: number; right: number }> = {
+  at: 'BasicInfo.motor',
+  otherwise: { left: 0, right: 0 },
+};
+
+function view<Values extends object>(...args: Parameters<typeof useSection<Values>>) {
   const scope = effectScope();
   onTestFinished(() => scope.stop());
-  const read = ({ BasicInfo }: { BasicInfo: object }) => ({ BasicInfo });
-  const defaults = { BasicInfo: { motor: { left: 0, right: 9 } } };
-  return scope.run(() => useSection({ defaults, read, resetType: 'Motors', onChanged: () => {} }))!;
+  return { ...scope.run(() => useSection<Values>(...args))!, leave: () => scope.stop() };
 }
 
-/** What has been sent: the slot, and the strengths on both sides. */
-const sent = () =>
-  bridge.send.mock.calls.map(([, { profileIndex, properties }]) => [
-    profileIndex,
-    ...Object.values(properties.BasicInfo.motor),
+/** Which profiles were saved, and what of them. */
+const saved = () =>
+  bridge.send.mock.calls.map(([, { deviceId, profileIndex, properties }]) => [
+    deviceId + profileIndex,
+    properties,
   ]);
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers();
-  bridge.send.mockClear();
+  vi.resetAllMocks();
+  bridge.ask.mockImplementation(async (name) => name === 'StoreConnectRequest' && defaultState());
+  await connectStore();
+  const profiles = { currentProfileIndex: 1, profile1: motor(1, 1), profile2: motor(2, 2) };
+  for (const deviceId of ['A', 'B'])
+    tell('UPDATE_DEVICE_APPMODEL', { deviceId, ...structuredClone(profiles) });
+  tell('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+  return async () => void (await vi.runAllTimersAsync());
 });
 
-it('answers several changes from elsewhere with one save, which keeps them', async () => {
-  await hold(1);
-  openPage();
-  for (const strength of [2, 3]) {
-    // As the frame does before pages read again.
-    sendWaitingSave();
-    await hold(strength);
-    Bus.emit('RequireSync');
+it('shows an edit in all views until the store has answered, and saves it with the newest of all else', async () => {
+  const [page, tile] = [view({ motors }), view({ motors })];
+  for (const left of [2, 3, 4]) {
+    page.change({ motors: { left } });
     vi.advanceTimersByTime(299);
   }
-  expect(sent()).toEqual([]);
+  expect(tile.values.motors).toEqual({ left: 4, right: 1 });
+  hold(motor(5, 6));
+  page.leave();
+  expect(view({ motors }).values.motors).toEqual({ left: 4, right: 6 });
+  expect(saved()).toEqual([]);
+
   vi.advanceTimersByTime(1);
-  expect(sent()).toEqual([[1, 3, 9]]);
+  expect(saved()).toEqual([['A1', motor(4, 6)]]);
+  tile.change({ motors: { right: 7 } });
+  expect(tile.values.motors).toEqual({ left: 4, right: 7 });
+  // The driver has refused the first edit.
+  await vi.advanceTimersByTimeAsync(0);
+  expect(tile.values.motors).toEqual({ left: 5, right: 7 });
 });
 
-it('saves an edit where it was made, though the page has not heard of the new slot', async () => {
-  await hold(1);
-  const { sections, save } = openPage();
-  await hold(5, 2);
-  sections.BasicInfo.motor.left = 4;
-  save();
+it('keeps an edit with the device and the slot where it was made', () => {
+  const { values, change } = view({ motors });
+  change({ motors: { left: 8 } });
+  openSlot(2);
+  expect(values.motors).toEqual({ left: 2, right: 2 });
+  change({ motors: { left: 9 } });
+  tell('SET_CURRENT_DEVICEID_APPMODEL', 'B');
+  change({ motors: { right: 7 } });
+  for (const slot of [1, 2] as const) saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left', slot);
   vi.runAllTimers();
-  expect(sent()).toEqual([[1, 4, 9]]);
+  expect(saved()).toEqual([
+    ['A1', motor(8, 1)],
+    ['A2', motor(9, 2)],
+    ['B1', motor(1, 7)],
+    ['B2', { BasicInfo: { motor: { left: 2 } } }],
+  ]);
 });
 
-it('stays quiet without a controller', async () => {
-  await hold();
-  const { sections, save } = openPage();
-  Bus.emit('RequireSync');
-  expect(Bus.emit('ResetPageSetting', {})).toBe(false);
-  save();
+it('saves nothing that the profile does not hold', () => {
+  const screen = { at: 'Screen', otherwise: { colour: 'red', brightness: 50 } };
+  const { values, change } = view({ motors, screen });
+  change({ motors: { left: 3 }, screen: { brightness: 60 } });
+  expect(values.screen).toEqual(screen.otherwise);
+  // The brightness could not be read, and there is a field that the view does not know.
+  hold({ Screen: { colour: 'blue', brightness: null, language: 1 } });
+  change({ screen: { colour: 'green' } });
   vi.runAllTimers();
-  expect(sections.BasicInfo.motor).toEqual({ left: 0, right: 9 });
+  expect(saved()).toEqual([['A1', { ...motor(3, 1), Screen: { colour: 'green' } }]]);
+
+  bridge.send.mockClear();
+  tell('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A');
+  change({ motors: { left: 4 } });
+  expect(Bus.emit('ResetPageSetting', { answers: [] })).toBe(true);
+  vi.runAllTimers();
+  expect(values.motors).toEqual(motors.otherwise);
   expect(bridge.send).not.toHaveBeenCalled();
+});
+
+it('finds what the slots have in one common profile', () => {
+  const light = { at: (slot: unknown) => `Light.Animation${slot}`, otherwise: { speed: 0 } };
+  hold({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');
+  const { values, change } = view({ light }, { profile: 'Light' });
+  change({ light: { speed: 5 } });
+  openSlot(2);
+  expect(values.light).toEqual({ speed: 2 });
+  change({ light: { speed: 6 } });
+  vi.runAllTimers();
+  expect(saved()).toEqual([['ALight', { Light: { Animation1: { speed: 5 }, Animation2: { speed: 6 } } }]]);
+});
+
+it('shows what follows, and saves it with the next edit or, where that is wished, by itself', async () => {
+  const balanced: typeof motors = { ...motors, follows: ({ left }) => ({ right: 10 - left }) };
+  const quiet = view({ balanced });
+  hold(motor(3, 3));
+  Bus.emit('RequireSync');
+  vi.runAllTimers();
+  expect(quiet.values.balanced).toEqual({ left: 3, right: 7 });
+  expect(saved()).toEqual([]);
+  quiet.change({ balanced: { left: 4 } });
+
+  view({ balanced }, { savesWhatFollows: true });
+  await vi.runAllTimersAsync();
+  // The driver has refused it. Once more would be for ever.
+  for (let time = 0; time < 3; time++) {
+    Bus.emit('RequireSync');
+    await vi.runAllTimersAsync();
+  }
+  expect(saved()).toEqual([
+    ['A1', motor(4, 7)],
+    ['A1', motor(3, 7)],
+  ]);
+});
+
+it('lets every view reset its part', () => {
+  view({ motors }, { reset: 'Motors' });
+  view({ motors }, { reset: ['Light', 'GamepadInfo'] });
+  const answers: [] = [];
+  Bus.emit('ResetPageSetting', { answers });
+  expect(answers).toHaveLength(2);
+  expect(bridge.ask.mock.calls.slice(-2).map(([, { type }]) => type)).toEqual([
+    ['Light', 'GamepadInfo'],
+    'Motors',
+  ]);
 });

@@ -1,67 +1,112 @@
-import { onScopeDispose, reactive } from 'vue';
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
-import type { Profile, ProfileSlot } from '#common/records/profile.ts';
+import { computed, proxyRefs, ref } from 'vue';
+import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import type { ProfileSlot } from '#common/records/profile.ts';
+import type { Slot } from '#common/store/devices.ts';
 import { onBus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
-import { toPlain } from '../utils/to-plain.ts';
-import { store } from '../store/store.ts';
+import { saveEdit } from '../messages/save-edits.ts';
+import { memberAt, openPlace } from '../store/edits.ts';
+import { difference, isSame, merged, placedAt, type Changes } from '../utils/plain-records.ts';
 
-/** Several changes of the profile in a row are followed by one save. */
-const FOLLOW_UP_DELAY = 300;
+/** A part of a profile that a view edits. */
+export interface Member<Value> {
+  /** Its way through the profile, such as "Sticks.Left". What each slot has elsewhere gives it by the open slot. */
+  at: string | ((slot: ProfileSlot) => string);
+  /** Shown without a profile, and in place of what one lacks. Its fields are those that are saved. */
+  otherwise: Value;
+  /**
+   * What follows from the value, or mends it. It is shown, and saved with the next edit of the member. `hasChanged`
+   * once the controller, a reset or another slot has changed the value under the view.
+   */
+  follows?(value: Value, hasChanged: boolean): Changes<Value> | undefined;
+}
 
-interface SectionOptions<Sections> {
-  /** Shown without a profile, and in place of what one lacks. */
-  defaults: Sections;
-  /** What the page edits of a profile, by the names of the sections in which it is saved. */
-  read(profile: Profile): PlainRecord;
-  /** What a reset of the page sets back. */
-  resetType: string;
-  /** The profile has changed under the page. Works out in the copy what follows, which is saved. */
-  onChanged?(): void;
+interface SectionOptions {
+  /** The profile, where it is not that of the open slot. */
+  profile?: Slot;
+  /** What follows is saved by itself after such a change. */
+  savesWhatFollows?: boolean;
+  /** The sections that a reset of the view sets back. */
+  reset?: string | string[];
 }
 
 /**
- * A page's copy of the part of the profile that it edits. After a change of it, `save` brings it to the controller:
- * the last of a burst leaves, with what the copy holds by then.
+ * Parts of the current profile as the player left them. All views of a part agree, and an edit stays with the device
+ * and the slot that were open when it was made.
  */
-export function useSection<Sections extends object>(options: SectionOptions<Sections>) {
-  const sections = reactive(toPlain(options.defaults)) as Sections;
-  /** Where the copy is from. Another slot can be open before the page hears of it. */
-  let slot: ProfileSlot | undefined;
-  let followUp: ReturnType<typeof setTimeout> | undefined;
+export function useSection<Values extends object>(
+  members: { readonly [Name in keyof Values]: Member<Values[Name]> },
+  { profile, savesWhatFollows, reset }: SectionOptions = {},
+) {
+  const all = members as Readonly<Record<string, Member<unknown>>>;
 
-  function read(): boolean {
-    const { getCurrentDevice: device, getCurrentProfile: profile } = store.getters;
-    if (!device || !isRecord(profile)) return false;
-    slot = device.currentProfileIndex;
-    deepAssign(sections as PlainRecord, toPlain(options.read(profile as Profile)));
-    return true;
+  /** Where the members are now. */
+  function locate() {
+    const open = openPlace();
+    const wayTo = ({ at }: Member<unknown>): string => (typeof at === 'string' ? at : at(open!.slot));
+    return open && { place: { deviceId: open.deviceId, slot: profile ?? open.slot }, wayTo };
   }
 
-  function save(isEdit = true): void {
-    clearTimeout(followUp);
-    const deviceId = store.getters.getCurrentDevice?.deviceId;
-    if (!deviceId) return;
-    const request = { deviceId, profileIndex: slot, properties: sections as PlainRecord };
-    if (isEdit) rendererIpc.sendDebounced('ProfileSectionRequest', request);
-    else rendererIpc.send('ProfileSectionRequest', request);
+  const hasChanged = ref(false);
+  function followsFrom({ otherwise, follows }: Member<unknown>, held: unknown): unknown {
+    return follows?.(merged(otherwise, held), hasChanged.value);
   }
 
-  onBus('ResetPageSetting', (holder) => {
-    const deviceId = store.getters.getCurrentDevice?.deviceId;
-    if (deviceId) rendererIpc.sendResetProfile(holder, deviceId, { type: options.resetType });
-    return false;
+  function shown(member: Member<unknown>): unknown {
+    const here = locate();
+    const held = here && memberAt(here.place, here.wayTo(member));
+    return merged(merged(member.otherwise, held), followsFrom(member, held));
+  }
+
+  const values = Object.entries(all).map(([name, member]) => {
+    const value = computed((before) => {
+      const now = shown(member);
+      // So that only those views are drawn again that an edit is about.
+      return isSame(before, now) ? before : now;
+    });
+    return [name, value] as const;
   });
+
+  /** What differs from the profile once these are in it, and all that is saved with it. */
+  function editsFor(changes: PlainRecord) {
+    const here = locate();
+    if (!here) return undefined;
+    let edits: PlainRecord | undefined;
+    for (const name of Object.keys(changes)) {
+      const member = all[name]!;
+      const held = memberAt(here.place, here.wayTo(member));
+      const wanted = merged(followsFrom(member, held), changes[name]);
+      const made = held === undefined ? held : difference(held, wanted);
+      if (made !== undefined) edits = merged(edits, placedAt(here.wayTo(member), made)) as PlainRecord;
+    }
+    const saved = Object.values(all).map((member) => [here.wayTo(member), fieldsOf(member)] as const);
+    return edits && ([here.place, edits, Object.fromEntries(saved)] as const);
+  }
+
+  let followed: unknown;
+  function change(changes: Changes<Values>): void {
+    followed = undefined;
+    const edits = editsFor(changes as PlainRecord);
+    if (edits) saveEdit(...edits);
+  }
 
   onBus('RequireSync', () => {
-    clearTimeout(followUp);
-    // Not kept waiting among the edits: those leave before the next reading, and would undo what it is about.
-    if (!read() || !options.onChanged) return;
-    options.onChanged();
-    followUp = setTimeout(() => save(false), FOLLOW_UP_DELAY);
+    hasChanged.value = true;
+    if (!savesWhatFollows) return;
+    const edits = editsFor(Object.fromEntries(Object.keys(all).map((name) => [name, undefined])));
+    // It also comes after an edit that the driver has refused, which must not be made for ever.
+    if (edits && !isSame(edits, followed)) saveEdit(...edits);
+    followed = edits;
   });
-  onScopeDispose(() => clearTimeout(followUp));
 
-  read();
-  return { sections, save: () => save() };
+  if (reset !== undefined)
+    onBus('ResetPageSetting', (holder) => {
+      const deviceId = openPlace()?.deviceId;
+      if (deviceId) rendererIpc.sendResetProfile(holder, deviceId, { type: reset });
+    });
+
+  return { values: proxyRefs(Object.fromEntries(values)) as Readonly<Values>, change };
 }
+
+const fieldsOf = ({ otherwise }: Member<unknown>): string[] | undefined =>
+  isRecord(otherwise) ? Object.keys(otherwise) : undefined;

@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { Profile, ProfileSlot } from '#common/records/profile.ts';
-import { profileOf } from '#common/store/devices.ts';
+import type { ProfileSlot } from '#common/records/profile.ts';
 import { t } from '#ui/locales/i18n.ts';
+import { memberAt } from './edits.ts';
 
 export const numberedSlots = [1, 2, 3, 4] as const;
 export type NumberedSlot = (typeof numberedSlots)[number];
@@ -10,7 +10,7 @@ export const isNumbered = (slot: ProfileSlot | -1): slot is NumberedSlot => slot
 
 /** Empty while the slot goes by its number. */
 export const ownName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
-  (profileOf(device, slot) as Partial<Profile> | undefined)?.ProfileName ?? '';
+  ((device && memberAt({ deviceId: device.deviceId, slot }, 'ProfileName')) as string | undefined) ?? '';
 
 export const slotName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
   ownName(device, slot) || t('ProfileTitle', [slot]);

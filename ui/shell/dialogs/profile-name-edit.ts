@@ -2,7 +2,7 @@ import { computed, nextTick, onScopeDispose, ref, watch, type Ref } from 'vue';
 import { t } from '#ui/locales/i18n.ts';
 import { ownName, type NumberedSlot } from '#ui/core/store/slot-names.ts';
 import { getFeature } from '#ui/core/store/device-features.ts';
-import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { store } from '#ui/core/store/store.ts';
 import { formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
 
@@ -10,13 +10,10 @@ import { formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
 export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputElement | null>) {
   const isEditing = ref(false);
   const text = ref('');
-  /** Until the store knows of it. */
-  const sent = ref<string>();
 
   const defaultName = computed(() => t('ProfileTitle', [slot.value]));
-  const stored = computed(() => ownName(store.getters.getCurrentDevice, slot.value));
-  const name = computed(() => (sent.value ?? stored.value) || defaultName.value);
-  watch([stored, slot], () => (sent.value = undefined));
+  const own = computed(() => ownName(store.getters.getCurrentDevice, slot.value));
+  const name = computed(() => own.value || defaultName.value);
   // What was typed for one slot must not become another's name.
   watch(slot, () => (isEditing.value = false));
   watch(isEditing, (editing) => store.dispatch('setEditing', editing));
@@ -34,15 +31,9 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
     if (!isEditing.value) return;
     isEditing.value = false;
     const typed = formatProfileNameToAllowLength(text.value.trim(), getFeature('ProfileNameLength', 32));
-    const ProfileName = typed === defaultName.value ? '' : typed;
+    const next = typed === defaultName.value ? '' : typed;
     const deviceId = store.getters.getCurrentDevice?.deviceId;
-    if (!deviceId || ProfileName === stored.value) return;
-    sent.value = ProfileName;
-    rendererIpc.sendDebounced('ProfileSectionRequest', {
-      deviceId,
-      properties: { ProfileName },
-      profileIndex: slot.value,
-    });
+    if (deviceId && next !== own.value) saveMember({ deviceId, slot: slot.value }, 'ProfileName', next);
   }
 
   /** Typing stops where the controller has no more room. */

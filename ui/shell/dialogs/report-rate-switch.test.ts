@@ -1,16 +1,19 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { defaultState } from '#common/store/state.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
+import { connectStore } from '#ui/core/store/store.ts';
 import { reportRateSwitch } from './report-rate-switch.ts';
 
-const { bridge, device } = vi.hoisted(() => ({
-  bridge: { send: vi.fn(), on: vi.fn() },
-  device: { deviceId: 'A', currentProfileIndex: 1 },
-}));
+const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
-vi.mock('#ui/core/store/store.ts', () => ({
-  store: { getters: { getCurrentDevice: device }, state: { AppModel: { Devices: [device] } } },
-}));
+
+const { AppModel } = defaultState();
+const profile1 = { BasicInfo: { extend: { reportRate: 2 } } };
+const device = { deviceId: 'A', currentProfileIndex: 1, profile1 } as unknown as DeviceRecord;
+bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices: [device], CurrentDeviceId: 'A' } });
+await connectStore();
 
 const { step, requiresConfirm, confirm, close } = effectScope().run(reportRateSwitch)!;
 const tell = (notice: string): void => bridge.on.mock.calls.find(([name]) => name === notice)![1]();
@@ -60,7 +63,7 @@ it('writes the new rate to the current controller', () => {
   vi.advanceTimersByTime(300);
   expect(bridge.send).toHaveBeenCalledExactlyOnceWith('ProfileSectionRequest', {
     deviceId: 'A',
-    propertyName: 'BasicInfo',
-    propertyValue: { extend: { reportRate: 5 } },
+    profileIndex: 1,
+    properties: { BasicInfo: { extend: { reportRate: 5 } } },
   });
 });

@@ -1,7 +1,8 @@
 import { onScopeDispose, ref } from 'vue';
 import { onBus } from '#ui/core/messages/buses.ts';
-import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
-import { store } from '#ui/core/store/store.ts';
+import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
+import { saveMember } from '#ui/core/messages/save-edits.ts';
+import { openPlace } from '#ui/core/store/edits.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 
@@ -27,14 +28,8 @@ export function reportRateSwitch() {
   function confirm(): void {
     if (step.value !== 'asking') return;
     show('switching');
-    const deviceId = store.getters.getCurrentDevice?.deviceId;
-    if (rate === undefined || !deviceId) return;
-    const propertyValue = { extend: { reportRate: rate } };
-    rendererIpc.sendDebounced('ProfileSectionRequest', {
-      deviceId,
-      propertyName: 'BasicInfo',
-      propertyValue,
-    });
+    const place = openPlace();
+    if (rate !== undefined && place) saveMember(place, 'BasicInfo.extend.reportRate', rate);
   }
 
   function open(reportRate: number | undefined, asksFirst: boolean): void {

@@ -3,7 +3,6 @@ import { useRouter } from 'vue-router';
 import { t } from '#ui/locales/i18n.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
 import { Bus, EventBus } from '#ui/core/messages/buses.ts';
-import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
@@ -12,26 +11,17 @@ import { formatPromptMsg } from './format-prompt.ts';
 /** Several changes in a row are told once. */
 const SYNCED_DELAY = 300;
 
-/**
- * What a page has not saved yet must not be lost, nor come back over what it reads; nor must what it edits
- * meanwhile.
- */
-async function readAgain(): Promise<void> {
-  while (sendWaitingSave()) await store.settled();
-  Bus.emit('RequireSync');
-}
-
 /** For the entry page: answers what the main side tells about profiles, devices and the program. */
 export function followMainSide(): void {
   const router = useRouter();
   let syncedTimer: ReturnType<typeof setTimeout> | undefined;
 
-  onNotice('ProfileRefreshNotice', async () => {
-    await readAgain();
+  onNotice('ProfileRefreshNotice', () => {
+    Bus.emit('RequireSync');
     clearTimeout(syncedTimer);
     syncedTimer = setTimeout(() => EventBus.emit('ShowMsg', t('SyncedFromDevice')), SYNCED_DELAY);
   });
-  onNotice('ProfileResyncNotice', readAgain);
+  onNotice('ProfileResyncNotice', () => void Bus.emit('RequireSync'));
   onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
   onNotice('AppUpdateStateNotice', (state) => store.dispatch('setAppUpdateState', state));
   bridge.send('AppUpdateStateRequest');

@@ -16,10 +16,10 @@ export function slotText(withSlot: MessageKey, without: MessageKey): string {
 const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /** The text that tells how it went; by then the pages show the new values. */
-async function outcome(answer: Promise<OperationResult> | undefined): Promise<string> {
-  const result = await answer;
-  if (!result?.success) return i18n.translate(result?.messageKey ?? 'ResetToDefaultFailed');
-  Bus.emit('RequireSync');
+async function outcome(answers: readonly Promise<OperationResult>[]): Promise<string> {
+  const results = await Promise.all(answers);
+  const failure = results.find(({ success }) => !success);
+  if (failure || !results.length) return i18n.translate(failure?.messageKey ?? 'ResetToDefaultFailed');
   await nextTick();
   await nextFrame();
   await nextFrame();
@@ -28,10 +28,10 @@ async function outcome(answer: Promise<OperationResult> | undefined): Promise<st
 
 /** The page on screen resets its part of the current profile, and the user hears how it went. */
 export async function resetPage(): Promise<void> {
-  const holder: ResetHolder = {};
+  const holder: ResetHolder = { answers: [] };
   Bus.emit('ResetPageSetting', holder);
   try {
-    EventBus.emit('ShowMsg', await waitFor(outcome(holder.promise)));
+    EventBus.emit('ShowMsg', await waitFor(outcome(holder.answers)));
   } catch (error) {
     log.error('reset failed', error);
     EventBus.emit('ShowMsg', t('ResetToDefaultFailed'));

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue';
-import { onBus } from '#ui/core/messages/buses.ts';
+import { onOtherProfile } from '#ui/core/store/edits.ts';
 import { clamp } from '#ui/core/utils/numbers.ts';
 import {
   dragHandle,
@@ -83,8 +83,7 @@ export function useHandleDrag({ track, scale, range, tie, speed, nearness, repor
     isDragging.value = false;
     isSlow.value = false;
   }
-  // The handle can stand for the value of another profile then.
-  onBus('RequireSync', letGo);
+  onOtherProfile(letGo);
 
   return {
     isDragging,

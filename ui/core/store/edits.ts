@@ -1,0 +1,54 @@
+import { shallowReactive, watch } from 'vue';
+import type { PlainRecord } from '#common/plain-data.ts';
+import type { ProfileSlot } from '#common/records/profile.ts';
+import { findDevice, profileOf, type Slot } from '#common/store/devices.ts';
+import { isAbsent, merged, valueAt } from '../utils/plain-records.ts';
+import { store } from './store.ts';
+
+/** One profile of one device. */
+export interface Place {
+  readonly deviceId: string;
+  readonly slot: Slot;
+}
+
+/** What the player has changed in one profile, and the store does not hold yet. */
+export interface Edits extends Place {
+  changes: PlainRecord;
+}
+
+/** The profile on screen. */
+export function openPlace(): (Place & { slot: ProfileSlot }) | undefined {
+  const device = store.getters.getCurrentDevice;
+  return device && { deviceId: device.deviceId, slot: device.currentProfileIndex };
+}
+
+/** For views: hears at once of another profile on screen, which what is being done to the last one must not reach. */
+export function onOtherProfile(listener: () => void): void {
+  const { getters } = store;
+  watch([() => getters.getCurrentDevice?.deviceId, () => getters.getCurrentProfileIndex], listener, {
+    flush: 'sync',
+  });
+}
+
+/** In the order in which they were made. All views see the store through them. */
+const edits = shallowReactive<Edits[]>([]);
+
+export const isAt = (made: Edits, { deviceId, slot }: Place): boolean =>
+  made.deviceId === deviceId && made.slot === slot;
+
+export function addEdits({ deviceId, slot }: Place): Edits {
+  const added = shallowReactive({ deviceId, slot, changes: {} });
+  edits.push(added);
+  return added;
+}
+
+export const dropEdits = (done: Edits): void => void edits.splice(edits.indexOf(done), 1);
+
+/** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
+export function memberAt(place: Place, way: string): unknown {
+  const stored = valueAt(profileOf(findDevice(store.state.AppModel, place.deviceId), place.slot), way);
+  if (isAbsent(stored)) return undefined;
+  return edits
+    .filter((made) => isAt(made, place))
+    .reduce<unknown>((value, { changes }) => merged(value, valueAt(changes, way)), stored);
+}
