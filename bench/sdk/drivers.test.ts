@@ -43,7 +43,7 @@ const device = (path: string): DeviceRecord | undefined =>
 
 async function connect(model: string, mode = 'Wired') {
   const entry = plugIn({ model, mode });
-  await expect.poll(() => device(entry.path), { timeout: 2000 }).toBeDefined();
+  await expect.poll(() => device(entry.path)).toBeDefined();
   return entry;
 }
 
