@@ -105,6 +105,23 @@ it('loads a controller that was pulled out while it was read', async () => {
   expect(await loaded(program, 1)).toMatchObject([{ profile4: { ProfileName: 'Profile 4' } }]);
 });
 
+it('lists a controller once it can be opened, and leaves its twin alone when it goes before', async () => {
+  const program = await start('V6');
+  const before = await loaded(program, 1);
+  const bench = controllersOf(program);
+  const { id } = await bench.plugIn('V6');
+  await bench.faults(id, { failOpen: true });
+  await sleep(600);
+  await bench.unplug(id);
+  await sleep(600);
+  expect(await devices(program)).toEqual(before);
+
+  await bench.plugIn('V6');
+  await sleep(600);
+  await bench.faults(id, {});
+  await loaded(program, 2);
+});
+
 it('shows what the controller changes by itself, several slots at once too', async () => {
   const program = await start('V6');
   await loaded(program, 1);

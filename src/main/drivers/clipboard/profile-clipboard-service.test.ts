@@ -83,7 +83,9 @@ it('takes only what the model knows, and holds it within its limits', async () =
   const step = { key: 'CRO', hold: 99_999, delay: -1 };
   const text = `{
     "ProfileName": "Yours", "extra": 1, "constructor": {"prototype": {"hit": 1}}, "__proto__": {"hit": 1},
-    "BasicInfo": {"motor": {"leftMotor": 9, "rightMotor": null, "__proto__": {"hit": 1}}},
+    "BasicInfo": {
+      "motor": {"leftMotor": 9, "rightMotor": null, "__proto__": {"hit": 1}}, "extend": {"reportRate": 77}
+    },
     "Sticks": {"Left": {
       "deadzone": {"beginDeadzone": 60000, "endDeadzone": 12.4},
       "curve": {"points": [{"x": 101, "y": -1, "hit": 1}]}
@@ -94,7 +96,7 @@ it('takes only what the model knows, and holds it within its limits', async () =
   const { points } = (defaults as { Sticks: { Left: { curve: { points: unknown[] } } } }).Sticks.Left.curve;
   expect(await pasted(text)).toStrictEqual(
     changed({
-      BasicInfo: { motor: { leftMotor: 4 } },
+      BasicInfo: { motor: { leftMotor: 4 }, extend: { reportRate: 5 } },
       Sticks: {
         Left: {
           deadzone: { beginDeadzone: 12, endDeadzone: 1000 },

@@ -14,6 +14,10 @@ const ranges: Readonly<Record<string, Range>> = {
   ltMotor: motor,
   rtMotor: motor,
   stickResolution: [0, 4],
+  motionControlPrecision: [0, 1],
+  /** A step in this record, and in another one Hertz. */
+  'extend.reportRate': [0, 5],
+  triggerMode: [0, 1],
   turbo: [0, 30],
   sensitivity: percent,
   cycleTime: milliseconds,
@@ -36,15 +40,16 @@ const ranges: Readonly<Record<string, Range>> = {
 
 const isDeadzone = (name: string): boolean => name.endsWith('Deadzone');
 
-function rangeOf(model: ModelName, section: string, name: string): Range | undefined {
-  if (!isDeadzone(name)) return ranges[name];
+function rangeOf(model: ModelName, path: readonly string[]): Range | undefined {
+  const name = path.at(-1)!;
+  if (!isDeadzone(name)) return ranges[name] ?? ranges[path.slice(-2).join('.')];
   const { triggers, sticks } = models[model];
-  return [0, 100 * (section === 'KeyProfiles' ? triggers : sticks).deadzoneSteps];
+  return [0, 100 * (path[0] === 'KeyProfiles' ? triggers : sticks).deadzoneSteps];
 }
 
 /** The nearest value that the pages could have set. */
 export function withinRange(model: ModelName, path: readonly string[], value: number): number {
-  const [least, most] = rangeOf(model, path[0]!, path.at(-1)!) ?? [-Infinity, Infinity];
+  const [least, most] = rangeOf(model, path) ?? [-Infinity, Infinity];
   return Math.min(Math.max(Math.round(value), least), most);
 }
 
