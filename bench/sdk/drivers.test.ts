@@ -50,6 +50,12 @@ async function connect(model: string, mode = 'Wired') {
 const changes = (before: Record<string, string>, after: Record<string, string>): string[] =>
   Object.keys(after).filter((name) => after[name] !== before[name]);
 
+/** What the page heard last of a controller's keys. */
+function input(): unknown {
+  const state = heard.input.mock.lastCall?.[2];
+  return state?.Mapped ?? state;
+}
+
 /** What the program holds of the controller's own settings. */
 const profiles = (path: string): unknown[] => {
   const { profile1, profile2, profile3, profile4, profileShift } = device(path)!;
@@ -58,10 +64,12 @@ const profiles = (path: string): unknown[] => {
 
 const KEY = 'KeyMappingHSV 0';
 const models = [
-  { model: 'Z9Pro', mode: 'Wired', versions: ['2.0.6', ''], key: KEY, mapped: '0101' },
-  { model: 'Z9Pro', mode: 'Wireless', versions: ['2.0.6', '0250917A'], key: KEY, mapped: '0101' },
-  { model: 'Z8MPro', mode: 'Wired', versions: ['1.1.9', ''], key: KEY, mapped: '0101' },
-  { model: 'Z8MPro', mode: 'Wireless', versions: ['1.1.9', '0250917A'], key: KEY, mapped: '0101' },
+  { model: 'Z9Pro', mode: 'Wired', versions: ['2.0.6', ''], key: KEY },
+  { model: 'Z9Pro', mode: 'Wireless', versions: ['2.0.6', '0250917A'], key: KEY },
+  { model: 'Z8MPro', mode: 'Wired', versions: ['1.1.9', ''], key: KEY },
+  { model: 'Z8MPro', mode: 'Wireless', versions: ['1.1.9', '0250917A'], key: KEY },
+  { model: 'Z8M2', mode: 'Wired', versions: ['8200', ''], key: KEY },
+  { model: 'Z8M2', mode: 'Wireless', versions: ['8200', '2800'], key: KEY },
 ];
 
 it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode, versions, key }) => {
@@ -72,8 +80,8 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   });
   const fresh = memory(id);
 
-  ask(id, 'POST input', { press: ['CIR', 'Up'] });
-  await expect.poll(() => heard.input.mock.lastCall?.[2]).toMatchObject({ CIR: true, DPad_Up: true });
+  ask(id, 'POST input', { press: ['CIR', 'Up'], LeftTrigger: 1 });
+  await expect.poll(input).toMatchObject({ CIR: true, DPad_Up: true, L2: true, LeftTrigger: 1 });
 
   const mapped = { key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] } };
   deviceEventEmitter.emitAny('reqSetKeyProfile', path, { keyName: 'CIR', model: mapped });
@@ -97,8 +105,9 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   expect(again.id).toBe(id);
   expect(profiles(again.path)).toEqual(shown);
   const [reset] = deviceEventEmitter.resetListeners(path);
-  expect(await reset!({ deviceId: path, type: 'Mapping' })).toEqual({ success: true });
-  expect(changes(fresh, memory(id))).toEqual(['VibrateLevel']);
+  expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
+  expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
+  expect(changes(fresh, memory(id)).filter((name) => !/^Key/.test(name))).toEqual([]);
 });
 
 it('keeps two of a model apart, and goes on with one', async () => {

@@ -11,7 +11,6 @@ export interface DeviceInfo {
 const CHARGING = 255;
 const CHARGING_BIT = 128;
 
-/** Newer controllers also tell how full the battery is while it charges. */
 export function deviceInfoIn(record: Uint8Array, hasRichCharging = false): DeviceInfo {
   const [, high = 0, low = 0] = record;
   const [battery = 0, type = 0] = record.subarray(9);

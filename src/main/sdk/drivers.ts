@@ -1,6 +1,7 @@
 import { registerDriver } from '../devices/live-drivers.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
 import { z8MPro, z9Pro } from './build1/models.ts';
+import { z8m2 } from './build2/z8m2.ts';
 import { NativeDriver } from './native-driver.ts';
 import type { NativeModel } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
@@ -9,6 +10,7 @@ import type { SharedLibrary } from './places.ts';
 export function registerNativeDrivers(): void {
   register('Z9Pro', z9Pro);
   register('Z8MPro', z8MPro);
+  register('Z8M2', z8m2);
 }
 
 const register = <Library extends SharedLibrary>(name: DriverName, model: NativeModel<Library>): void =>

@@ -1,6 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { PlainRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice, type Slot } from '#common/store/devices.ts';
+import { sleep } from '#common/times.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
@@ -10,9 +12,9 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { NativeDevice } from './arrivals.ts';
-import { deviceInfoIn, type DeviceInfo } from './device-info.ts';
+import { deviceInfoIn } from './device-info.ts';
 import { insist } from './insist.ts';
-import type { NativeModel } from './native-model.ts';
+import type { NativeModel, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
 import { RecordStorage } from './record-storage.ts';
 import { VendorInterface } from './vendor-interface.ts';
@@ -20,6 +22,7 @@ import { VendorInterface } from './vendor-interface.ts';
 /** What the input reports show. */
 const reported = { nothing: 0, asPressed: 1, asMapped: 2 };
 /** In milliseconds. What a player turns on the controller changes many times. */
+const FIRST_REPORT = 200;
 const BEFORE_READING = 300;
 const BEFORE_KEEPING = 500;
 const RECORDING_PACE = 500;
@@ -33,6 +36,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #device!: NativeDevice<Library>;
   #storage!: RecordStorage<Library>;
   #editor!: ProfileEditor;
+  #report?: Uint8Array;
+  #hear = (): void => undefined;
   #isEnded = false;
   #isRecording = false;
   #readTimer?: NodeJS.Timeout;
@@ -58,18 +63,17 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#device = device;
     const report = (mode: number): Promise<number> => library.SetGamepadStateReport(handle, mode);
     await report(reported.asMapped);
+    const firstReport = new Promise<void>((resolve) => (this.#hear = resolve));
     await this.#interface.open({
       askForInput: (isWanted) => report(isWanted ? reported.asMapped : reported.nothing),
       onReport: (bytes) => this.#receive(bytes),
     });
-    const info = await insist(() => library.GetDeviceInfo(handle));
-    if (!info) throw new Error('The controller does not say what it is');
+    if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
     this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#keepLater(),
       refused: (slot, held) => this.#show(slot, held),
     });
-    const profile = await this.#storage.read(1);
-    await this.#announce(deviceInfoIn(info), profile);
+    await this.#load();
   }
 
   override destroy(): void {
@@ -97,16 +101,39 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     };
   }
 
-  async #announce(info: DeviceInfo, profile: PlainRecord): Promise<void> {
-    const device = { ...this.ids, type: info.type };
-    const config = deviceModels.getConfig(device);
-    const versions = await this.model.versions(this.#device, info, config.mode === 'Wireless');
-    if (this.#isEnded) return;
-    const record = controllerRegistry.initialConfig(device, config);
-    controllerRegistry.setProfile(device, 1, profile);
+  async #load(): Promise<void> {
+    const { library, handle } = this.#device;
+    const record = await insist(() => library.GetDeviceInfo(handle));
+    if (!record) throw new Error('The controller does not say what it is');
+    const situation = {
+      device: this.#device,
+      info: deviceInfoIn(record, this.model.hasRichCharging),
+      isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
+      report: this.#report,
+    };
+    const obstacle = await this.model.obstacle?.(situation);
+    if (obstacle) {
+      appStore.dispatch('removeLoadingDevice', this.path);
+      return deviceEventEmitter.emit('promptMsg', obstacle);
+    }
+    const device = await this.#describe(situation);
+    // What such firmware holds is not what the pages know.
+    if (!device.dfuPackageInfo?.mustUpdateFirst) device.profile1 = await this.#storage.read(1);
+    if (!this.#isEnded) this.#announce(device);
+  }
+
+  async #describe(situation: Situation<Library>): Promise<DeviceRecord> {
+    const { info } = situation;
+    const device = { ...this.ids, type: this.model.firmwareType(situation) };
+    const versions = await this.model.versions(situation);
+    const record = controllerRegistry.initialConfig(device, deviceModels.getConfig(device));
     controllerRegistry.setFwVersion(device, { ...versions, deviceTypeId: this.ids.deviceTypeId });
     Object.assign(record.state, { chargeState: Number(info.isCharging), batteryLevel: info.battery });
-    this.model.complete?.(record);
+    this.model.complete?.(record, situation);
+    return record;
+  }
+
+  #announce(record: DeviceRecord): void {
     this.#editor = new ProfileEditor(this.path, this.#storage, this.model.resets);
     this.listen(this.#requests);
     deviceEventEmitter.emit('deviceLoaded', record);
@@ -116,7 +143,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #receive(report: Uint8Array): void {
     const changed = this.#changedSections(report);
     if (changed.length) this.#readLater(changed);
-    if (!this.#isRecording && this.model.reports.isInput(report)) this.receiveInput(report);
+    if (!this.model.reports.isInput(report)) return;
+    this.#report = report;
+    this.#hear();
+    if (!this.#isRecording) this.receiveInput(report);
   }
 
   #readLater(names: readonly string[]): void {

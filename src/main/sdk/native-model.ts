@@ -1,5 +1,6 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile } from '#common/records/profile.ts';
+import type { Prompt } from '#common/records/reports.ts';
 import type { InputModel } from '../drivers/input/input-model.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
@@ -19,6 +20,15 @@ export const beginsWith =
   (mark: readonly number[]) =>
   (report: Uint8Array): boolean =>
     mark.every((byte, index) => report[index] === byte);
+
+/** What is known of a controller before it is read. */
+export interface Situation<Library> {
+  device: NativeDevice<Library>;
+  info: DeviceInfo;
+  isWireless: boolean;
+  /** Its last input, if any has come. */
+  report: Uint8Array | undefined;
+}
 
 export interface UpdateWish<Library> {
   device: NativeDevice<Library>;
@@ -41,9 +51,15 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   readonly input: InputModel;
   readonly reports: VendorReports;
   readonly resets: Resets<Profile>;
-  versions(device: NativeDevice<Library>, info: DeviceInfo, isWireless: boolean): Promise<Versions>;
+  /** The newer controllers also tell how full the battery is while it charges. */
+  readonly hasRichCharging?: true;
+  versions(situation: Situation<Library>): Promise<Versions>;
+  /** Which of several firmware packages is the controller's. */
+  firmwareType(situation: Situation<Library>): string | number;
   /** Adds to the device's record before it is announced. */
-  complete?(record: DeviceRecord): void;
+  complete?(record: DeviceRecord, situation: Situation<Library>): void;
+  /** Tells the player why the controller can't be set up at all. */
+  obstacle?(situation: Situation<Library>): Promise<Prompt | undefined>;
   /** Makes changes last beyond the controller's next start. */
   keepChanges?(device: NativeDevice<Library>): Promise<unknown>;
   startUpdate(wish: UpdateWish<Library>): unknown;

@@ -1,7 +1,7 @@
 import { sleep } from '#common/times.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { listHidDevices, openHid, type HidDevice, type HidHandle } from '../devices/hid-port.ts';
-import { Turns } from '../drivers/turns.ts';
+import { Turns } from '../support/turns.ts';
 import { log } from '../support/log.ts';
 
 /** Where a controller of the native library has the interface for its live input. */

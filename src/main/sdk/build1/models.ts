@@ -1,9 +1,7 @@
 import { hasUpdate } from '#common/versions.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
-import type { NativeDevice } from '../arrivals.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
-import type { DeviceInfo } from '../device-info.ts';
-import type { NativeModel, UpdateWish, Versions } from '../native-model.ts';
+import type { NativeModel, Situation, UpdateWish, Versions } from '../native-model.ts';
 import { keyCodes } from '../records/key-codes.ts';
 import type { tovaniV1Binding } from './functions.ts';
 import { inputV1, reportsV1 } from './reports.ts';
@@ -44,11 +42,12 @@ const DONGLE = 2;
 const FIRMWARE = [6, 10] as const;
 
 /** 1 and 19 are 1.1.9. */
-async function versions(
-  { library, handle }: NativeDevice<Library>,
-  { firmware: [major, rest] }: DeviceInfo,
-  isWireless: boolean,
-): Promise<Versions> {
+async function versions({
+  device: { library, handle },
+  info,
+  isWireless,
+}: Situation<Library>): Promise<Versions> {
+  const [major, rest] = info.firmware;
   const dongle = isWireless && (await library.GetVersion(handle, DONGLE));
   return {
     fwVersion: `${major}.${Math.floor(rest / 10)}.${rest % 10}`,
@@ -73,6 +72,7 @@ const common = {
   reports: reportsV1,
   resets,
   versions,
+  firmwareType: ({ info }) => info.type,
   startUpdate,
   keepChanges: ({ library, handle }) => library.SaveConfigPage(handle),
 } satisfies Partial<NativeModel<Library>>;

@@ -1,5 +1,5 @@
 import type { LibraryHandle } from 'koffi';
-import { Turns } from '../../drivers/turns.ts';
+import { Turns } from '../../support/turns.ts';
 
 type Koffi = typeof import('koffi');
 type NativeFunction = ReturnType<LibraryHandle['func']>;

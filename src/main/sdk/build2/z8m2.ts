@@ -1,0 +1,63 @@
+import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
+import type { DeviceInfo } from '../device-info.ts';
+import type { NativeModel, Situation } from '../native-model.ts';
+import { keyCodes } from '../records/key-codes.ts';
+import type { Library } from './places.ts';
+import { firmwareIn, inputV2, isOld, reportsV2 } from './reports.ts';
+import { sectionsZ8M2 } from './sections.ts';
+import { becomeDrive } from './updates.ts';
+
+const hex = (bytes: Iterable<number> | undefined): string => Buffer.from([...(bytes ?? [])]).toString('hex');
+
+/** International editions have firmware of their own. */
+export const editionOf = ({ isWireless, info }: Pick<Situation<Library>, 'isWireless' | 'info'>): string =>
+  !isWireless && info.firmware[1] === 1 ? 'International' : 'Internal';
+
+export const recording: NativeModel<Library>['recording'] = {
+  set: async ({ library, handle }, key, recordState) =>
+    library.RecordMacro(handle, keyCodes.build2.code(key)!, recordState),
+};
+
+const OLDEST = '2600';
+/** What the first firmware stores as the kinds of the sticks' curves. */
+const OLD_CURVES = [249, 250];
+const CURVE_AT = 20;
+const versionOf = ({ firmware }: DeviceInfo): string => hex(firmware);
+
+export const z8m2: NativeModel<Library> = {
+  name: 'proxyZ8M2',
+  input: inputV2,
+  reports: reportsV2(['KeyProfiles', 'Sticks', 'BasicInfo']),
+  slots: { 1: sectionsZ8M2 },
+  resets: resetsTo({
+    Sticks: sticks(threePoints),
+    Triggers: { L2: trigger(10, 20), R2: trigger(10, 20) },
+    GamepadInfo: { sleepTime: 10, smartStartStop: true },
+    BasicInfo,
+    Light: {
+      light: { brightness: 50, speed: 50, mode: 3 },
+      dpad: { type: 0, mode: 0, layout: 1, smartStartStop: true },
+      color: { home: { h: 0, s: 100, v: 100 } },
+    },
+  }),
+  firmwareType: editionOf,
+  versions: async ({ info, isWireless, report }) =>
+    isWireless
+      ? { fwVersion: hex(firmwareIn(report)), dongleVersion: versionOf(info) }
+      : { fwVersion: versionOf(info), dongleVersion: '' },
+  complete({ dfuPackageInfo }, { info, isWireless, report }) {
+    const isTooOld = versionOf(info) === OLDEST || (report && isOld(report));
+    if (dfuPackageInfo && !isWireless && isTooOld) dfuPackageInfo.mustUpdateFirst = true;
+  },
+  async obstacle({ device: { library, handle }, info, isWireless, report }) {
+    // An old dongle passes itself off as the controller.
+    if (!isWireless && !info.isCharging)
+      return versionOf(info) === OLDEST ? 'PleaseUpdateDeviceFirst' : 'PleaseUpdateDongleFirst';
+    if (!isWireless) return undefined;
+    const curves = await Promise.all([0, 1].map((stick) => library.GetStickCurveHSV(handle, stick, 0)));
+    const isTooOld = curves.every((curve, stick) => curve?.[CURVE_AT] === OLD_CURVES[stick]);
+    return isTooOld || (report && isOld(report)) ? 'PleaseUpdateDeviceFirst' : undefined;
+  },
+  startUpdate: becomeDrive,
+  recording,
+};
