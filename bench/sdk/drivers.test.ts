@@ -70,6 +70,8 @@ const models = [
   { model: 'Z8MPro', mode: 'Wireless', versions: ['1.1.9', '0250917A'], key: KEY },
   { model: 'Z8M2', mode: 'Wired', versions: ['8200', ''], key: KEY },
   { model: 'Z8M2', mode: 'Wireless', versions: ['8200', '2800'], key: KEY },
+  { model: 'Z9XS', mode: 'Wired', versions: ['4041', ''], key: KEY },
+  { model: 'Z9XS', mode: 'Wireless', versions: ['4041', '00'], key: KEY },
 ];
 
 it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode, versions, key }) => {

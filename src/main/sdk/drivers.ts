@@ -2,6 +2,7 @@ import { registerDriver } from '../devices/live-drivers.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
 import { z8MPro, z9Pro } from './build1/models.ts';
 import { z8m2 } from './build2/z8m2.ts';
+import { z9xs } from './build2/z9xs.ts';
 import { NativeDriver } from './native-driver.ts';
 import type { NativeModel } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
@@ -11,6 +12,7 @@ export function registerNativeDrivers(): void {
   register('Z9Pro', z9Pro);
   register('Z8MPro', z8MPro);
   register('Z8M2', z8m2);
+  register('Z9XS', z9xs);
 }
 
 const register = <Library extends SharedLibrary>(name: DriverName, model: NativeModel<Library>): void =>

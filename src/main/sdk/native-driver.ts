@@ -14,7 +14,7 @@ import { log } from '../support/log.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { deviceInfoIn } from './device-info.ts';
 import { insist } from './insist.ts';
-import type { NativeModel, Situation } from './native-model.ts';
+import type { Ability, NativeModel, Served, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
 import { RecordStorage } from './record-storage.ts';
 import { VendorInterface } from './vendor-interface.ts';
@@ -27,6 +27,9 @@ const BEFORE_READING = 300;
 const BEFORE_KEEPING = 500;
 const RECORDING_PACE = 500;
 
+/** The drivers of models that the library can't tell apart. */
+const served = new Map<unknown, unknown>();
+
 /** Reads, edits and follows one controller of the native library. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   readonly #interface: VendorInterface;
@@ -38,6 +41,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #editor!: ProfileEditor;
   #report?: Uint8Array;
   #hear = (): void => undefined;
+  #abilities: readonly Ability[] = [];
   #isEnded = false;
   #isRecording = false;
   #readTimer?: NodeJS.Timeout;
@@ -69,6 +73,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       onReport: (bytes) => this.#receive(bytes),
     });
     if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
+    if (this.model.isAddressedByModel && (served.get(this.model) ?? this) !== this)
+      throw new Error('The library can only set up one of them at a time');
+    served.set(this.model, this);
     this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#keepLater(),
       refused: (slot, held) => this.#show(slot, held),
@@ -81,8 +88,18 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     super.destroy();
     for (const timer of [this.#readTimer, this.#recordingTimer]) clearTimeout(timer);
     if (this.#keepTimer) this.#keep();
+    for (const { end } of this.#abilities) end?.();
+    if (served.get(this.model) === this) served.delete(this.model);
     this.#interface.end();
     void this.#device?.library.SetGamepadStateReport(this.#device.handle, reported.nothing);
+  }
+
+  get #served(): Served<Library> {
+    return {
+      ...{ deviceId: this.path, device: this.#device },
+      record: () => this.#editor.record,
+      startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
+    };
   }
 
   get #requests(): Requests {
@@ -136,6 +153,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #announce(record: DeviceRecord): void {
     this.#editor = new ProfileEditor(this.path, this.#storage, this.model.resets);
     this.listen(this.#requests);
+    this.#abilities = (this.model.abilities ?? []).map((serve) => serve(this.#served));
+    for (const { requests } of this.#abilities) this.listen(requests);
     deviceEventEmitter.emit('deviceLoaded', record);
     this.isLoaded = true;
   }
@@ -179,10 +198,11 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
   }
 
-  #startUpdate(isManual: boolean): void {
+  #startUpdate(isManual: boolean, file?: string): void {
     const record = findDevice(appStore.state.AppModel, this.path);
     if (!record) return;
-    this.model.startUpdate({ device: this.#device, record, vendorInterface: this.#interface, isManual });
+    const vendorInterface = this.#interface;
+    this.model.startUpdate({ device: this.#device, record, vendorInterface, isManual, file });
   }
 
   /** Its end is not always told. */

@@ -2,6 +2,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile } from '#common/records/profile.ts';
 import type { Prompt } from '#common/records/reports.ts';
 import type { InputModel } from '../drivers/input/input-model.ts';
+import type { Requests } from '../drivers/live-driver.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
 import type { DeviceInfo } from './device-info.ts';
@@ -36,6 +37,22 @@ export interface UpdateWish<Library> {
   vendorInterface: VendorInterface;
   /** The player asked for it where the page shows its progress. */
   isManual: boolean;
+  /** One that the player has picked, in place of the model's own. */
+  file?: string | undefined;
+}
+
+/** What a driver lends to the abilities that only some models have. */
+export interface Served<Library> {
+  deviceId: string;
+  device: NativeDevice<Library>;
+  record(): DeviceRecord | undefined;
+  startUpdate(isManual: boolean, file?: string): void;
+}
+
+export interface Ability {
+  requests: Requests;
+  /** Ends what still goes on. */
+  end?(): void;
 }
 
 export interface Versions {
@@ -64,6 +81,9 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   keepChanges?(device: NativeDevice<Library>): Promise<unknown>;
   startUpdate(wish: UpdateWish<Library>): unknown;
   readonly recording?: MacroRecording<Library>;
+  readonly abilities?: readonly ((served: Served<Library>) => Ability)[];
+  /** Some calls of the library go to the first controller of the model, so only one can be served at a time. */
+  readonly isAddressedByModel?: true;
 }
 
 /** How macros are recorded on the controller. */

@@ -7,7 +7,7 @@ const withResponses: readonly ModelName[] = ['V6', 'Z9CE', 'H5ProCE', 'W4_8K'];
 
 /** Which models have which page. What is not here has no route and no entry in the menu. */
 export const pageModels = {
-  overview: [...withResponses, 'Z9Pro', 'Z8MPro', 'Z8M2'],
+  overview: [...withResponses, 'Z9Pro', 'Z8MPro', 'Z8M2', 'Z9XS'],
   sticks: withResponses,
   triggers: withResponses,
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };

@@ -86,17 +86,17 @@ export function coloursIn(
   return colours;
 }
 
+/** What can be calibrated at once; a bit for each part. */
+export const calibrationParts = { sticks: 0b11, triggers: 0b1100, motion: 0b10000, triggers_sticks: 0b1111 };
+
+/** With a bit for each part that is done. */
+export function calibrationProgress(isCalMode: boolean, done: number): CalibrationProgress {
+  const isSet = (bit: number): boolean => ((done >> bit) & 1) === 1;
+  return { isCalMode, LS: isSet(0), RS: isSet(1), LT: isSet(2), RT: isSet(3), Sensor: isSet(4) };
+}
+
 const NOT_CALIBRATING = 1;
 
-/** The mode comes first, then one bit for each part. */
-export function calibrationIn(report: Uint8Array, at: number): CalibrationProgress {
-  const isSet = (bit: number): boolean => ((report[at + 1]! >> bit) & 1) === 1;
-  return {
-    isCalMode: report[at] !== NOT_CALIBRATING,
-    LS: isSet(0),
-    RS: isSet(1),
-    LT: isSet(2),
-    RT: isSet(3),
-    Sensor: isSet(4),
-  };
-}
+/** The mode comes first, then the parts. */
+export const calibrationIn = (report: Uint8Array, at: number): CalibrationProgress =>
+  calibrationProgress(report[at] !== NOT_CALIBRATING, report[at + 1]!);

@@ -1,4 +1,5 @@
 import { bytesDiff } from '#common/bytes.ts';
+import { calibrationParts } from '../../drivers/input/input-model.ts';
 import { imageLength, profileNumber, type ImageSlot, type Protocol } from './protocol.ts';
 
 /** The bytes of one report to a controller. */
@@ -20,8 +21,6 @@ function reportsOfRange(command: number, slot: ImageSlot, offset: number, length
     return report(command, profileNumber(slot), ...highAndLow(offset + done), part);
   });
 }
-
-const calibratedParts = { sticks: 0b11, triggers: 0b1100, motion: 0b10000, triggers_sticks: 0b1111 };
 
 export const rawHidCommandBuilder = {
   /** All reads of one image. */
@@ -59,5 +58,5 @@ export const rawHidCommandBuilder = {
   getEnterUpgradeModeCommand: (): Report => report(252),
   getSetCalibrationStateCommand: (state: number): Report => report(253, state),
   getCalibrateCommand: (calType: number, calPart?: string): Report =>
-    report(254, calType, calibratedParts[calPart as keyof typeof calibratedParts] ?? 0),
+    report(254, calType, calibrationParts[calPart as keyof typeof calibrationParts] ?? 0),
 };

@@ -9,18 +9,19 @@ import type { Library } from './places.ts';
 const TAKE_FIRMWARE = [0, 242, 0, 4, 246];
 
 /** A drive says little about itself, so the program notes which one it is to expect. */
-function expectDrive({ device }: DeviceRecord): void {
+function expectDrive({ device }: DeviceRecord, ManualPackagePath?: string): void {
   const { entry, mode } = findMode(device)!;
   appStore.dispatch('setLastUDiskUpdateInfo', {
     UdiskProductName: mode.UdiskProductName ?? entry.UdiskProductName ?? '',
     UDiskVersionId: mode.UDiskVersionId ?? entry.UDiskVersionId ?? '',
     Type: device.type as string | number,
+    ...(ManualPackagePath && { ManualPackagePath }),
   });
 }
 
-export function becomeDrive({ record, vendorInterface }: UpdateWish<Library>): void {
+export function becomeDrive({ record, vendorInterface, file }: UpdateWish<Library>): void {
   if (!vendorInterface.isOpen) return deviceEventEmitter.emit('promptMsg', 'UpdateFailed');
-  expectDrive(record);
+  expectDrive(record, file);
   vendorInterface.write(TAKE_FIRMWARE);
   deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
 }

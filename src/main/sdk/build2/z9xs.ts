@@ -1,0 +1,51 @@
+import { deadzone } from '../../hid/images/curves.ts';
+import { plainOutput } from '../../hid/images/stick-packets.ts';
+import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
+import type { NativeModel } from '../native-model.ts';
+import { calibration } from './calibration.ts';
+import { firmwareFile } from './firmware-file.ts';
+import type { Library } from './places.ts';
+import { inputV2, reportsV2 } from './reports.ts';
+import { sectionsZ9XS } from './sections.ts';
+import { becomeDrive } from './updates.ts';
+import { editionOf, recording } from './z8m2.ts';
+
+const gyro = (begin: number) => ({
+  ...{ activateBehavior: 0, orientation: 0, triggerKey: 'NC' },
+  ...{ deadzone: deadzone(begin, 100, 1), curve: fivePoints },
+  advanceMap: { ...plainOutput(2), reverseHorizontal_Yaw: false, cross: 40 },
+});
+
+/** 40 and 41 are 4041. */
+const versionIn = (bytes: ArrayLike<number>): string => `${bytes[0]}${bytes[1]}`;
+const RECEIVER_VERSION = 53;
+
+export const z9xs: NativeModel<Library> = {
+  name: 'proxyZ9XS',
+  input: inputV2,
+  reports: reportsV2(Object.keys(sectionsZ9XS)),
+  slots: { 1: sectionsZ9XS },
+  resets: resetsTo({
+    DPad: { dpadDiagonalLockEnable: false, swapDPad2LS: false },
+    Sticks: sticks(fivePoints),
+    Triggers: { L2: trigger(1, 100), R2: trigger(1, 100) },
+    BasicInfo,
+    Motion: { Aim: gyro(0), Tilt: gyro(5) },
+    Light: {
+      light: { brightness: 50, speed: 50, mode: 3 },
+      dpad: { layout: 1, smartStartStop: true },
+      color: { home: { h: 0, s: 0, v: 100 } },
+    },
+    GlobalSetting: { reportRate: 1000 },
+  }),
+  hasRichCharging: true,
+  isAddressedByModel: true,
+  firmwareType: editionOf,
+  async versions({ device: { library }, info, isWireless }) {
+    const receiver = isWireless && (await library.executeZ9XS([RECEIVER_VERSION], null));
+    return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
+  },
+  startUpdate: becomeDrive,
+  recording,
+  abilities: [calibration, firmwareFile],
+};
