@@ -1,4 +1,4 @@
-import { signs } from '../kit/signs.ts';
+import { signs } from '../../../ui/widgets/pictures/signs.ts';
 import { darker, el, ellipse, faint, group, lighter, line, path, picture } from '../kit/drawing.ts';
 
 const body = { colour: '#2a2b32', accent: '#ff4b52' };

@@ -1,6 +1,5 @@
-import { bodyOf } from '../../../ui/widgets/pictures/bodies.ts';
-import { faceKeys } from '../../../ui/widgets/pictures/key-shapes.ts';
-import type { Point } from '../../../ui/widgets/pictures/outline.ts';
+import { bodyOf, faceKeysOf } from '../../../ui/widgets/pictures/bodies.ts';
+import { faceLetters } from '../../../ui/widgets/pictures/key-shapes.ts';
 import type { Markup, Paints } from '../kit/drawing.ts';
 import { dPad } from './d-pad.ts';
 import type { Edition } from './editions.ts';
@@ -11,21 +10,17 @@ import { shell } from './shell.ts';
 import { shoulders } from './shoulders.ts';
 import { stick } from './stick.ts';
 
-const labels = { TRI: 'Y', SQU: 'X', CIR: 'B', CRO: 'A' } as const;
-
 /** All that stands out of the face. */
 function controls(paints: Paints, folder: string, edition: Edition): Markup {
   const body = bodyOf(folder);
   const ground = panelColour(folder, edition);
-  const face = Object.entries(faceKeys).map(([name, [x, y]]) => {
-    const at: Point = [body.faceKeys[0] + x * body.spread, body.faceKeys[1] + y * body.spread];
-    return faceKey(paints, at, body.faceKey, labels[name as keyof typeof labels], edition);
-  });
   return [
     homeKey(paints, body.home, body.homeKey, ground, edition),
-    ...Object.entries(body.smallKeys).map(([name, at]) => smallKey(paints, at, name, ground, edition)),
+    ...Object.entries({ ...body.smallKeys, ...body.tinyKeys }).map(([name, at]) =>
+      smallKey(paints, at, name, ground, edition),
+    ),
     dPad(paints, body.dPad, body.reach, edition),
-    ...face,
+    ...faceKeysOf(body).map(([name, at]) => faceKey(paints, at, body.faceKey, faceLetters[name], edition)),
     stick(paints, body.leftStick, body.cap, edition),
     stick(paints, body.rightStick, body.cap, edition),
   ].join('');

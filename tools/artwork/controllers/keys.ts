@@ -1,4 +1,6 @@
+import * as shapes from '../../../ui/widgets/pictures/key-shapes.ts';
 import { pillPath, type Point } from '../../../ui/widgets/pictures/outline.ts';
+import { letters, signs } from '../../../ui/widgets/pictures/signs.ts';
 import {
   circle,
   darker,
@@ -10,9 +12,8 @@ import {
   type Markup,
   type Paints,
 } from '../kit/drawing.ts';
-import { letters, signs } from '../kit/signs.ts';
 import type { Edition } from './editions.ts';
-import { castShadow, centre, lip, movedTo, roundLight, socket } from './sockets.ts';
+import { centre, lip, movedTo, roundLight, socket } from './sockets.ts';
 
 export function faceKey(
   paints: Paints,
@@ -23,7 +24,6 @@ export function faceKey(
 ): Markup {
   return group(
     movedTo(at),
-    castShadow(paints, r + 1.4, shell),
     socket(paints, r + 1.4, shell),
     circle(centre, r, { fill: colour }),
     path(letters[letter], { ...line(ink, 1.9), transform: `scale(${r / 16})` }),
@@ -54,9 +54,9 @@ export function smallKey(
   { keys: colour, letters: ink }: Edition,
 ): Markup {
   const sign = signs[name];
-  const width = sign ? 18.4 : 11;
+  const { width, height } = sign ? shapes.smallKey : shapes.tinyKey;
   const pill = (more: number, fill: string): Markup =>
-    path(pillPath(centre, width + more, 9.4 + more), { fill });
+    path(pillPath(centre, width + more, height + more), { fill });
   return group(
     movedTo(at),
     pill(3.2, lip(paints, ground)),

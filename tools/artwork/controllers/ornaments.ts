@@ -1,5 +1,6 @@
 import type { Body } from '../../../ui/widgets/pictures/bodies.ts';
 import { pathThrough, symmetric, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
+import { dice } from '../kit/dice.ts';
 import {
   circle,
   darker,
@@ -15,15 +16,6 @@ import {
 
 /** Drawn on the shell, under the light. */
 export type Ornament = (paints: Paints, body: Body) => Markup;
-
-/** The same row of numbers between 0 and 1 in every build. */
-function dice(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 16807) % 2147483647;
-    return (state % 10000) / 10000;
-  };
-}
 
 const everything = (fill: string): Markup => el('rect', { x: 260, y: 170, width: 480, height: 340, fill });
 

@@ -3,7 +3,7 @@ import { glassWindows, lightLines } from '../../../ui/widgets/pictures/lights.ts
 import { el, faint, lighter, lightness, line, path, type Markup, type Paints } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
 import { panelColour } from './panels.ts';
-import { wallpaper, wallpaperSize } from './wallpaper.ts';
+import { idleScreen, screenSize } from './idle-screen.ts';
 
 /** Milky lines where the page lays the live lights over the picture; without them the lines shine themselves. */
 export function lightRecesses(folder: string, edition: Edition, isStill: boolean): Markup {
@@ -58,8 +58,8 @@ export function glass(paints: Paints, folder: string, edition: Edition, isStill:
     (isStill && screen
       ? el(
           'svg',
-          { ...screen, viewBox: `0 0 ${wallpaperSize.width} ${wallpaperSize.height}` },
-          wallpaper(paints, folder, edition),
+          { ...screen, viewBox: `0 0 ${screenSize.width} ${screenSize.height}` },
+          idleScreen(paints, folder, edition),
         )
       : '')
   );

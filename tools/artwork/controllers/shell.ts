@@ -1,4 +1,4 @@
-import type { Body } from '../../../ui/widgets/pictures/bodies.ts';
+import { faceKeysOf, gripOf, type Body } from '../../../ui/widgets/pictures/bodies.ts';
 import {
   mirrored,
   pathThrough,
@@ -13,6 +13,8 @@ import { remembered } from '../kit/remembered.ts';
 import type { Edition } from './editions.ts';
 import { finishOn, textured } from './materials.ts';
 import { panel } from './panels.ts';
+import { castShadow } from './sockets.ts';
+import { stickSocket } from './stick.ts';
 
 /** A right-hand shape and its mirror. */
 export const both = (points: readonly Point[], attributes: Attributes, isClosed = true): Markup =>
@@ -50,13 +52,6 @@ function light(body: Body, { shell: colour, finish, grips }: Edition): Markup {
   });
 }
 
-/** The area below the seam. The shell cuts off what stands over. */
-function gripOf({ seam }: Body): Point[] {
-  const end = seam.at(-1)!;
-  const corners: Point[] = [end, [end[0], 510], [750, 510], [750, seam[0]![1]]];
-  return [...seam, ...corners.flatMap((corner) => [corner, corner]), seam[0]!];
-}
-
 /** A thin line of light on the upper edge and on the outer sides. */
 const rim = (paints: Paints): Attributes => ({
   fill: 'none',
@@ -69,6 +64,14 @@ const rim = (paints: Paints): Attributes => ({
   ),
   'stroke-width': 1.1,
 });
+
+/** Of what stands out of the face. */
+function shadows(paints: Paints, body: Body, ground: string): Markup {
+  return [
+    ...faceKeysOf(body).map(([, at]) => castShadow(paints, at, body.faceKey + 1, ground)),
+    ...[body.leftStick, body.rightStick].map((at) => castShadow(paints, at, body.cap * stickSocket, ground)),
+  ].join('');
+}
 
 export function shell(paints: Paints, folder: string, body: Body, edition: Edition): Markup {
   const { shell: colour, grips = colour, texture = 'dots', ornament } = edition;
@@ -92,6 +95,7 @@ export function shell(paints: Paints, folder: string, body: Body, edition: Editi
         false,
       ),
       both(body.seam, { fill: 'none', stroke: faint('#000000', isDark ? 0.85 : 0.4) }, false),
+      shadows(paints, body, colour),
     ) +
     path(outline, rim(paints))
   );

@@ -20,7 +20,7 @@ export const centre: Point = [0, 0];
 export const movedTo = ([x, y]: Point): Attributes => ({ transform: `translate(${x} ${y})` });
 
 /** Softer than the part itself, and further down. */
-export const castShadow = (paints: Paints, r: number, ground: string): Markup => {
+export const castShadow = (paints: Paints, [x, y]: Point, r: number, ground: string): Markup => {
   const strength = lightness(ground) < 0.5 ? 0.55 : 0.34;
   const shadow = paints.round(
     [0.5, 0.5],
@@ -29,7 +29,7 @@ export const castShadow = (paints: Paints, r: number, ground: string): Markup =>
     [0.8, faint('#000000', strength * 0.3)],
     '#00000000',
   );
-  return circle([0, 0.4 * r], 1.2 * r, { fill: shadow });
+  return circle([x, y + 0.4 * r], 1.2 * r, { fill: shadow });
 };
 
 /** The edge of a hole: its upper side lies in shadow, its lower one catches the light. */

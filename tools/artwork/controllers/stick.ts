@@ -12,7 +12,10 @@ import {
   type Paints,
 } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
-import { castShadow, centre, movedTo, roundLight, socket } from './sockets.ts';
+import { centre, movedTo, roundLight, socket } from './sockets.ts';
+
+/** The radius of the ring, in radii of the cap. */
+export const stickSocket = 1.235;
 
 /** Turned metal, which mirrors the lamps several times. */
 function metalRing(paints: Paints, r: number, colour: string): Markup {
@@ -43,13 +46,12 @@ export function stick(
   r: number,
   { shell, sticks: colour, rings }: Edition,
 ): Markup {
-  const outer = r * 1.235;
+  const outer = r * stickSocket;
   const isDark = lightness(colour) < 0.5;
   const milled = (stroke: string, dash: string): Markup =>
     circle(centre, r * 0.92, { fill: 'none', stroke, 'stroke-width': r * 0.1, 'stroke-dasharray': dash });
   return group(
     movedTo(at),
-    castShadow(paints, outer, shell),
     socket(paints, outer + 1.4, shell),
     metalRing(paints, outer, rings),
     ellipse([0, r * 0.17], [r * 1.12, r * 1.1], {

@@ -74,6 +74,7 @@ export const interfaceIcons: Record<string, Icon> = {
   'lights/2': light('2'),
   'lights/3': light('3'),
   'lights/4': light('4'),
+  'lights/5': light('5'),
 
   'm-plus-rs': { ...switching, size: [75, 32], solid: arrowHeads([59, 16], 11, ['left', 'right']) },
   'm-plus-rs-full': {

@@ -1,9 +1,9 @@
 import { modelTable } from '../../../src/main/devices/catalogue/model-table.ts';
 import { roundCap } from '../../../ui/widgets/keys/key-caps.ts';
 import { glyphOf } from '../../../ui/widgets/keys/key-glyph.ts';
+import { letters, signs } from '../../../ui/widgets/pictures/signs.ts';
 import { editions } from '../controllers/editions.ts';
 import { darker, lighter, lightness, line, path, picture, type Markup, type Paints } from '../kit/drawing.ts';
-import { letters, signs } from '../kit/signs.ts';
 import type { Pictures } from '../pictures.ts';
 import { sign } from './icon.ts';
 import { lettering } from './lettering.ts';

@@ -1,5 +1,5 @@
+import { letters } from '../../../ui/widgets/pictures/signs.ts';
 import { group, line, path, short, type Markup } from '../kit/drawing.ts';
-import { letters } from '../kit/signs.ts';
 
 /** Letters as lines round the point 0, 0, with their widths. */
 const alphabet: Record<string, readonly [width: number, path: string]> = {

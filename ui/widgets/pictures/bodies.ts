@@ -36,6 +36,8 @@ export interface Body extends Shape {
   homeKey: number;
   /** By the names under which the controllers report them. */
   smallKeys: Readonly<Record<string, Point>>;
+  /** The smallest, which carry no signs. */
+  tinyKeys: Readonly<Record<string, Point>>;
   /** On the upper edge. */
   topKeys: Readonly<Record<string, Point>>;
 }
@@ -94,6 +96,7 @@ const offsetSticks: Omit<Body, keyof Shape> = {
   home: [500, 224],
   homeKey: 14,
   smallKeys: { Sel: [454, 260], Sta: [546, 260], Camera: [483, 289], M: [517, 289] },
+  tinyKeys: {},
   topKeys: {},
 };
 
@@ -111,22 +114,11 @@ const levelSticks: Omit<Body, keyof Shape> = {
   smallKeys: { Sel: [465, 260], Sta: [537, 260], Camera: [501, 260], M: [501, 334] },
 };
 
-/** The seven additional keys of the larger models with level sticks. */
-const withAdditionalKeys = (left: string, right: string, top: string): Partial<Body> => {
-  const [upperLeft = '', lowerLeft = ''] = left.split(' ');
-  const [upperRight = '', lowerRight = ''] = right.split(' ');
-  const [topLeft = '', topMiddle = '', topRight = ''] = top.split(' ');
-  return {
-    smallKeys: {
-      ...levelSticks.smallKeys,
-      [upperLeft]: [439, 247],
-      [lowerLeft]: [443, 262],
-      [upperRight]: [563, 247],
-      [lowerRight]: [559, 262],
-    },
-    topKeys: { [topLeft]: [455, 204], [topMiddle]: [500, 204], [topRight]: [545, 204] },
-  };
-};
+const withAdditionalKeys = {
+  ...levelSticks,
+  tinyKeys: { C1: [443, 262], C2: [439, 247], C3: [563, 247], C4: [559, 262] },
+  topKeys: { T1: [455, 204], T3: [500, 204], T2: [545, 204] },
+} satisfies Partial<Body>;
 
 const lowerLeftStick = {
   leftStick: [373, 281],
@@ -163,8 +155,8 @@ export const bodies = {
     homeKey: 12,
     smallKeys: { Sel: [435, 233], Sta: [563, 233], Camera: [470, 277], M: [528, 277] },
   },
-  Z9Pro: { ...level, ...levelSticks, ...withAdditionalKeys('C2 C1', 'C3 C4', 'T1 T3 T2') },
-  Z9CE: { ...level, ...levelSticks, ...withAdditionalKeys('Ext2 Ext1', 'Ext3 Ext4', 'Ext5 Ext7 Ext6') },
+  Z9Pro: { ...level, ...withAdditionalKeys },
+  Z9CE: { ...level, ...withAdditionalKeys },
   Z9XS: {
     ...level,
     ...levelSticks,
@@ -197,4 +189,18 @@ export function bodyOf(assetsFolder: string): Body {
     dPad: [DPad.X + DPad.Width / 2, DPad.Y + 360],
     home: [X + Width / 2, Y + Height / 2],
   };
+}
+
+/** The directions in which the face keys lie. */
+const faceKeys = { TRI: [0, -1], SQU: [-1, 0], CIR: [1, 0], CRO: [0, 1] } as const;
+export type FaceKey = keyof typeof faceKeys;
+
+export const faceKeysOf = ({ faceKeys: [x, y], spread }: Body): (readonly [FaceKey, Point])[] =>
+  Object.entries(faceKeys).map(([name, [dx, dy]]) => [name as FaceKey, [x + dx * spread, y + dy * spread]]);
+
+/** The area round the right grip, up to the seam. */
+export function gripOf({ seam }: Body): Point[] {
+  const end = seam.at(-1)!;
+  const corners: Point[] = [end, [end[0], 510], [750, 510], [750, seam[0]![1]]];
+  return [...seam, ...corners.flatMap((corner) => [corner, corner]), seam[0]!];
 }

@@ -1,14 +1,27 @@
-import { bodyOf } from './bodies.ts';
+import { backKeysOf } from './back-keys.ts';
+import { bodyOf, faceKeysOf, modelOf } from './bodies.ts';
 import { circlePath, mirrored, pathThrough, pillPath, type Point } from './outline.ts';
+import { letters, signs } from './signs.ts';
 
-interface KeyShape {
-  /** Where a marker or a leader line meets the key. */
+export interface KeyShape {
+  /** Its middle. */
   at: Point;
-  outline: string;
+  /** Where a line to the key ends: beside its sign. */
+  anchor: Point;
+  path: string;
+  sign?: Sign;
 }
 
-/** The face keys by the directions in which they lie. */
-export const faceKeys = { TRI: [0, -1], SQU: [-1, 0], CIR: [1, 0], CRO: [0, 1] } as const;
+interface Sign {
+  path: string;
+  scale: number;
+  /** Of its lines, before it is scaled. */
+  width: number;
+}
+
+export const faceLetters = { TRI: 'Y', SQU: 'X', CIR: 'B', CRO: 'A' } as const;
+/** From the middle of each to the end of its line, in radii. */
+const faceAnchors = { TRI: [0.7, 0.1], SQU: [-0.4, 0.6], CIR: [0.7, 0.1], CRO: [0.7, 0.1] } as const;
 const arrows = { Up: [0, -1], Left: [-1, 0], Right: [1, 0], Under: [0, 1] } as const;
 
 const away = ([x, y]: Point, [dx, dy]: Point, distance: number): Point => [
@@ -22,37 +35,92 @@ export const armWidth = 0.3;
 /** One arm of the D-pad, with its tip pointing to the middle. */
 function armPath([x, y]: Point, [dx, dy]: Point, reach: number): string {
   const half = reach * armWidth;
-  const corner = (along: number, aside: number): string =>
+  const place = (along: number, aside: number): string =>
     `${x + dx * along - dy * aside} ${y + dy * along + dx * aside}`;
-  return `M${x} ${y}L${[corner(half, half), corner(reach, half), corner(reach, -half), corner(half, -half)].join('L')}Z`;
+  const corner = (side: number): string => `Q${place(reach, side * half)} `;
+  return (
+    `M${place(half * 0.4, 0)}L${place(half, half)}L${place(reach - 3, half)}${corner(1)}${place(reach, half - 3)}` +
+    `L${place(reach, 3 - half)}${corner(-1)}${place(reach - 3, -half)}L${place(half, -half)}Z`
+  );
 }
 
-/** All keys on an edition's front, by the names that profiles use. */
-export function keyShapes(assetsFolder: string): Record<string, KeyShape> {
+export const smallKey = { width: 18.4, height: 9.4 };
+export const tinyKey = { width: 11, height: 9.4 };
+
+/** What looks out from behind the upper edge. */
+const topKeyPath = ([x, y]: Point): string =>
+  `M${x - 14.3} ${y + 1}v-1a7.8 7.8 0 0 1 7.8 -7.8h13a7.8 7.8 0 0 1 7.8 7.8v1Z`;
+
+/** All keys of an edition, by the names that profiles use. */
+export function keyShapes(assetsFolder: string, hasCloserBackKeys = false): Record<string, KeyShape> {
   const body = bodyOf(assetsFolder);
   const shapes: Record<string, KeyShape> = {};
-  const circle = (name: string, at: Point, r: number): void => {
-    shapes[name] = { at, outline: circlePath(at, r) };
+  const add = (name: string, at: Point, path: string, more: Partial<KeyShape> = {}): void => {
+    shapes[name] = { at, anchor: at, path, ...more };
   };
   const pair = (left: string, right: string, at: Point, points: readonly Point[]): void => {
-    shapes[left] = { at: [1000 - at[0], at[1]], outline: pathThrough(mirrored(points)) };
-    shapes[right] = { at, outline: pathThrough(points) };
+    add(left, [1000 - at[0], at[1]], pathThrough(mirrored(points)));
+    add(right, at, pathThrough(points));
   };
 
   pair('L1', 'R1', [651, 205], body.bumper);
   pair('L2', 'R2', body.looseTrigger ? [641, 146] : [641, 188], body.looseTrigger ?? body.trigger);
-  circle('L3', body.leftStick, body.cap);
-  circle('R3', body.rightStick, body.cap);
-  circle('PS', body.home, body.homeKey);
-  for (const [name, way] of Object.entries(faceKeys))
-    circle(name, away(body.faceKeys, way, body.spread), body.faceKey);
+  for (const [name, at, side] of [
+    ['L3', body.leftStick, -1],
+    ['R3', body.rightStick, 1],
+  ] as const)
+    add(name, at, circlePath(at, body.cap), { anchor: away(at, [side, 0.6], body.cap * 0.4) });
+  add('PS', body.home, circlePath(body.home, body.homeKey), {
+    sign: { path: signs.PS!, scale: body.homeKey / 14, width: 2.4 },
+  });
+  for (const [name, at] of faceKeysOf(body))
+    add(name, at, circlePath(at, body.faceKey), {
+      anchor: away(at, faceAnchors[name], body.faceKey),
+      sign: { path: letters[faceLetters[name]], scale: body.faceKey / 16, width: 1.9 },
+    });
   for (const [name, way] of Object.entries(arrows))
-    shapes[name] = {
-      at: away(body.dPad, way, body.reach * 0.75),
-      outline: armPath(body.dPad, way, body.reach),
-    };
+    add(name, away(body.dPad, way, body.reach * 0.72), armPath(body.dPad, way, body.reach));
   for (const [name, at] of Object.entries(body.smallKeys))
-    shapes[name] = { at, outline: pillPath(at, 18, 9) };
-  for (const [name, at] of Object.entries(body.topKeys)) shapes[name] = { at, outline: pillPath(at, 28, 12) };
+    add(name, at, pillPath(at, smallKey.width, smallKey.height), {
+      sign: { path: signs[name]!, scale: 1, width: 0.9 },
+    });
+  for (const [name, at] of Object.entries(body.tinyKeys))
+    add(name, at, pillPath(at, tinyKey.width, tinyKey.height));
+  for (const [name, at] of Object.entries(body.topKeys)) add(name, [at[0], at[1] - 4], topKeyPath(at));
+  for (const { key, form, ...box } of backKeysOf(modelOf(assetsFolder), hasCloserBackKeys)) {
+    if (!key) continue;
+    const outline = form.outline.map(([x, y]): Point => [
+      box.x + (key.startsWith('FR') ? form.width - x : x),
+      box.y + y,
+    ]);
+    add(key, [box.x + box.width / 2, box.y + box.height / 2], pathThrough(outline));
+  }
   return shapes;
 }
+
+/** What else keys are called: by a controller's input, or on the controller. */
+const otherNames: Readonly<Record<string, string>> = {
+  ...{ A: 'CRO', B: 'CIR', X: 'SQU', Y: 'TRI', Home: 'PS' },
+  ...{ Share: 'Sel', View: 'Sel', Options: 'Sta', Menu: 'Sta' },
+  ...{
+    Capture: 'Camera',
+    Screenshot: 'Camera',
+    LB: 'L1',
+    LT: 'L2',
+    LSB: 'L3',
+    RB: 'R1',
+    RT: 'R2',
+    RSB: 'R3',
+  },
+  ...{ DPad_Up: 'Up', DPad_Left: 'Left', DPad_Right: 'Right', DPad_Down: 'Under' },
+  ...{ L4: 'FL1', L5: 'FL2', L6: 'FL3', R4: 'FR1', R5: 'FR2', R6: 'FR3' },
+  ...{ Ext1: 'C1', Ext2: 'C2', Ext3: 'C3', Ext4: 'C4', Ext5: 'T1', Ext6: 'T2', Ext7: 'T3' },
+};
+
+/** A key by any of its names. */
+export const shapeOf = (shapes: Record<string, KeyShape>, key: string): KeyShape | undefined =>
+  shapes[otherNames[key] ?? key];
+
+/** Where a line to a key ends on an edition's picture. */
+export const anchorOf = (assetsFolder: string, key: string): Point | undefined =>
+  shapeOf(keyShapes(assetsFolder), key)?.anchor;

@@ -1,4 +1,4 @@
-/** Signs that keys carry, as lines round the point 0, 0. */
+/** Signs that are printed on the controllers' keys, as lines round the point 0, 0. */
 
 /** About 10 high. */
 export const letters = {

@@ -1,27 +1,30 @@
 import { bodyOf } from '../../../ui/widgets/pictures/bodies.ts';
+import { signs } from '../../../ui/widgets/pictures/signs.ts';
 import {
   circle,
-  darker,
   faint,
   group,
   lighter,
+  lightness,
   line,
+  mix,
   path,
   type Markup,
   type Paints,
 } from '../kit/drawing.ts';
-import { signs } from '../kit/signs.ts';
 import type { Edition } from './editions.ts';
 
-export const wallpaperSize = { width: 180, height: 90 };
+export const screenSize = { width: 180, height: 90 };
 
 /** What a controller with a screen shows as it comes out of its box. */
-export function wallpaper(paints: Paints, folder: string, { accent, ornament }: Edition): Markup {
+export function idleScreen(paints: Paints, folder: string, { accent, ornament, shell }: Edition): Markup {
   const fill = (paint: string): Markup => path('M0 0H180V90H0Z', { fill: paint });
+  const isDark = lightness(shell) < 0.5;
+  const ground = isDark ? '#08080d' : '#f1f3f7';
   return [
-    fill(paints.down(darker(accent, 0.55), '#08080d')),
+    fill(paints.down(mix(ground, accent, isDark ? 0.45 : 0), isDark ? ground : '#c9ced9')),
     group({ transform: 'scale(.5) translate(-320 -235)' }, ornament?.(paints, bodyOf(folder)) ?? ''),
-    fill(paints.round([0.5, 0.5], 0.6, faint('#08080d', 0.35), faint('#08080d', 0.75))),
+    fill(paints.round([0.5, 0.5], 0.6, faint(ground, 0.35), faint(ground, isDark ? 0.75 : 0))),
     ...[40, 56, 72].map((r) => circle([90, 45], r, line(faint(accent, 16 / r - 0.1), 1.4))),
     group(
       { transform: 'translate(90 44) scale(3)' },
