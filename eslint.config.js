@@ -27,7 +27,7 @@ const layers = {
   'ui/core': 'tables utils store layers messages input sections navigation',
   'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys',
   'ui/shell': 'theme dialogs device-list frame',
-  bench: 'desktop control controllers',
+  bench: 'desktop control controllers firmware',
   tools: 'artwork programs build test release benchmark commands',
 };
 

@@ -2,7 +2,7 @@ import { Console } from 'node:console';
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { register } from 'node:module';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { delimiter, join, resolve } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { readArguments, usage, type Arguments } from './arguments.ts';
 import { desktopRoutes } from './control/desktop-routes.ts';
@@ -12,7 +12,10 @@ import { app } from './desktop/app.ts';
 import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
+import { driveRoutes } from './firmware/routes.ts';
 import { standIns } from './stand-ins.ts';
+
+const inBench = (folder: string): string => fileURLToPath(new URL(folder, import.meta.url));
 
 /** Controllers that exist are plugged in at once; the program finds them when it starts. */
 function followArguments(): Arguments {
@@ -38,13 +41,9 @@ function endOnSignals(): void {
   }
 }
 
-const {
-  isHeadless,
-  userData,
-  locale,
-  program = fileURLToPath(new URL('../app', import.meta.url)),
-} = followArguments();
-system.program = resolve(program);
+const { isHeadless, userData, locale, program = inBench('../app') } = followArguments();
+system.resources = inBench('resources');
+process.env.PATH = `${inBench('commands')}${delimiter}${process.env.PATH}`;
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
@@ -53,7 +52,7 @@ system.hasDisplay = !isHeadless && hasDisplay && findChromium() !== undefined;
 globalThis.console = new Console(process.stderr);
 
 await pageServer.start();
-const control = await startControl([...desktopRoutes, ...routes]);
+const control = await startControl([...desktopRoutes, ...routes, ...driveRoutes]);
 pageServer.once('shown', () => {
   const page = pageServer.address;
   const isForReader = !isHeadless && !system.hasDisplay;
@@ -67,7 +66,7 @@ const addressOf = (module: string): string => new URL(`${module}.js`, import.met
 register(addressOf('resolve'), {
   data: Object.fromEntries(Object.keys(standIns).map((name) => [name, addressOf(name)])),
 });
-await import(pathToFileURL(join(system.program, 'main.js')).href);
+await import(pathToFileURL(resolve(program, 'main.js')).href);
 // After the program's own last steps, which may still write.
 if (!userData)
   process.on('exit', () => rmSync(system.userData, { recursive: true, force: true, maxRetries: 5 }));

@@ -81,8 +81,10 @@ const silent: Readonly<Record<number, (controller: Controller, report: Uint8Arra
 };
 
 /** After one of these the controller is a drive or a loader, and gone as a controller. */
-export const startsUpdate = (report: Uint8Array): boolean =>
-  report[1] === 252 || (report[1] === 23 && report[2] === 0x55 && report[3] === 0x88);
+export function updateMode(report: Uint8Array): 'drive' | 'loader' | undefined {
+  if (report[1] === 252) return 'loader';
+  return report[1] === 23 && report[2] === 0x55 && report[3] === 0x88 ? 'drive' : undefined;
+}
 
 export function carryOut(controller: Controller, report: Uint8Array): Reply {
   const code = report[1]!;

@@ -1,4 +1,4 @@
-import { carryOut, startsUpdate } from './commands.ts';
+import { carryOut, updateMode } from './commands.ts';
 import type { Controller, Link } from './controller.ts';
 import { circling } from './controls.ts';
 import { repeat } from './repeat.ts';
@@ -34,7 +34,12 @@ export class Connection implements Link {
     readonly controller: Controller,
     /** Input reports a second, whatever the profile says. */
     reportRate: number | undefined,
-    readonly port: { unplug(): void; restart(): void },
+    readonly port: {
+      restart(): void;
+      /** It has the newest firmware from now on. */
+      renew(): void;
+      takeFirmware(mode?: 'drive' | 'loader'): void;
+    },
   ) {
     this.#wishedRate = controller.reportRate;
     this.#reportRate = reportRate ?? this.#wishedRate;
@@ -62,8 +67,9 @@ export class Connection implements Link {
     this.controller.reports.add({ bytes });
     const report = new Uint8Array(LENGTH);
     report.set(bytes);
-    if (native) return native.receive(report) ? this.port.unplug() : undefined;
-    if (startsUpdate(report)) return this.port.unplug();
+    if (native) return native.receive(report) ? this.port.takeFirmware() : undefined;
+    const mode = updateMode(report);
+    if (mode) return this.port.takeFirmware(mode);
     const reply = carryOut(this.controller, report);
     if (reply) this.#answer(reply);
   }

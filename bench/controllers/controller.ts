@@ -51,6 +51,8 @@ export class Controller {
   heldFrame = 0;
   faults = new Faults();
   firmware: Firmware = { controller: '' };
+  /** Old versions, in place of the newest. */
+  readonly outdated: Partial<Firmware> = {};
   link: Link | undefined;
   #activeSlot = 1;
   #controls = atRest;

@@ -82,7 +82,7 @@ export const configurationPath = (connectable: Connectable, port: number): strin
   pathOf(connectable, port, `mi_0${vendorInterface(connectable).interface}&col01`);
 
 /** The interface for games, which the program leaves alone, and the one for settings. */
-export function hidInterfaces(connectable: Connectable, port: number): Device[] {
+export function hidInterfaces(connectable: Connectable, port: number, firmware: Firmware): Device[] {
   const { row, mode } = connectable;
   const common = {
     vendorId: mode.ConfigModeVid,
@@ -90,7 +90,7 @@ export function hidInterfaces(connectable: Connectable, port: number): Device[] 
     serialNumber: '',
     manufacturer: 'Velkora',
     product: row.ProductName,
-    release: parseInt(firmwareOf(connectable).controller.replaceAll('.', ''), 16),
+    release: parseInt(firmware.controller.replaceAll('.', ''), 16),
   };
   return [
     { ...common, ...GAMEPAD, path: pathOf(connectable, port, 'ig_00'), interface: 0 },

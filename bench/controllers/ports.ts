@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { Device } from 'node-hid';
 import { Connection } from './connection.ts';
-import { Controller } from './controller.ts';
+import { Controller, type Firmware } from './controller.ts';
 import {
   configurationPath,
   findConnectable,
@@ -17,6 +17,8 @@ import { models } from './models.ts';
 export interface PlugRequest extends Wish {
   /** Input reports a second, in place of what the profile says. */
   reportRate?: number;
+  /** An old version, in place of the newest. Through a receiver, it is the receiver's. */
+  firmware?: string;
 }
 
 /** A controller that is plugged in, as the control port shows it. */
@@ -45,15 +47,22 @@ const RESTART = 500;
 const NATIVE_ID = 1000;
 
 const ports = new Map<number, Port>();
+/** What is plugged in and speaks no HID. */
+const others = new Set<UsbDescription>();
 /** All that were ever plugged in. */
 const known: Controller[] = [];
 
 /** Emits "connect" and "disconnect" with the device's description. */
 export const usbEvents = new EventEmitter();
 
+type Leaving = [port: Port, comeBack: () => void];
+
+/** Controllers that left to take firmware, as a drive or as they are, and how each comes back with it. */
+export const updateModes = new EventEmitter<{ drive: Leaving; loader: Leaving }>();
+
 const occupied = (): Port[] => [...ports.values()];
 export const controllers = (): ControllerEntry[] => occupied().map(({ entry }) => entry);
-export const usbDevices = (): UsbDescription[] => occupied().map(({ usb }) => usb);
+export const usbDevices = (): UsbDescription[] => [...occupied().map(({ usb }) => usb), ...others];
 export const presentInterfaces = (): Device[] => occupied().flatMap(({ interfaces }) => interfaces);
 
 /** What the native library finds. */
@@ -66,6 +75,9 @@ export const controllerOf = (id: string): Controller | undefined =>
 
 const connectionOf = (id: string): Connection | undefined =>
   occupied().find(({ entry }) => entry.id === id)?.connection;
+
+/** Of a controller that the program knows by this path. */
+export const portOf = (path: string): Port | undefined => occupied().find(({ entry }) => entry.path === path);
 
 /** Undefined for an interface that is not there, or that is not for settings. */
 export const connectionAt = (path: string): Connection | undefined =>
@@ -87,22 +99,43 @@ function freePort(): number {
   return number;
 }
 
-export function plugIn({ reportRate, ...request }: PlugRequest): ControllerEntry {
+export function plugIn({ reportRate, firmware, ...request }: PlugRequest): ControllerEntry {
   const connectable = findConnectable(request);
-  return attach(takeController(request.model, connectable.mode.AssetsFolder), connectable, reportRate);
+  const controller = takeController(request.model, connectable.mode.AssetsFolder);
+  if (firmware) controller.outdated[updatedPart(connectable)] = firmware;
+  return attach(controller, connectable, reportRate);
+}
+
+const updatedPart = ({ mode }: Connectable): keyof Firmware =>
+  mode.Mode === 'Wireless' ? 'dongle' : 'controller';
+
+/** By cable, a controller knows nothing of its receiver. */
+function heldFirmware({ outdated }: Controller, connectable: Connectable): Firmware {
+  const newest = firmwareOf(connectable);
+  const controller = outdated.controller ?? newest.controller;
+  return newest.dongle ? { controller, dongle: outdated.dongle ?? newest.dongle } : { controller };
 }
 
 function attach(controller: Controller, connectable: Connectable, reportRate?: number): ControllerEntry {
   const { Mode: mode, AssetsFolder: assetsFolder } = connectable.mode;
   const { id } = controller;
-  controller.connect(firmwareOf(connectable));
+  controller.connect(heldFirmware(controller, connectable));
   const number = freePort();
+  const comeBack = (): void => {
+    if (known.includes(controller) && !connectionOf(id)) attach(controller, connectable);
+  };
   const restart = (): void => {
     if (connectionOf(id) !== port.connection) return;
     unplug(id);
-    setTimeout(() => {
-      if (known.includes(controller) && !connectionOf(id)) attach(controller, connectable);
-    }, RESTART);
+    setTimeout(comeBack, RESTART);
+  };
+  const renew = (): void => void delete controller.outdated[updatedPart(connectable)];
+  const takeFirmware = (mode: 'drive' | 'loader' = 'drive'): void => {
+    unplug(id);
+    updateModes.emit(mode, port, () => {
+      renew();
+      comeBack();
+    });
   };
   const hidPath = configurationPath(connectable, number);
   const port: Port = {
@@ -114,14 +147,17 @@ function attach(controller: Controller, connectable: Connectable, reportRate?: n
       // The native library has numbers of its own for them.
       path: controller.native ? String(NATIVE_ID + number) : hidPath,
     },
-    connection: new Connection(controller, reportRate, { unplug: () => unplug(id), restart }),
+    connection: new Connection(controller, reportRate, { restart, renew, takeFirmware }),
     usb: usbDescription(connectable, number),
     ...{ hidPath, connectable },
     interfaces: [],
   };
   ports.set(number, port);
   setImmediate(() => usbEvents.emit('connect', port.usb));
-  setTimeout(() => (port.interfaces = hidInterfaces(connectable, number)), INTERFACES_AFTER);
+  setTimeout(
+    () => (port.interfaces = hidInterfaces(connectable, number, controller.firmware)),
+    INTERFACES_AFTER,
+  );
   return port.entry;
 }
 
@@ -132,6 +168,16 @@ export function unplug(id: string): void {
   ports.delete(number);
   port.connection.lose();
   setImmediate(() => usbEvents.emit('disconnect', port.usb));
+}
+
+export function attachUsb(usb: UsbDescription): void {
+  others.add(usb);
+  setImmediate(() => usbEvents.emit('connect', usb));
+}
+
+export function detachUsb(usb: UsbDescription): void {
+  others.delete(usb);
+  setImmediate(() => usbEvents.emit('disconnect', usb));
 }
 
 /** Unplugs all and forgets them, so that the next ones are new. */

@@ -22,6 +22,11 @@ export const integer = (least: number, most: number): Member<number> => [
   (value) => (Number.isInteger(value) ? number(least, most)[1](value) : undefined),
 ];
 
+export const wordOf = (words: readonly string[]): Member<string> => [
+  `one of ${words.join(', ')}`,
+  (value) => words.find((word) => word === value),
+];
+
 export const listOf = (words: readonly string[]): Member<string[]> => [
   `a list of ${words.join(', ')}`,
   (value) => (Array.isArray(value) && value.every((word) => words.includes(word)) ? value : undefined),

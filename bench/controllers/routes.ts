@@ -70,6 +70,7 @@ export const routes: ControlRoute[] = [
         assetsFolder: text,
         productId: integer(0, 0xffff),
         reportRate: integer(250, 8000),
+        firmware: text,
       });
       return plugIn({ model: '', ...request });
     },

@@ -60,7 +60,8 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
     return folder();
   }
 
-  getAppPath = (): string => system.program;
+  /** The program only asks for it to find what lies beside. */
+  getAppPath = (): string => join(system.resources, 'app.asar');
   getLocale = (): string => system.locale;
   getGPUFeatureStatus = (): GPUFeatureStatus => system.gpu;
 

@@ -4,8 +4,8 @@ import type { GPUFeatureStatus } from 'electron';
 
 /** What the system tells the program. The bench's arguments fill it in before the program starts. */
 export const system = {
-  /** The folder that the program is in. */
-  program: '',
+  /** Where an installation has the program's archive, and what lies beside it. */
+  resources: '',
   userData: join(tmpdir(), 'velkora-bench'),
   locale: 'en-US',
   /** Whether windows are real ones, in the system's Chromium. */

@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { registerDriver } from '#main/devices/live-drivers.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
@@ -26,7 +27,9 @@ it('loads a library for the first controller that needs it, and binds each one t
 
   const { id, path } = plugIn({ model: 'Z8MPro', mode: 'Wireless', assetsFolder: 'Z8MPro/QWD' });
   await expect.poll(() => bindDevice.mock.calls.length).toBe(1);
-  expect(load).toHaveBeenCalledOnce();
+  // The system must know the folder before it looks for what a library needs.
+  const files = load.mock.calls.map(([file]) => basename(file));
+  expect(files).toEqual(['kernel32.dll', 'tovaniuniapis_x86_v1.0.16.dll']);
   expect(created).toHaveBeenCalledWith(0x7a1e, 0x103e, path, 3, 3);
   const [{ library, handle }] = bindDevice.mock.lastCall!;
   expect(await library.GetVibrateLevel(handle)).toHaveLength(6);

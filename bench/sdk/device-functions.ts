@@ -70,7 +70,7 @@ const shared: Table = {
       memory.controller.followProfile();
     },
   ],
-  SetISPMode: ['b', ({ connection }) => connection.port.unplug()],
+  SetISPMode: ['b', ({ connection }) => connection.port.takeFirmware()],
 };
 
 const MACRO_SWITCH_AT = 5;
@@ -119,6 +119,7 @@ function updateFirmware(device: Device, _id: number, file: Uint8Array | null): n
     device.reportFirmware(progress, status.success);
     if (progress < 100) return;
     clearInterval(timer);
+    device.connection.port.renew();
     device.connection.port.restart();
   }, PROGRESS_EVERY);
   return status.started;

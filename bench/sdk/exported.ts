@@ -22,9 +22,17 @@ export const status = {
 export type Exported = readonly [types: string, run: (device: Device, ...values: never[]) => number | void];
 export type Table = Readonly<Record<string, Exported>>;
 
-export const types: Readonly<Record<string, string>> = {
+const types: Readonly<Record<string, string>> = {
   ...{ b: 'uint8', w: 'uint16', i: 'int32', u: 'uint32', s: 'str', p: 'void *' },
 };
+
+/** Throws unless the library exports the function, with these types. */
+export function checkTypes(name: string, letters: string | undefined, given: readonly string[]): void {
+  if (letters === undefined) throw new Error(`Cannot find function '${name}' in shared library`);
+  const declared = [...letters].map((letter) => types[letter]).join(', ');
+  if (declared !== given.join(', '))
+    throw new TypeError(`${name} takes ${declared}, not ${given.join(', ')}`);
+}
 
 /** Fills the blocks that the program holds out, one after the other. */
 export function fill(record: Uint8Array | undefined, ...blocks: Uint8Array[]): number | void {

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { driveLibrary } from '../firmware/drive-library.ts';
 import type { Value } from './exported.ts';
 import { builds, SimulatedLibrary } from './library.ts';
 
@@ -21,11 +22,29 @@ export const encode = (address: bigint, _type: string, text: string): void =>
 
 type Completion = (error: unknown, result?: number) => void;
 
+type Library = Pick<SimulatedLibrary, 'check' | 'call'>;
+
+let searchesFolder = false;
+
+/** Of the system's own libraries, the program only asks for the one that finds the others. */
+const kernel = {
+  func: () => () => {
+    searchesFolder = true;
+    return 1;
+  },
+};
+
+function find(name: string): Library | undefined {
+  if (name === 'jl_firmware_upgrade_x86') return driveLibrary;
+  const build = builds[name];
+  return build && new SimulatedLibrary(build, (address) => memory.get(address) as never);
+}
+
 /** Knows the libraries that are simulated, wherever they are looked for. */
 export function load(file: string): unknown {
-  const build = builds[basename(file, extension)];
-  if (!build) throw new Error('Failed to load shared library: The specified module could not be found.');
-  const library = new SimulatedLibrary(build, (address) => memory.get(address) as never);
+  if (file === 'kernel32.dll') return kernel;
+  const library = searchesFolder && find(basename(file, extension));
+  if (!library) throw new Error('Failed to load shared library: The specified module could not be found.');
   return {
     func(name: string, _result: string, types: string[]) {
       library.check(name, types);

@@ -1,6 +1,6 @@
 import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts';
 import { build1, build2 } from './device-functions.ts';
-import { status, types, type Device, type Exported, type Table, type Value } from './exported.ts';
+import { checkTypes, status, type Device, type Exported, type Table, type Value } from './exported.ts';
 import { ofModel } from './model-functions.ts';
 import { NativeMemory } from './native-memory.ts';
 
@@ -66,11 +66,7 @@ export class SimulatedLibrary {
 
   /** Throws unless it exports such a function. */
   check(name: string, given: readonly string[]): void {
-    const letters = this.#find(name)?.letters;
-    if (letters === undefined) throw new Error(`Cannot find function '${name}' in shared library`);
-    const declared = [...letters].map((letter) => types[letter]).join(', ');
-    if (declared !== given.join(', '))
-      throw new TypeError(`${name} takes ${declared}, not ${given.join(', ')}`);
+    checkTypes(name, this.#find(name)?.letters, given);
   }
 
   async call(name: string, values: readonly Value[]): Promise<number> {

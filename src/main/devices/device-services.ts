@@ -1,4 +1,5 @@
 import { log } from '../support/log.ts';
+import { driveUpdates } from './firmware/drive-updates.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
 
 export interface Service {
@@ -7,9 +8,10 @@ export interface Service {
   stop(): void;
 }
 
-/** What finds and drives the controllers that speak in raw reports. */
+/** What finds and drives the controllers that speak in raw reports, and updates those that are drives. */
 export const deviceServices: readonly Service[] = [
   { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
+  driveUpdates,
 ];
 
 let started: readonly Service[] = [];

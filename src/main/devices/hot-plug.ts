@@ -34,6 +34,12 @@ function lookAgain(): void {
   void look(looking.signal);
 }
 
+/** As if it had just come. */
+export function findAgain(path: string): void {
+  cachedHidDevices = cachedHidDevices.filter((device) => device.path !== path);
+  lookAgain();
+}
+
 async function look(signal: AbortSignal): Promise<void> {
   for (let pause = FIRST_PAUSE; pause < LAST_PAUSE && !signal.aborted; pause *= PAUSE_GROWTH) {
     await connectAllHidDevices();

@@ -22,6 +22,8 @@ export interface ControllerLink {
   vibrate(left: number, right: number): void;
   /** The controller comes back as a drive that takes firmware, or takes it as it is. */
   enterUpdateMode(isManual: boolean): void;
+  /** The controller takes this file as it is. */
+  takeFirmware?(request: DeviceEvents['reqDfu']): unknown;
 }
 
 /** What every controller can do: tell its input, vibrate, and go into its update mode. */
@@ -52,6 +54,7 @@ export abstract class LiveDriver implements DeviceDriver {
       vibrate: (strengths) => this.#vibrate(strengths),
       reqQuickUpdate: () => this.#enterUpdateMode(true),
       reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
+      reqDfu: (request) => link.takeFirmware?.(request),
     });
   }
 

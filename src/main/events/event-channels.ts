@@ -49,8 +49,6 @@ export interface MainEvents {
     [Name in DeviceNoticeName]: { eventName: Name } & PayloadOf<Name>;
   }[DeviceNoticeName];
   reportRateSwitchSuccess: void;
-  GamepadStateChanged: { gamepadState: unknown };
-  Update_YQ: { deviceId: string; packagePath: string };
 }
 
 export interface BusEvents {

@@ -1,5 +1,6 @@
 import type { ControllerLink } from '../drivers/live-driver.ts';
 import { log } from '../support/log.ts';
+import { updateOverHid } from './firmware-update.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 
@@ -11,4 +12,5 @@ export function sendNow(path: string, report: Report): void {
 export const rawLink = (path: string): ControllerLink => ({
   vibrate: (left, right) => sendNow(path, commands.getVibrationCommand(left, right)),
   enterUpdateMode: () => sendNow(path, commands.getQuickUpdateCommand()),
+  takeFirmware: (request) => updateOverHid(path, request),
 });

@@ -36,6 +36,7 @@ const routes: { [Name in RequestName]?: Route<PayloadOf<Name>> } = {
   VibrationRequest: { event: 'vibrate' },
   LightStatusRequest: { event: 'reqSetLightStatus' },
   CalibrateRequest: { event: 'reqToCalibrate' },
+  FirmwareUpdateRequest: { event: 'reqDfu', logged: (request) => request },
 };
 
 const RESET_FAILED: OperationResult = { success: false, messageKey: 'ResetToDefaultFailed' };

@@ -11,7 +11,7 @@ import { log } from '../support/log.ts';
 import { build1, tovaniV1Binding } from './build1/functions.ts';
 import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
 import { insist } from './insist.ts';
-import type { NativeAnswer, NativeCall } from './library/native-library.ts';
+import type { NativeAnswer, NativeCall } from '../support/native-library.ts';
 import { openSdk, type Sdk, type SdkBuild, type SdkListener } from './library/sdk.ts';
 import { INVALID_DEVICE } from './library/status.ts';
 

@@ -1,5 +1,5 @@
 import { log } from '../support/log.ts';
-import type { NativeAnswer, NativeCall, NativeType, NativeValue } from './library/native-library.ts';
+import type { NativeAnswer, NativeCall, NativeType, NativeValue } from '../support/native-library.ts';
 import type { Sdk } from './library/sdk.ts';
 import { getStateName, SUCCESS } from './library/status.ts';
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { appStore } from '../store/app-store.ts';
 import { WindowFocus } from './window-focus.ts';
@@ -32,7 +33,7 @@ it('lets the controllers sleep only after a whole second without focus', () => {
 });
 
 it('waits two seconds while a controller takes new firmware', () => {
-  focus.isUpgrading = true;
+  vi.spyOn(firmwareUpdates, 'isRunning', 'get').mockReturnValueOnce(true);
   focus.focusStatusChanged(false);
   expect(awakeAfter(1999)).toBe(true);
   expect(awakeAfter(1)).toBe(false);

@@ -1,3 +1,4 @@
+import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { appStore } from '../store/app-store.ts';
 
@@ -6,8 +7,6 @@ const LINGER_WHILE_UPGRADING = 2000;
 
 /** Keeps the controllers awake while the window has the focus, and shortly after. */
 export class WindowFocus {
-  /** A firmware update runs: the controllers stay awake longer. */
-  isUpgrading = false;
   /** While set, focus changes do not reach the controllers. */
   isKeepHeartbeat = false;
   #mainWindowHasFocused = true;
@@ -19,7 +18,7 @@ export class WindowFocus {
     this.#mainWindowHasFocused = focused;
     clearTimeout(this.#euthanasiaHandler);
     if (focused) focusHeartbeat.setFocusStatus(true);
-    else this.#letSleepAfter(this.isUpgrading ? LINGER_WHILE_UPGRADING : LINGER);
+    else this.#letSleepAfter(firmwareUpdates.isRunning ? LINGER_WHILE_UPGRADING : LINGER);
   }
 
   /** The next window's focus then wakes the controllers again. */

@@ -1,4 +1,6 @@
 import type { BrowserWindow } from 'electron';
+import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 import { onRequest, setWindowPage } from '../page/page-channel.ts';
 import { log } from '../support/log.ts';
 import { openWindow } from './open-window.ts';
@@ -19,6 +21,7 @@ export const windowManager = {
     const window = openWindow();
     mainWindow = window;
     setWindowPage(window.webContents);
+    window.on('close', stayForUpdate);
     window.on('focus', () => focus.focusStatusChanged(true));
     window.on('blur', () => focus.focusStatusChanged(false));
     window.once('ready-to-show', () => handleWindowReady(window));
@@ -56,7 +59,6 @@ export const windowManager = {
 
   openDevTools: (): void => mainWindow?.webContents.openDevTools({ mode: 'detach' }),
 
-  setUpgradeStatus: (flag: boolean): void => void (focus.isUpgrading = flag),
   setKeepHeartbeat: (flag: boolean): void => void (focus.isKeepHeartbeat = flag),
 };
 
@@ -67,6 +69,13 @@ export function registerWindowRequests(): void {
     log.info('The page closes the window');
     windowManager.closeWindow();
   });
+}
+
+/** A controller would be left with half of its firmware. Every update ends, so this does, too. */
+function stayForUpdate(event: { preventDefault(): void }): void {
+  if (!firmwareUpdates.isRunning) return;
+  event.preventDefault();
+  deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
 }
 
 function handleWindowReady(window: BrowserWindow): void {

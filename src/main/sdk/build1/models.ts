@@ -6,6 +6,7 @@ import { keyCodes } from '../records/key-codes.ts';
 import type { tovaniV1Binding } from './functions.ts';
 import { inputV1, reportsV1 } from './reports.ts';
 import { sectionsV1 } from './sections.ts';
+import { updateByScript } from './updates.ts';
 
 type Library = ReturnType<typeof tovaniV1Binding>;
 
@@ -59,11 +60,9 @@ async function versions({
   };
 }
 
-/** Its dongle comes back as a drive; by cable, a process of its own brings the firmware. */
+/** Its dongle comes back as a drive; by cable, it takes firmware as it is. */
 function startUpdate({ device: { library, handle }, record }: UpdateWish<Library>): void {
-  const { mode, deviceId, dfuPackageInfo } = record;
-  if (mode === 'Wired')
-    return deviceEventEmitter.emit('Update_YQ', { deviceId, packagePath: dfuPackageInfo?.Path ?? '' });
+  if (record.mode === 'Wired') return updateByScript(record);
   void library.SetISPMode(handle, DONGLE);
   deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
 }

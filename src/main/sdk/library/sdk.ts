@@ -1,7 +1,7 @@
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 import { settings } from '../../support/settings.ts';
-import { NativeLibrary, type NativeAnswer, type NativeCall } from './native-library.ts';
+import { NativeLibrary, type NativeAnswer, type NativeCall } from '../../support/native-library.ts';
 import { getStateName, SUCCESS } from './status.ts';
 
 /**

@@ -1,5 +1,6 @@
 import type { LibraryHandle } from 'koffi';
-import { Turns } from '../../support/turns.ts';
+import { getDfuPath } from './dfu-path.ts';
+import { Turns } from './turns.ts';
 
 type Koffi = typeof import('koffi');
 type NativeFunction = ReturnType<LibraryHandle['func']>;
@@ -25,6 +26,19 @@ export interface NativeAnswer {
   blocks: Uint8Array[];
 }
 
+async function prepare(): Promise<Koffi> {
+  const koffi = await import('koffi');
+  // So that libraries find each other. In the system's old encoding, the path could not hold every user's name.
+  if (koffi.extension === '.dll')
+    koffi.load('kernel32.dll').func('int __stdcall SetDllDirectoryW(str16 folder)')(getDfuPath(''));
+  return koffi;
+}
+
+let prepared: Promise<Koffi> | undefined;
+
+/** Also for threads of their own that call libraries: these need it to be loaded here first. */
+export const prepareNativeCalls = (): Promise<Koffi> => (prepared ??= prepare());
+
 const isBlock = (value: unknown): value is Uint8Array => value instanceof Uint8Array;
 
 /** A library written in C. Its functions are looked up when they are first called. */
@@ -40,7 +54,7 @@ export class NativeLibrary {
 
   /** The path comes without the system's extension. */
   static async open(path: string): Promise<NativeLibrary> {
-    const koffi = await import('koffi');
+    const koffi = await prepareNativeCalls();
     const file = path + koffi.extension;
     try {
       return new NativeLibrary(koffi, file, koffi.load(file));

@@ -1,0 +1,123 @@
+import { modelTable } from '#main/devices/catalogue/model-table.ts';
+import { ControlError } from '../control/route.ts';
+import { findConnectable, type Connectable, type UsbDescription } from '../controllers/identity.ts';
+import { models } from '../controllers/models.ts';
+import { attachUsb, detachUsb, plugIn, updateModes } from '../controllers/ports.ts';
+
+/** How an update goes wrong. */
+export interface UpdateFault {
+  ending?: string;
+  /** The percentage at which it does. */
+  at?: number;
+  /** The status that it fails with. */
+  ret?: number;
+}
+
+export interface DriveRequest extends UpdateFault {
+  model: string;
+  /** "Wireless" for the model's receiver. */
+  mode?: string;
+  /** The keys and the chip that it was made with. */
+  keyType?: string;
+  chip?: string;
+}
+
+/** A controller or receiver that takes firmware as a removable drive. */
+export interface Drive {
+  letter: string;
+  model: string;
+  productName: string;
+  versionId: string;
+  keyType: string;
+  chip: string;
+  fault: UpdateFault;
+  /** It restarts with its new firmware. */
+  comeBack(): void;
+}
+
+export const keyTypes = ['Key', 'No_Key', 'YQ', 'HV'];
+export const chips = ['695', 'AD160', 'AC632N', 'JL703N'];
+/** With a status, with nothing more to be heard, or with the end of its script. */
+export const endings = ['fails', 'hangs', 'dies'];
+
+const VENDOR = 19530;
+const PRODUCT = 16725;
+/** In milliseconds. The system makes a drive of a USB device, and a controller restarts. */
+const MOUNTING = 300;
+const RESTART = 500;
+
+interface Mounted {
+  drive: Drive;
+  usb: UsbDescription;
+}
+
+const mounted = new Map<string, Mounted>();
+
+export const drives = (): Drive[] => [...mounted.values()].map(({ drive }) => drive);
+export const driveAt = (letter: string): Drive | undefined => mounted.get(letter)?.drive;
+
+/** The stand-in for the system's command prints it. */
+const tellSystem = (): void =>
+  void (process.env.VELKORA_BENCH_DRIVES = drives()
+    .map(({ letter }) => `${letter}:\r\n`)
+    .join(''));
+
+interface Names {
+  UdiskProductName?: string;
+  UDiskVersionId?: string;
+}
+
+/** A receiver has a row of its own, with the package that the wireless mode names. */
+function namesOf({ row, mode }: Connectable): Names {
+  if (mode.UdiskProductName) return mode;
+  if (mode.Mode === 'Wired') return row;
+  return modelTable.find((one) => !one.Modes && one.PackedFirmware === mode.PackedFirmware) ?? {};
+}
+
+function freeLetter(): string {
+  const letter = [...'EFGHIJ'].find((one) => !mounted.has(one));
+  if (letter) return letter;
+  throw new ControlError(409, 'All letters are taken');
+}
+
+function mount(names: Names, request: DriveRequest, comeBack: () => void): Drive {
+  const { model, keyType = 'Key', chip = '695', ...fault } = request;
+  if (!names.UdiskProductName) throw new ControlError(400, `${model} takes no firmware as a drive`);
+  const letter = freeLetter();
+  const drive: Drive = {
+    ...{ letter, model, keyType, chip, fault, comeBack },
+    productName: names.UdiskProductName,
+    versionId: names.UDiskVersionId ?? '',
+  };
+  const usb = { vendorId: VENDOR, productId: PRODUCT, address: letter.charCodeAt(0), productName: 'UDISK' };
+  mounted.set(letter, { drive, usb });
+  attachUsb(usb);
+  setTimeout(tellSystem, MOUNTING);
+  return drive;
+}
+
+export function plugInDrive(request: DriveRequest): Drive {
+  const { model, mode } = request;
+  if (models[model])
+    return mount(namesOf(findConnectable({ model, mode })), request, () => plugIn({ model, mode }));
+  const row = modelTable.find(({ Model }) => Model === model);
+  return mount(row ?? {}, request, () => undefined);
+}
+
+export function unplugDrive(letter: string): void {
+  const found = mounted.get(letter);
+  if (!found) throw new ControlError(404, `There is no drive "${letter}"`);
+  mounted.delete(letter);
+  tellSystem();
+  detachUsb(found.usb);
+}
+
+/** The program has sent a controller into its update mode. */
+updateModes.on('drive', ({ connectable }, comeBack) =>
+  setTimeout(() => mount(namesOf(connectable), { model: connectable.row.Model }, comeBack), RESTART),
+);
+
+export function restartFromDrive({ letter, comeBack }: Drive): void {
+  unplugDrive(letter);
+  setTimeout(comeBack, RESTART);
+}

@@ -1,0 +1,26 @@
+import type { ControlRoute } from '../control/route.ts';
+import { integer, readBody, text, wordOf } from '../controllers/read-body.ts';
+import { chips, drives, endings, keyTypes, plugInDrive, unplugDrive, type DriveRequest } from './drives.ts';
+import { takenFiles } from './updates.ts';
+
+/** What the control port can do with controllers that take firmware as drives. */
+export const driveRoutes: ControlRoute[] = [
+  { method: 'GET', pattern: '/drives', handle: () => ({ drives: drives(), takenFiles }) },
+  {
+    method: 'POST',
+    pattern: '/drives',
+    handle({ body }) {
+      const request = readBody<DriveRequest>(body, {
+        model: text,
+        mode: text,
+        keyType: wordOf(keyTypes),
+        chip: wordOf(chips),
+        ending: wordOf(endings),
+        at: integer(0, 100),
+        ret: integer(-1000, -1),
+      });
+      return plugInDrive({ model: '', ...request });
+    },
+  },
+  { method: 'DELETE', pattern: '/drives/ID', handle: ({ id }) => unplugDrive(id) },
+];

@@ -1,0 +1,25 @@
+import { existsSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
+import type { FirmwarePackage } from '#common/records/device.ts';
+import { appStore } from '../../store/app-store.ts';
+import { getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
+import type { IdentifiedDrive } from './identify-drive.ts';
+
+/** A file that the user chose serves for one update. A bad one would otherwise come back at every further try. */
+export function forgetChosenFile(): void {
+  const { UdiskProductName, UDiskVersionId, Type } = appStore.getters.getLastUDiskUpdateInfo;
+  appStore.dispatch('setLastUDiskUpdateInfo', { UdiskProductName, UDiskVersionId, Type });
+}
+
+/** What a drive takes, in the variant for its keys. */
+export function packageForDrive(drive: IdentifiedDrive): FirmwarePackage | undefined {
+  const firmware = getDfuPackageByUDiskProductName(drive.productName, drive.versionId);
+  if (!firmware?.Path) return undefined;
+  const { Path, ManualPackagePath } = firmware;
+  if (ManualPackagePath && !existsSync(ManualPackagePath)) {
+    forgetChosenFile();
+    return packageForDrive(drive);
+  }
+  if (drive.keyType !== 'No_Key' || isAbsolute(Path) || Path.includes('_No_Key')) return firmware;
+  return { ...firmware, Path: Path.replace('_Key', '_No_Key'), MD5: undefined };
+}

@@ -1,0 +1,57 @@
+import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
+import { mainEventBus } from '../../events/event-channels.ts';
+import { log } from '../../support/log.ts';
+import { Turns } from '../../support/turns.ts';
+
+type Started = PayloadOf<'UpgradeStartedNotice'>;
+export type Tell = (status: UpgradeStatus) => void;
+/** The last status that it tells is a failure or a progress of 100. It may then still clear up. */
+type Bring = (tell: Tell) => Promise<void>;
+
+const DONE = 0;
+/** Whatever brought the firmware broke off without a word. */
+const BROKEN = -99;
+
+/** Updates follow one another: their libraries hold one firmware at a time, and the page shows one update. */
+class FirmwareUpdates {
+  readonly #turns = new Turns();
+  #isRunning = false;
+
+  /** Its controller must keep its power and its cable, and this program must stay. */
+  get isRunning(): boolean {
+    return this.#isRunning;
+  }
+
+  /** Until the step has ended, nothing else touches the libraries. */
+  inTurn = (step: () => Promise<void>): Promise<void> => this.#turns.take(step);
+
+  /** Runs an update when its turn comes. */
+  start = (firmware: Started, bring: Bring): Promise<void> => this.inTurn(() => this.run(firmware, bring));
+
+  /** For a step in turn: tells the page of an update, from its begin to its one end. */
+  async run(firmware: Started, bring: Bring): Promise<void> {
+    let result: number | undefined;
+    const finish = (ret: number): void => {
+      if (result !== undefined) return;
+      result = ret;
+      this.#isRunning = false;
+      log.info('UDiskUpgradeFinished', ret);
+      mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
+    };
+    log.info('UDiskUpgradeStarted', firmware);
+    this.#isRunning = true;
+    mainEventBus.emit('UDiskUpgradeStarted', firmware);
+    try {
+      await bring((status) => {
+        if (status.ret < 0) finish(status.ret);
+        else if (status.progress >= 100) finish(DONE);
+        else if (result === undefined) mainEventBus.emit('UDiskUpgradeProgressChange', status);
+      });
+    } catch (error) {
+      log.error('firmware update failed', error);
+    }
+    finish(BROKEN);
+  }
+}
+
+export const firmwareUpdates = new FirmwareUpdates();

@@ -1,0 +1,59 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, it, vi } from 'vitest';
+import { mainEventBus } from '../../events/event-channels.ts';
+import { log } from '../../support/log.ts';
+import { firmwareUpdates } from './firmware-updates.ts';
+import { runWorker } from './update-worker.ts';
+
+const { folder } = vi.hoisted(() => ({ folder: { path: '' } }));
+vi.mock('../../support/dfu-path.ts', () => ({ getDfuPath: (name: string) => join(folder.path, name) }));
+
+log.transports.console.level = false;
+folder.path = mkdtempSync(join(tmpdir(), 'scripts-'));
+afterEach(() => vi.useRealTimers());
+
+const events: unknown[] = [];
+mainEventBus.on('UDiskUpgradeProgressChange', ({ progress }) => events.push(progress));
+mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => events.push(ret));
+
+/** Runs a script that posts this and then goes on as it says. */
+function run(messages: object[], then: string): Promise<void> {
+  events.length = 0;
+  const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
+  const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
+  writeFileSync(join(folder.path, 'script.cjs'), code);
+  return firmwareUpdates.start({}, (tell) => runWorker({ script: 'script.cjs', library: 'library' }, tell));
+}
+
+const half = { ret: 1, progress: 50 };
+const whole = { ret: 1, progress: 100 };
+
+it.each([
+  ['its end counts, and nothing after it', [half, whole, { ret: -5, progress: 0 }], '', [50, 0]],
+  ['a failure is told', [half, { ret: -5, progress: 50 }], '', [50, -5]],
+  ['a wish can tell the failure', [{ action: 'UDiskUpgradeError', payload: { ret: -7 } }], '', [-7]],
+  ['a wish can tell the success', [half, { action: 'UpgradeSuccess' }], '', [50, 0]],
+  ['it breaks off', [], 'process.exit(0)', [-99]],
+  ['it has an error', [], "throw new Error('library')", [-99]],
+])('when %s', async (_, messages, then, expected) => {
+  await run(messages, then);
+  expect(events).toEqual(expected);
+});
+
+it('ends a script that says nothing any more, and the next one gets its turn', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const hanging = run([half], 'setInterval(() => {}, 1000);');
+  await vi.waitFor(() => expect(events).toEqual([50]));
+  expect(firmwareUpdates.isRunning).toBe(true);
+  vi.advanceTimersByTime(59_000);
+  expect(events).toEqual([50]);
+  vi.advanceTimersByTime(1000);
+  await hanging;
+  expect(events).toEqual([50, -99]);
+  expect(firmwareUpdates.isRunning).toBe(false);
+  await run([whole], '');
+  expect(events).toEqual([0]);
+  rmSync(folder.path, { recursive: true });
+});

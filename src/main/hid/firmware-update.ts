@@ -1,0 +1,50 @@
+import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { sleep } from '#common/times.ts';
+import { firmwareUpdates, type Tell } from '../devices/firmware/firmware-updates.ts';
+import { packageFile } from '../devices/firmware/package-file.ts';
+import { runWorker } from '../devices/firmware/update-worker.ts';
+import { appStore } from '../store/app-store.ts';
+import { log } from '../support/log.ts';
+import { deviceCommander } from './device-commander.ts';
+
+/** So long a controller takes to get ready. */
+const BEFORE_WORKER = 600;
+
+/** What a controller may answer once, and the file that it takes then. */
+const secondTries = new Map([
+  // Made with other keys.
+  [-3, (file: string) => file.replace(/Key(?=[^\\/]*$)/, 'No_Key')],
+  // Started in its special mode.
+  [-4, (file: string) => file],
+]);
+
+async function bring(deviceId: string, ufwPath: string, tell: Tell, tries = secondTries): Promise<void> {
+  let refusal: UpgradeStatus['ret'] = 0;
+  const job = {
+    ...{ script: 'upgradWoker', library: 'JL_upgradeUtility_x86', data: { deviceId, ufwPath } },
+    act: (action: string) => void (action === 'upgradDevice' && deviceCommander.upgradDevice(deviceId)),
+  };
+  await runWorker(job, (status) => {
+    if (tries.has(status.ret)) refusal = status.ret;
+    else if (!refusal) tell(status);
+  });
+  const changeFile = tries.get(refusal);
+  if (!changeFile) return;
+  log.warn('firmware refused, second try', deviceId, refusal);
+  const rest = new Map([...tries].filter(([ret]) => ret !== refusal));
+  await bring(deviceId, changeFile(ufwPath), tell, rest);
+}
+
+/** Brings a controller the firmware that the request names, through the interface that it is set up by. */
+export function updateOverHid(path: string, request: PayloadOf<'FirmwareUpdateRequest'>): Promise<void> {
+  const { fwPath, dotNotFormatUfwPath: isChosen } = request;
+  const device = findDevice(appStore.state.AppModel, path);
+  const started = { smoothProgress: false, ProductName: device?.deviceName, Cover: device?.cover };
+  return firmwareUpdates.start(started, async (tell) => {
+    const file = isChosen ? fwPath : await packageFile({ Path: fwPath });
+    await deviceCommander.upgradDevice(path);
+    await sleep(BEFORE_WORKER);
+    await bring(path, file, tell).finally(() => deviceCommander.releaseDevice(path));
+  });
+}

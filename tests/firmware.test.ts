@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { devices, loaded, send } from './support/controllers.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
+
+interface Drives {
+  drives: { letter: string }[];
+  takenFiles: string[];
+}
+
+/** What the page hears: the name of the product when its update begins, and whether it went well. */
+async function listenForUpdates({ window }: Program): Promise<() => Promise<unknown[]>> {
+  const heard = await window.evaluateHandle(() => {
+    const list: unknown[] = [];
+    const { velkora } = globalThis.window;
+    velkora.on('UpgradeStartedNotice', ({ ProductName }) => list.push(ProductName));
+    velkora.on('UpgradeFinishedNotice', ({ success }) => list.push(success));
+    return list;
+  });
+  return () => heard.jsonValue();
+}
+
+it('brings every controller and receiver that shows up as a drive its own firmware, one after the other', async () => {
+  const program = await startProgram(new DataFolder());
+  const heard = await listenForUpdates(program);
+  for (const drive of [
+    { model: 'V6' },
+    { model: 'H5ProCE', mode: 'Wireless', keyType: 'No_Key' },
+    { model: 'Z8M2', mode: 'Wireless', chip: 'AC632N' },
+    { model: 'P6S', keyType: 'HV' },
+    { model: 'Z9XS', chip: 'JL703N', keyType: 'No_Key' },
+  ])
+    await program.control('/drives', drive);
+  await expect
+    .poll(async () => (await program.control<Drives>('/drives')).takenFiles)
+    .toEqual([
+      'QX_V6_DEVICE_V123_Key.ufw',
+      'QX_H5_Pro_CE_DG_V134_No_Key.ufw',
+      'Z8M_2_LITE_DOG_V28_2025_11_05.ufw',
+      'P6S_RM3427_V1180_2026_07_14.ufw',
+      'Z9XS_Updater-40.dat',
+    ]);
+  const names = ['VORLANE 2', 'H5 Pro CE Dongle', 'Quenra 2 Lite', 'QUENRA VISION', 'Z9XS'];
+  expect(await heard()).toEqual(names.flatMap((name) => [name, true]));
+});
+
+it('says that an update broke off, leaves the drive alone, and brings the next try to its end', async () => {
+  const program = await startProgram(new DataFolder());
+  const heard = await listenForUpdates(program);
+  const drives = () => program.control<Drives>('/drives');
+  const unplug = async (): Promise<void> => {
+    for (const { letter } of (await drives()).drives)
+      await program.control(`/drives/${letter}`, undefined, 'DELETE');
+  };
+  const expected: unknown[] = [];
+  for (const fault of [{ ending: 'fails' }, { ending: 'dies' }, 'pulled out']) {
+    await program.control('/drives', { model: 'Z9CE', ...(typeof fault === 'object' && fault) });
+    expected.push('Skorvath CE');
+    await expect.poll(heard).toEqual(expected);
+    if (fault === 'pulled out') await unplug();
+    expected.push(false);
+    await expect.poll(heard).toEqual(expected);
+    await unplug();
+  }
+  await program.control('/drives', { model: 'Z9CE' });
+  await expect.poll(heard).toEqual([...expected, 'Skorvath CE', true]);
+});
+
+it.each([
+  ['V6', 'VORLANE 2', '1.2.3', 'FirmwareUpdateRequest', { fwPath: 'packages/QX_V6_DEVICE_V123_Key.ufw' }],
+  ['Z9Pro', 'Skorvath Pro', '2.0.6', 'DeviceRequest', { requestType: 'reqQuickUpdate' }],
+] as const)('updates a %s as it is, and reads it again', async (model, product, newest, name, wish) => {
+  const program = await startProgram(new DataFolder());
+  const heard = await listenForUpdates(program);
+  await program.control('/controllers', { model, firmware: '1.0.0' });
+  const [{ deviceId, fwVersion }] = (await loaded(program, 1)) as [DeviceRecord];
+  expect(fwVersion).toBe('1.0.0');
+  await send(program, name, { deviceId, ...wish } as never);
+  await expect.poll(heard).toEqual([product, true]);
+  await expect.poll(async () => (await devices(program))[0]?.fwVersion).toBe(newest);
+});
