@@ -1,3 +1,4 @@
+import type { ModelFeatures } from './features.ts';
 import type { LightProfile, Profile, ProfileSlot } from './profile.ts';
 
 export interface FirmwarePackage {
@@ -55,7 +56,7 @@ export interface DeviceConfig {
   ManualLink?: string;
   UDiskVersionId?: string;
   UdiskProductName?: string;
-  features?: Record<string, unknown>;
+  features?: ModelFeatures;
 }
 
 export interface DeviceLiveState {

@@ -33,9 +33,9 @@ export function sectionMenu(): SectionMenu {
   const productType = computed(() => store.getters.getCurrentDevice?.productType ?? '');
 
   const entries = computed(() => {
-    const hidden = getFeature('HiddenMenus');
+    const hidden = getFeature('HiddenMenus') ?? [];
     const isShown = (name: Section): boolean =>
-      hasPage(productType.value, name) && !(Array.isArray(hidden) && hidden.includes(`/${name}`));
+      hasPage(productType.value, name) && !hidden.includes(`/${name}`);
     return Object.entries(currentProduct.value.Menus)
       .map(([name, subMenu]) => ({ name: name as Section, subMenu, ...sections[name as Section] }))
       .filter(({ name }) => isShown(name));

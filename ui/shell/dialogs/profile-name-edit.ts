@@ -30,7 +30,7 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
   function commit(): void {
     if (!isEditing.value) return;
     isEditing.value = false;
-    const typed = formatProfileNameToAllowLength(text.value.trim(), getFeature('ProfileNameLength', 32));
+    const typed = formatProfileNameToAllowLength(text.value.trim(), getFeature('ProfileNameLength') ?? 32);
     const next = typed === defaultName.value ? '' : typed;
     const deviceId = store.getters.getCurrentDevice?.deviceId;
     if (deviceId && next !== own.value) saveMember({ deviceId, slot: slot.value }, 'ProfileName', next);
@@ -38,7 +38,7 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
 
   /** Typing stops where the controller has no more room. */
   function limit(): void {
-    text.value = formatProfileNameToAllowLength(text.value, getFeature('ProfileNameLength', 32));
+    text.value = formatProfileNameToAllowLength(text.value, getFeature('ProfileNameLength') ?? 32);
   }
 
   return { isEditing, text, name, start, commit, limit };

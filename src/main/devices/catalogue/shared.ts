@@ -1,5 +1,6 @@
+import type { ModelFeatures } from '#common/records/features.ts';
 import { settings } from '../../support/settings.ts';
-import type { ModeEntry, ModelEntry, ModelFeatures } from './types.ts';
+import type { ModeEntry, ModelEntry } from './types.ts';
 
 /** What every model with modes has alike. */
 export const controller = {

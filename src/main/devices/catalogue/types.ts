@@ -1,5 +1,6 @@
 import type { KeyName } from '#common/key-names.ts';
 import type { DeviceConfig, FirmwarePackage, SpecialKeys } from '#common/records/device.ts';
+import type { ModelFeatures } from '#common/records/features.ts';
 
 export type DriverName =
   'V6' | 'Z9Pro' | 'Z8MPro' | 'Z9Lite' | 'Z8M2' | 'P6S' | 'Z9XS' | 'Z9CE' | 'H5ProCE' | 'W4_8K';
@@ -10,22 +11,6 @@ type StickDirection = 'Up' | 'Down' | 'Left' | 'Right' | `${'Up' | 'Down'}${'Lef
 type NativeKey = `Inner${'L' | 'R'}Stick${StickDirection}` | `T${1 | 2 | 3}` | `C${1 | 2 | 3 | 4}`;
 
 type LabelledKey = KeyName | NativeKey | 'Keyboard';
-
-type Switch = 'enabled' | 'disabled';
-
-/** What the pages offer or leave out for a model. */
-export type ModelFeatures = {
-  /** The user may pick the file for a firmware update. */
-  ManualFirmwarePackageUpdate?: Switch;
-  ProfileRename?: Switch;
-  ProfileNameLength?: number;
-  StickDirectionMapping?: Switch;
-  KeyboardAndMouse?: Switch;
-  MapToMoreKeys?: Switch;
-  Turbo?: Switch;
-  MappingTabs?: string[];
-  HiddenMenus?: string[];
-};
 
 /** What a controller calls itself while it takes new firmware as a drive. */
 interface DriveNames {
