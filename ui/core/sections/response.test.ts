@@ -3,7 +3,11 @@ import { rangeOf, withCurve, withRange, type InputResponse, type ResponseKind } 
 
 type Range = [begin: number, end: number];
 
-const inPercent: ResponseKind = { deadzoneSteps: 1, curvePoints: 3, sliderStep: 1 };
+const inPercent: ResponseKind = {
+  deadzoneSteps: 1,
+  curvePoints: 3,
+  sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
+};
 const inPerMille: ResponseKind = { ...inPercent, deadzoneSteps: 10 };
 const withGap: ResponseKind = { ...inPerMille, curvePoints: 5, minGap: 100 };
 

@@ -10,8 +10,9 @@ export type InputResponse = { deadzone: Deadzone; curve: Curve };
 export interface ResponseKind extends ResponseScale {
   /** Between the two ends of a dead zone. Without it, the points of the curve lie between them. */
   minGap?: number;
-  /** Of the sliders. */
-  sliderStep: number;
+  sliderSteps: Readonly<Record<DeadzoneField, number>>;
+  /** The controller is left as it is after a change of its own, until the next edit. */
+  isQuiet?: boolean;
 }
 
 /** The ways of the movement that give no more output, or the output that is never left. */

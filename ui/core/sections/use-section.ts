@@ -6,6 +6,7 @@ import { onBus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveEdit } from '../messages/save-edits.ts';
 import { memberAt, openPlace } from '../store/edits.ts';
+import { store } from '../store/store.ts';
 import { difference, isSame, merged, placedAt, type Changes } from '../utils/plain-records.ts';
 
 /** A part of a profile that a view edits. */
@@ -18,7 +19,7 @@ export interface Member<Value> {
    * What follows from the value, or mends it. It is shown, and saved with the next edit of the member. `hasChanged`
    * once the controller, a reset or another slot has changed the value under the view.
    */
-  follows?(value: Value, hasChanged: boolean): Changes<Value> | undefined;
+  follows?(value: Value, hasChanged: boolean): Changes<Value>;
 }
 
 interface SectionOptions {
@@ -40,16 +41,20 @@ export function useSection<Values extends object>(
 ) {
   const all = members as Readonly<Record<string, Member<unknown>>>;
 
-  /** Where the members are now. */
+  const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;
+  const model = modelNow();
+
+  /** Where the members are now. While a page fades out, another model can be there already. */
   function locate() {
-    const open = openPlace();
+    const open = modelNow() === model ? openPlace() : undefined;
     const wayTo = ({ at }: Member<unknown>): string => (typeof at === 'string' ? at : at(open!.slot));
     return open && { place: { deviceId: open.deviceId, slot: profile ?? open.slot }, wayTo };
   }
 
   const hasChanged = ref(false);
   function followsFrom({ otherwise, follows }: Member<unknown>, held: unknown): unknown {
-    return follows?.(merged(otherwise, held), hasChanged.value);
+    const value = merged(otherwise, held);
+    return difference(value, follows?.(value, hasChanged.value));
   }
 
   function shown(member: Member<unknown>): unknown {
@@ -60,6 +65,7 @@ export function useSection<Values extends object>(
 
   const values = Object.entries(all).map(([name, member]) => {
     const value = computed((before) => {
+      if (before !== undefined && !locate()) return before;
       const now = shown(member);
       // So that only those views are drawn again that an edit is about.
       return isSame(before, now) ? before : now;

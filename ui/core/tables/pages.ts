@@ -3,13 +3,16 @@ import type { Section } from './products.ts';
 
 export type PageName = Section | 'overview' | 'buttonTest';
 
-const withResponses: readonly ModelName[] = ['V6', 'Z9CE', 'H5ProCE', 'W4_8K'];
+const withSettings: readonly ModelName[] = [
+  ...(['V6', 'Solvanta', 'V7', 'Z9CE', 'H5ProCE', 'W4_8K'] as const),
+  ...(['Z9Pro', 'Z8MPro', 'Z8M2', 'P6S', 'Z9XS'] as const),
+];
 
 /** Which models have which page. What is not here has no route and no entry in the menu. */
 export const pageModels = {
-  overview: [...withResponses, 'Z9Pro', 'Z8MPro', 'Z8M2', 'Z9XS'],
-  sticks: withResponses,
-  triggers: withResponses,
+  overview: withSettings,
+  sticks: withSettings,
+  triggers: withSettings,
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };
 
 export const hasPage = (model: string, page: PageName): boolean =>

@@ -1,25 +1,47 @@
 import { models, type ModelName } from '#common/models.ts';
-import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
-import type { ResponseKind } from '#ui/core/sections/response.ts';
+import type { Deadzone } from '#common/records/profile.ts';
+import type { InputResponse, ResponseKind } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
+import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
+
+/** What explains itself: on the page, and among the advanced settings. */
+export type StickTip = 'zones' | 'curves' | 'traces' | 'advanced' | 'output' | 'outputZone';
 
 export interface StickModel extends ResponseKind {
   /** The parts of the picture that show the sticks, for editions that don't name their own. */
   views: EditionLayout['Sticks'];
+  tips: readonly StickTip[];
+  /** Warns of a dead zone that is too small for the stick to come to rest. */
+  hasWarning: boolean;
+  /** What a stick does in the game can be chosen. */
+  hasOutput: boolean;
+  /** A stick that is a mouse has a speed. */
+  hasMouseSpeed: boolean;
+  /** The range of the output is among the advanced settings, too. */
+  hasOutputRange?: boolean;
   /** The tabs where the points of a custom curve can be typed, too. */
   pointFields?: readonly Side[];
   /** How finely the controller reports its sticks can be chosen. */
   hasResolution?: boolean;
   /** Where a stick rests can be corrected. */
   hasCentre?: boolean;
-  /** Also the advanced settings, and the dead zone among them, explain themselves. */
-  hasMoreTips?: boolean;
+  /** The controller may give values that make no sense. These take their place. */
+  standIn?: InputResponse;
 }
+
+const view = (left: string, right: string): StickModel['views'] => ({
+  Left: { ViewBox: left },
+  Right: { ViewBox: right },
+});
 
 const coarse: StickModel = {
   ...models.V6.sticks,
-  sliderStep: 1,
-  views: { Left: { ViewBox: '282 158 230 230' }, Right: { ViewBox: '463 230 230 230' } },
+  sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
+  views: view('282 158 230 230', '463 230 230 230'),
+  tips: ['zones', 'curves', 'traces', 'output'],
+  hasWarning: true,
+  hasOutput: true,
+  hasMouseSpeed: true,
 };
 
 const fine: StickModel = {
@@ -31,13 +53,47 @@ const fine: StickModel = {
   hasCentre: true,
 };
 
+const levelSticks = view('325 214 232 232', '472 214 232 232');
+const lowLeftStick = view('272 161 232 232', '461 226 232 232');
+
+const straight = (deadzone: Deadzone, xs: readonly number[], ys = xs): InputResponse => ({
+  deadzone,
+  curve: { type: 0, curvature: 100, points: xs.map((x, index) => ({ x, y: ys[index]! })) },
+});
+
 export const stickModels = {
   V6: coarse,
-  Z9CE: {
-    ...fine,
-    views: { Left: { ViewBox: '325 214 232 232' }, Right: { ViewBox: '472 214 232 232' } },
-    hasMoreTips: true,
-  },
+  Solvanta: { ...coarse, tips: ['traces'], hasWarning: false, hasMouseSpeed: false },
+  V7: { ...coarse, ...models.V7.sticks, sliderSteps: { Deadzone: 1, AntiDeadzone: 10 } },
+  Z9CE: { ...fine, views: levelSticks, tips: [...coarse.tips, 'advanced', 'outputZone'] },
   H5ProCE: { ...fine, views: ByThemes['H5ProCE/H5Pro']!.Sticks },
   W4_8K: { ...fine, views: ByThemes['W4_8K/Black']!.Sticks, pointFields: ['Left'], hasCentre: false },
+  Z9Pro: { ...coarse, views: levelSticks },
+  Z8MPro: { ...coarse, views: view('272 160 232 232', '461 226 232 232') },
+  Z8M2: { ...coarse, views: lowLeftStick, hasOutput: false },
+  P6S: {
+    ...fine,
+    views: lowLeftStick,
+    tips: [...coarse.tips, 'outputZone'],
+    hasOutputRange: true,
+    hasResolution: false,
+    isQuiet: true,
+    standIn: straight(
+      { beginDeadzone: 50, endDeadzone: 1000, beginAntiDeadzone: 0, endAntiDeadzone: 1000 },
+      [17, 33, 55, 77, 93],
+      [7, 26, 50, 74, 93],
+    ),
+  },
+  Z9XS: {
+    ...coarse,
+    ...models.Z9XS.sticks,
+    views: view('339 228 202 202', '486 228 202 202'),
+    tips: [],
+    hasOutput: false,
+    isQuiet: true,
+    standIn: straight(
+      { beginDeadzone: 10, endDeadzone: 100, beginAntiDeadzone: 10, endAntiDeadzone: 100 },
+      [10, 32, 55, 77, 100],
+    ),
+  },
 } satisfies Partial<Record<ModelName, StickModel>>;

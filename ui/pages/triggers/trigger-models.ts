@@ -6,11 +6,17 @@ import type { Side } from '#ui/core/sections/side.ts';
 interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {
   /** The kinds of curve explain themselves. */
   curves?: boolean;
+  /** So do those of the hair trigger. */
+  modes?: boolean;
 }
 
 export interface TriggerModel extends ResponseKind {
-  /** Where the range of a hair trigger can begin, in per cent. */
-  hairTriggerFrom: number;
+  /** Where the range of a hair trigger can begin, in per cent. Without it, there is only one that adapts itself. */
+  hairTriggerFrom?: number;
+  /** The output follows the movement as it is, once that has left the dead zone. */
+  isPlain?: boolean;
+  /** How far the triggers go can be switched, for both at once. */
+  hasTravelSwitch?: boolean;
   tips: Record<Side, TabTips>;
   /** The parts of the picture that show the triggers. */
   views: Record<Side, string>;
@@ -19,26 +25,55 @@ export interface TriggerModel extends ResponseKind {
 const zones: TabTips = {
   Deadzone: 'TriggerMinMaxPhysicalPositionTips',
   AntiDeadzone: 'TriggerAntiDeadzoneTips',
+  modes: true,
 };
 const all: TabTips = { ...zones, curves: true };
+const { Deadzone } = zones;
+
+const viewsFrom = (top: number, left = 282, right = 500): Record<Side, string> => ({
+  Left: `${left} ${top} 220 220`,
+  Right: `${right} ${top} 220 220`,
+});
 
 const inPercent: TriggerModel = {
   ...models.V6.triggers,
-  sliderStep: 1,
+  sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
   hairTriggerFrom: 1,
   tips: { Left: all, Right: zones },
-  views: { Left: '282 158 220 220', Right: '500 158 220 220' },
+  views: viewsFrom(158),
 };
-const inPerMille: TriggerModel = { ...inPercent, ...models.Z9CE.triggers, sliderStep: 10 };
+const inPerMille: TriggerModel = {
+  ...inPercent,
+  ...models.Z9CE.triggers,
+  sliderSteps: { Deadzone: 10, AntiDeadzone: 10 },
+};
 
 const newer: TriggerModel = {
   ...inPerMille,
-  tips: { Left: { ...all, AntiDeadzone: zones.Deadzone }, Right: zones },
+  tips: { Left: { ...all, AntiDeadzone: Deadzone }, Right: zones },
 };
 
 export const triggerModels = {
   V6: inPercent,
+  Solvanta: {
+    ...inPercent,
+    hairTriggerFrom: 0,
+    tips: { Left: { Deadzone, curves: true, modes: true }, Right: { modes: true } },
+  },
+  V7: { ...newer, tips: { ...newer.tips, Right: all } },
   Z9CE: { ...inPerMille, tips: { Left: all, Right: all } },
   H5ProCE: newer,
   W4_8K: newer,
+  Z9Pro: { ...inPercent, hairTriggerFrom: 10 },
+  Z8MPro: { ...inPercent, hairTriggerFrom: 10, hasTravelSwitch: true, views: viewsFrom(100) },
+  Z8M2: {
+    ...inPercent,
+    minGap: 0,
+    hairTriggerFrom: undefined,
+    isPlain: true,
+    tips: { Left: zones, Right: zones },
+    views: viewsFrom(118),
+  },
+  P6S: { ...inPercent, isQuiet: true, views: viewsFrom(118) },
+  Z9XS: { ...inPercent, isQuiet: true, tips: { Left: {}, Right: {} }, views: viewsFrom(75, 264, 519) },
 } satisfies Partial<Record<ModelName, TriggerModel>>;

@@ -1,0 +1,69 @@
+import { expect, it } from 'vitest';
+import { models, type ModelName, type ResponseScale } from '#common/models.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+/** A begin of 4 %, as the model stores it. */
+const responseOf = ({ deadzoneSteps, curvePoints }: ResponseScale) => ({
+  deadzone: {
+    beginDeadzone: 4 * deadzoneSteps,
+    endDeadzone: 100 * deadzoneSteps,
+    beginAntiDeadzone: 0,
+    endAntiDeadzone: 100 * deadzoneSteps,
+  },
+  curve: { type: 1, curvature: 100, points: Array.from({ length: curvePoints }, () => ({ x: 50, y: 50 })) },
+});
+
+function deviceOf(model: ModelName, edition: string): DeviceRecord {
+  const trigger = { ...responseOf(models[model].triggers), hairTrigger: { enabled: true, mode: 2 } };
+  const stick = responseOf(models[model].sticks);
+  const profile1 = { KeyProfiles: { L2: trigger, R2: trigger }, Sticks: { Left: stick, Right: stick } };
+  const device = { deviceId: model, productType: model, AssetsFolder: `${model}/${edition}` };
+  return { ...device, currentProfileIndex: 1, profile1 } as unknown as DeviceRecord;
+}
+
+const [explained, plain] = ['Deadzone*, Anti-Deadzone*', 'Deadzone, Anti-Deadzone'];
+const [triggers, sticks] = ['Curve Adjustment, Hair Trigger Mode', 'Curve Adjustment, Stick Trajectory'];
+
+/** How their pages show the 4 %, what they have, with a star where that explains itself, and whether there is more. */
+const rows: [ModelName, edition: string, triggers: string, sticks: string][] = [
+  ['Solvanta', 'Black', `4: Deadzone*, Anti-Deadzone, ${triggers}`, `4: ${plain}, ${sticks} …`],
+  ['V7', 'White', `4: ${explained}, ${triggers}`, `4.0: ${explained}, ${sticks} …`],
+  ['Z9Pro', 'Black', `4: ${explained}, ${triggers}`, `4: ${explained}, ${sticks} …`],
+  ['Z8MPro', 'Black', `4: ${explained}, ${triggers}, Trigger Travel Switch`, `4: ${explained}, ${sticks} …`],
+  ['Z8M2', 'White', '4: Deadzone*, Hair Trigger Mode', `4: ${explained}, ${sticks}`],
+  ['P6S', 'White', `4: ${explained}, ${triggers}`, `4.0: ${explained}, ${sticks} …`],
+  ['Z9XS', 'White', `4: ${plain}, ${triggers}`, `4: ${plain}, ${sticks}`],
+];
+
+it('opens the pages of each model, whichever way it stores its settings', async () => {
+  const { window } = await startProgram(new DataFolder());
+  const openPage = async (path: string, tab: string): Promise<string> => {
+    await window.evaluate((hash) => void (location.hash = hash), path);
+    await window.getByRole('tab', { name: tab }).waitFor();
+    const value = await window.getByRole('slider').first().getAttribute('aria-valuetext');
+    const titles = await window
+      .locator('.panel h3')
+      .evaluateAll((elements) =>
+        elements.map((title) => title.textContent + (title.nextElementSibling ? '*' : '')),
+      );
+    const more = await window.getByRole('button', { name: 'Advanced Settings' }).count();
+    return `${value}: ${titles.join(', ')}${more ? ' …' : ''}`;
+  };
+  for (const [model, edition, ...expected] of rows) {
+    await window.evaluate(
+      async (device) => {
+        const { ask } = globalThis.window.velkora;
+        await ask('StoreDispatchPromiseRequest', { action: 'setDevice', payload: device });
+        await ask('StoreDispatchPromiseRequest', { action: 'setCurrentDeviceId', payload: device.deviceId });
+      },
+      deviceOf(model, edition),
+    );
+    const page = `#/${model}/profileInfo`;
+    const seen = [
+      await openPage(`${page}/triggers`, 'Left Trigger'),
+      await openPage(`${page}/sticks`, 'Left Stick'),
+    ];
+    expect.soft([model, ...seen]).toEqual([model, ...expected]);
+  }
+});

@@ -1,0 +1,54 @@
+import { isRecord } from '#common/plain-data.ts';
+import { clamp } from '../utils/numbers.ts';
+import { merged } from '../utils/plain-records.ts';
+import type { ResponseKind } from './response.ts';
+
+/** Makes the nearest sensible value of what a controller gives; where there is none, the other one. */
+type Rule = (value: unknown, otherwise: unknown) => unknown;
+export type Rules = Rule | { readonly [name: string]: Rules };
+
+export const within =
+  (min: number, max: number): Rule =>
+  (value, otherwise) => {
+    const number = Number(value);
+    return Number.isFinite(number) ? clamp(number, min, max) : otherwise;
+  };
+
+const listOf =
+  (length: number, rules: Rules): Rule =>
+  (value, otherwise) => {
+    const stood = otherwise as unknown[];
+    if (!Array.isArray(value) || value.length !== length) return stood;
+    return value.map((item, index) => repair(rules, item, stood[index]));
+  };
+
+export const keyName: Rule = (value) => value || 'NC';
+
+const percent = within(0, 100);
+
+export function responseRules({ deadzoneSteps, curvePoints }: ResponseKind): Rules {
+  const zone = within(0, 100 * deadzoneSteps);
+  return {
+    deadzone: { beginDeadzone: zone, endDeadzone: zone, beginAntiDeadzone: zone, endAntiDeadzone: zone },
+    curve: {
+      type: within(0, 3),
+      curvature: percent,
+      points: listOf(curvePoints, { x: percent, y: percent }),
+    },
+  };
+}
+
+function repair(rules: Rules, value: unknown, otherwise: unknown): unknown {
+  if (typeof rules === 'function') return rules(value, otherwise);
+  const field = (record: unknown, name: string): unknown => (isRecord(record) ? record[name] : undefined);
+  return Object.fromEntries(
+    Object.entries(rules).map(([name, rule]) => [
+      name,
+      repair(rule, field(value, name), field(otherwise, name)),
+    ]),
+  );
+}
+
+/** A value of which all makes sense. */
+export const repaired = <Value>(rules: Rules, value: Value, otherwise: Value): Value =>
+  merged(value, repair(rules, value, otherwise)) as Value;
