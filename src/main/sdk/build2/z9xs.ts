@@ -5,10 +5,11 @@ import type { NativeModel } from '../native-model.ts';
 import { calibration } from './calibration.ts';
 import { firmwareFile } from './firmware-file.ts';
 import type { Library } from './places.ts';
+import { recording } from './recording.ts';
 import { inputV2, reportsV2 } from './reports.ts';
 import { sectionsZ9XS } from './sections.ts';
 import { becomeDrive } from './updates.ts';
-import { editionOf, recording } from './z8m2.ts';
+import { editionOf } from './z8m2.ts';
 
 const gyro = (begin: number) => ({
   ...{ activateBehavior: 0, orientation: 0, triggerKey: 'NC' },
@@ -46,6 +47,5 @@ export const z9xs: NativeModel<Library> = {
     return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
   },
   startUpdate: becomeDrive,
-  recording,
-  abilities: [calibration, firmwareFile],
+  abilities: [recording, calibration, firmwareFile],
 };
