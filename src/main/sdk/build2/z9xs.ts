@@ -8,7 +8,7 @@ import type { Library } from './places.ts';
 import { recording } from './recording.ts';
 import { inputV2, reportsV2 } from './reports.ts';
 import { sectionsZ9XS } from './sections.ts';
-import { becomeDrive } from './updates.ts';
+import { becomeDrive, updateByLibrary } from './updates.ts';
 import { editionOf } from './z8m2.ts';
 
 const gyro = (begin: number) => ({
@@ -46,6 +46,11 @@ export const z9xs: NativeModel<Library> = {
     const receiver = isWireless && (await library.executeZ9XS([RECEIVER_VERSION], null));
     return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
   },
-  startUpdate: becomeDrive,
+  startUpdate(wish) {
+    const { device, record, file, isManual } = wish;
+    if (!isManual || !record.dfuPackageInfo) return becomeDrive(wish);
+    const chosen = file && { Path: file, ManualPackagePath: file };
+    updateByLibrary(device, { ...record.dfuPackageInfo, ...chosen });
+  },
   abilities: [recording, calibration, firmwareFile],
 };
