@@ -40,7 +40,7 @@ it('lists controllers while they are there, with what they hold, and tells their
     state: { batteryLevel: 80 },
   });
 
-  await program.window.getByText('Connected').waitFor();
+  await program.window.getByRole('heading', { name: 'VORLANE 2' }).waitFor();
 
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
@@ -61,10 +61,9 @@ it('brings one changed key to the controller in one short report, and only to th
   await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: first!.deviceId });
   await send(program, 'ProfileSlotRequest', { deviceId: second!.deviceId, profileIndex: 2 });
   const sent = (await bench.writes(two!.id)).length;
-  await send(program, 'KeyProfileRequest', {
+  await send(program, 'ProfileSectionRequest', {
     deviceId: second!.deviceId,
-    keyName: 'CRO',
-    model: mappedTo('KB_A'),
+    properties: { KeyProfiles: { CRO: mappedTo('KB_A') } },
   });
 
   const after = Buffer.from(before);
@@ -81,7 +80,10 @@ it('repairs with the next edit what was lost on the way', async () => {
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   const rename = (keyName: string, key: string) =>
-    send(program, 'KeyProfileRequest', { deviceId: device!.deviceId, keyName, model: mappedTo(key) });
+    send(program, 'ProfileSectionRequest', {
+      deviceId: device!.deviceId,
+      properties: { KeyProfiles: { [keyName]: mappedTo(key) } },
+    });
 
   await bench.faults(id, { busyReplies: 1000 });
   await rename('CRO', 'KB_A');

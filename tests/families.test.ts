@@ -78,7 +78,10 @@ it('reads, follows and edits each model, and copies profiles between controllers
 
     const edited = await bench.image(source.id, 1);
     edited.set([1, KB_A], CRO);
-    await send(program, 'KeyProfileRequest', { deviceId: source.path, keyName: 'CRO', model: mapped });
+    await send(program, 'ProfileSectionRequest', {
+      deviceId: source.path,
+      properties: { KeyProfiles: { CRO: mapped } },
+    });
     await expect.poll(() => bench.image(source.id, 1)).toEqual(edited);
 
     expect(await useClipboard(program, 'Export', source, 1)).toEqual(ACCEPTED);

@@ -1,6 +1,6 @@
 import type { DeviceRecord, FirmwarePackage } from './records/device.ts';
 import type { GamepadStateChange } from './records/gamepad.ts';
-import type { KeyProfile, Profile, ProfileSlot } from './records/profile.ts';
+import type { Profile, ProfileSlot } from './records/profile.ts';
 import type {
   AppUpdateState,
   LightColourReport,
@@ -142,9 +142,6 @@ export const messages = {
   ProfileResetWithResultRequest: question<ProfileResetRequest, OperationResult>(),
   ProfileRenameRequest: request<unknown>(),
   ProfileSaveRequest: request<ForDevice & { profile: Profile }>(),
-  KeyProfileRequest: request<
-    ForDevice & { keyName: string; model: KeyProfile; profileIndex?: ProfileSlot }
-  >(),
   ProfileRefreshNotice: notice<
     ForDevice & { profileNum: ProfileSlot | 'Light'; profile: Partial<Profile> }
   >(),
@@ -171,9 +168,6 @@ export const messages = {
   KeyUpNotice: notice<unknown>(),
   RightStickNotice: notice<unknown>(),
   LeftStickNotice: notice<unknown>(),
-
-  /** The picture that was sent to a controller's screen last, as the address of its data. */
-  LastWallpaperRequest: question<void, string | null>(),
 
   // raised by drivers for one device, under these very names
   usbModeChanged: notice<FromDevice>(),

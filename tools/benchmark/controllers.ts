@@ -89,7 +89,10 @@ async function editCost(bench: Bench, page: Page): Promise<Figure[]> {
   const before = (await bench.writes(controller.id)).length;
   await page.evaluate(
     ([deviceId, key]) =>
-      window.velkora.send('KeyProfileRequest', { deviceId, keyName: 'CRO', model: { key: key as never } }),
+      window.velkora.send('ProfileSectionRequest', {
+        deviceId,
+        properties: { KeyProfiles: { CRO: { key } } },
+      }),
     [controller.path, MAPPING] as const,
   );
   await sleep(500);

@@ -25,7 +25,10 @@ export interface UDiskUpdateInfo {
 }
 
 /** A controller that is being read. */
-export type LoadingDevice = Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'>;
+export interface LoadingDevice extends Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'> {
+  /** The whole window waits for it. */
+  masksWindow: boolean;
+}
 
 export interface AppState {
   Devices: DeviceRecord[];

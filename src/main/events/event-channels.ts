@@ -14,7 +14,6 @@ import type { OperationResult } from '#common/records/reports.ts';
 /** Events for one device: they are emitted under their name, a hyphen and the device's id. */
 export interface DeviceEvents extends DeviceRequestPayloads {
   saveProfile: { deviceId: string; profile: Profile; profileIndex: ProfileSlot };
-  reqSetKeyProfile: PayloadOf<'KeyProfileRequest'>;
   switchProfile: { profileIndex: ProfileSlot };
   /** The bytes of one input report. */
   recvdata: Uint8Array;

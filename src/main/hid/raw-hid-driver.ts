@@ -61,8 +61,6 @@ export class RawHidDriver extends LiveDriver {
       report[0] === GamepadKeyStateReportId ? this.receiveInput(report) : this.#receiveReply(report),
     loadProfileFailed: () => this.#giveUp('no answer'),
     saveProfile: ({ profile, profileIndex }) => this.#editor.change(profileIndex, { ...profile }),
-    reqSetKeyProfile: ({ keyName, model, profileIndex = this.#editor.slot }) =>
-      this.#editor.change(profileIndex, { KeyProfiles: { [keyName]: model } }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: ({ type }) => this.#editor.reset(type),
     switchProfile: ({ profileIndex }) => this.#queue(commands.getSwitchProfileCommand(profileIndex)),
@@ -102,12 +100,16 @@ export class RawHidDriver extends LiveDriver {
       }),
   };
 
+  get masksWindow(): boolean {
+    return this.family.showsLoading ?? false;
+  }
+
   async loadProfile(device: HidDevice): Promise<void> {
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
     hidTransport.setLoadProfileStatus(this.path, true);
     this.#device = device;
     this.#reads = 0;
-    if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
+    if (this.family.showsLoading) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
     await new Promise<void>((done, failed) => {
       this.#loading = { done, failed };

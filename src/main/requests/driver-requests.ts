@@ -23,7 +23,6 @@ interface Route<Payload> {
 /** Requests that the device's driver gets whole, under the name of an event. */
 const routes: { [Name in RequestName]?: Route<PayloadOf<Name>> } = {
   ProfileSlotRequest: { event: 'reqSwitchProfile', logged: (request) => request },
-  KeyProfileRequest: { event: 'reqSetKeyProfile', logged: (request) => JSON.stringify(request) },
   ProfileSectionRequest: {
     event: 'reqSetProfileByProperty',
     logged: ({ deviceId, profileIndex, propertyName, properties = {} }) => ({

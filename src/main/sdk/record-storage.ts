@@ -1,25 +1,25 @@
-import type { ProfileSlot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
+import type { Slot } from '#common/store/devices.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { HeldRecords, type Reach, type Sections } from './held-records.ts';
 
 export interface SlotPlan<Library> {
   /** What each slot has. */
-  readonly slots: { readonly [Name in ProfileSlot]?: Sections<Library> };
+  readonly slots: { readonly [Name in Slot]?: Sections<Library> };
   /** Where the library has to be told which slot is meant. */
-  readonly reach?: (library: Library, slot: ProfileSlot) => Reach;
+  readonly reach?: (library: Library, slot: Slot) => Reach;
 }
 
 interface Listener {
   taken(): void;
   /** Hears what the controller holds instead. */
-  refused(slot: ProfileSlot, held: PlainRecord): void;
+  refused(slot: Slot, held: PlainRecord): void;
 }
 
 /** Keeps profiles as the records that a controller of the native library holds. */
 export class RecordStorage<Library> implements ProfileStorage {
-  readonly #records = new Map<ProfileSlot, HeldRecords<Library>>();
+  readonly #records = new Map<Slot, HeldRecords<Library>>();
 
   constructor(
     private readonly device: NativeDevice<Library>,
@@ -28,25 +28,21 @@ export class RecordStorage<Library> implements ProfileStorage {
   ) {}
 
   /** Without names, the whole profile. Rejects when the controller doesn't give all of it. */
-  async read(slot: ProfileSlot, names = Object.keys(this.#sections(slot))): Promise<PlainRecord> {
-    const [records, sections] = [this.#recordsOf(slot), this.#sections(slot)];
-    for (const name of names)
-      if ((await records.read(sections[name]!)) === null)
-        throw new Error(`${name} of slot ${slot} can't be read`);
-    // What was read first can have been edited since.
-    return records.values(sections, names);
+  async read(slot: Slot, names = Object.keys(this.#sections(slot))): Promise<PlainRecord> {
+    const profile: PlainRecord = {};
+    for (const name of names) {
+      const section = await this.#recordsOf(slot).read(this.#sections(slot)[name]!);
+      if (section === null) throw new Error(`${name} of slot ${slot} can't be read`);
+      profile[name] = section;
+    }
+    return profile;
   }
 
-  /** What this slot has and another one lacks. */
-  sectionsBeyond(slot: ProfileSlot, other: ProfileSlot): string[] {
-    return Object.keys(this.#sections(slot)).filter((name) => !(name in this.#sections(other)));
-  }
-
-  prepare(slot: ProfileSlot, _profile: PlainRecord, changes: PlainRecord): PreparedChange {
+  prepare(slot: Slot, _profile: PlainRecord, changes: PlainRecord): PreparedChange {
     return this.#told(slot, this.#recordsOf(slot).prepare(this.#sections(slot), changes));
   }
 
-  prepareCopy(from: ProfileSlot, to: ProfileSlot): PreparedChange {
+  prepareCopy(from: Slot, to: Slot): PreparedChange {
     const sections = Object.entries(this.#sections(to)).filter(([name]) => name !== 'ProfileName');
     return this.#told(
       to,
@@ -54,7 +50,7 @@ export class RecordStorage<Library> implements ProfileStorage {
     );
   }
 
-  #told(slot: ProfileSlot, { held, send }: PreparedChange): PreparedChange {
+  #told(slot: Slot, { held, send }: PreparedChange): PreparedChange {
     return {
       held,
       send: async () => {
@@ -67,11 +63,11 @@ export class RecordStorage<Library> implements ProfileStorage {
     };
   }
 
-  #sections(slot: ProfileSlot): Sections<Library> {
+  #sections(slot: Slot): Sections<Library> {
     return this.plan.slots[slot] ?? {};
   }
 
-  #recordsOf(slot: ProfileSlot): HeldRecords<Library> {
+  #recordsOf(slot: Slot): HeldRecords<Library> {
     const { library, handle } = this.device;
     const known = this.#records.get(slot);
     const records = known ?? new HeldRecords(library, handle, this.plan.reach?.(library, slot));

@@ -1,3 +1,4 @@
+import { describeMapping } from '#common/key-mapping.ts';
 import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
@@ -74,19 +75,11 @@ const macroOf = (key: Field<string>, most: number): Field<Macro> =>
     }),
   );
 
-function describeMapping(mapKeys: string[], macro?: Macro): Pick<KeyMapping, 'keyType' | 'keyName'> {
-  if (macro?.steps.length) return { keyType: 'Macro', keyName: 'Macro' };
-  if (mapKeys.length > 1) return { keyType: 'More', keyName: 'More' };
-  const [keyName = ''] = mapKeys;
-  if (!keyName) return { keyType: 'Self', keyName };
-  return { keyType: keyName.includes('_', 1) ? 'Keyboard' : 'Mapped', keyName };
-}
-
 const keyEntry = (packet: Field<StoredKey>): Field<KeyProfile> =>
   converted(
     packet,
     ({ turbo, mapKeys, toggleOnPress, ...sections }) => ({
-      key: { turbo, mapKeys, toggleOnPress, ...describeMapping(mapKeys, sections.macro) },
+      key: { turbo, toggleOnPress, ...describeMapping(mapKeys, sections.macro) },
       ...sections,
     }),
     ({ key, ...sections }) => ({ ...key, ...sections }),

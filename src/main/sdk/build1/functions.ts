@@ -51,5 +51,3 @@ export const tovaniV1Binding = (sdk: Sdk) => ({
     return (await sdk.call({ name, result: 'bool', types: ['void *'], values: [handle] })).result === 1;
   },
 });
-
-export type Library = ReturnType<typeof tovaniV1Binding>;

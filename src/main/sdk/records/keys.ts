@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
 import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
 import { after, isOn, kept } from './fields.ts';
@@ -43,19 +44,6 @@ export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<Stored
 
 const emptyMacro = (): Macro => ({ isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] });
 
-/** How pages know a mapping. */
-export function describeMapping(
-  own: string,
-  mapKeys: string[],
-  macro?: Macro,
-): Pick<KeyMapping, 'mapKeys' | 'keyType' | 'keyName'> {
-  const [keyName = ''] = mapKeys;
-  if (macro?.steps.length) return { mapKeys, keyType: 'Macro', keyName: 'Macro' };
-  if (mapKeys.length > 1) return { mapKeys, keyType: 'More', keyName: 'More' };
-  if (!keyName || keyName === own) return { mapKeys, keyType: 'Self', keyName: '' };
-  return { mapKeys, keyType: keyName.includes('_', 1) ? 'Keyboard' : 'Mapped', keyName };
-}
-
 /** A key's record, followed by those of its macro when it can have so many steps. */
 export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
   const { mapping, isSelfEmpty } = rules;
@@ -66,7 +54,7 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
     // A key that acts as others plays no macro.
     const macro = stored && keys.length ? emptyMacro() : stored;
     const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
-    return { key: { ...settings, ...describeMapping(own, mapKeys, macro) }, ...(macro && { macro }) };
+    return { key: { ...settings, ...describeMapping(mapKeys, macro, own) }, ...(macro && { macro }) };
   };
   const targetsOf = ({ keyType, mapKeys }: KeyMapping): string[] => {
     if (keyType === 'Macro') return [];

@@ -1,6 +1,7 @@
+import { describeMapping } from '#common/key-mapping.ts';
 import { converted, record, type Field } from '../../hid/images/fields.ts';
 import { kept } from './fields.ts';
-import { describeMapping, keyField, type KeyRules } from './keys.ts';
+import { keyField, type KeyRules } from './keys.ts';
 
 /** The keys that the directions of a stick or the gyro act as, while that is a wheel. */
 export interface WheelKeys {
@@ -29,7 +30,7 @@ const directionKey = (own: string, rules: KeyRules): Field<string> =>
   converted(
     keyField(own, rules),
     ({ key }) => key.keyName,
-    (target) => ({ key: { turbo: 0, toggleOnPress: false, ...describeMapping(own, [target]) } }),
+    (target) => ({ key: { turbo: 0, toggleOnPress: false, ...describeMapping([target], undefined, own) } }),
   );
 
 /** Several keys with one target, which is read from the first. */
