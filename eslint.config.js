@@ -25,7 +25,7 @@ const layers = {
   'src/main': 'support events store devices drivers hid sdk page window requests',
   ui: 'locales core widgets pages shell',
   'ui/core': 'tables utils store layers messages input sections navigation',
-  'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys',
+  'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys mapping',
   'ui/shell': 'theme dialogs device-list frame',
   bench: 'desktop control controllers firmware',
   tools: 'artwork programs build test release benchmark commands',

@@ -3,8 +3,8 @@ import { KeyNames } from '#common/key-names.ts';
 import { kindOf } from './key-kinds.ts';
 import { keyboard, numPad } from './key-pads.ts';
 
-/** Volume and microphone can't be picked. */
-const left = ['KB_NUM_MUTE', 'KB_NUM_VOL_UP', 'KB_NUM_VOL_DOWN', 'KB_NUM_MIC_MUTE'];
+/** Most controllers don't know it. */
+const left = ['KB_NUM_MIC_MUTE'];
 
 it.each([
   ['Keyboard', keyboard],

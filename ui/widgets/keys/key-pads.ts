@@ -73,11 +73,11 @@ export const numPad: KeyPadLayout = {
   width: 30,
   keys: keysOf(
     'KB_NUM_',
-    `INSERT HOME PGUP  -:2 PLAY STOP NEXT PREV
-     DELETE END PGDN   -:2 LOCK DIV MUL DEC
-     -:12              -:2 7 8 9 ADD:4x2
-     -:4 UP -:4        -:2 4 5 6
-     LEFT DOWN RIGHT   -:2 1 2 3 ENTER:4x2
-     -:12              -:2 0:8 DOT`,
+    `MUTE VOL_DOWN VOL_UP -:2 PREV PLAY STOP NEXT
+     INSERT HOME PGUP     -:2 LOCK DIV MUL DEC
+     DELETE END PGDN      -:2 7 8 9 ADD:4x2
+     -:12                 -:2 4 5 6
+     -:4 UP -:4           -:2 1 2 3 ENTER:4x2
+     LEFT DOWN RIGHT      -:2 0:8 DOT`,
   ),
 };

@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest';
+import type { Profile } from '#common/records/profile.ts';
+import { profileResolverV6 } from '#main/hid/families/v6.ts';
+import { controllersOf } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+async function openMapping() {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  await window.getByRole('button', { name: 'Buttons' }).click();
+  const cell = (key: string) => window.locator('.mapping').getByRole('button', { name: key, exact: true });
+  await cell('LB').waitFor();
+  return {
+    window,
+    cell,
+    pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
+    switchTo: (slot: string) => bench.change(id, { slot }),
+    async press(...keys: string[]) {
+      for (const key of keys) {
+        await bench.input(id, { press: [key] });
+        await bench.input(id, { release: [key] });
+      }
+    },
+    /** What the controller has in place of its keys. */
+    mapped: async (slot = 1) => {
+      const { KeyProfiles } = profileResolverV6.fromBytes([...(await bench.image(id, slot))]) as Profile;
+      const mapped = Object.entries(KeyProfiles).filter(([, { key }]) => key.mapKeys.length);
+      return Object.fromEntries(mapped.map(([name, { key }]) => [name, key.mapKeys.join(' ')]));
+    },
+    focused: () => window.evaluate(() => document.activeElement?.ariaLabel),
+  };
+}
+
+it('gives keys a new meaning by mouse, keyboard and controller', async () => {
+  const { window, cell, pick, press, mapped, focused } = await openMapping();
+  await cell('LB').click();
+  await pick('Shift');
+  await cell('RB').click();
+  await pick('Advanced Settings');
+  await pick('Keyboard');
+  await pick('KB_Q');
+  await expect.poll(mapped).toEqual({ L1: 'Shift', R1: 'KB_Q' });
+
+  await cell('RT').focus();
+  for (const key of ['Enter', 'ArrowLeft', 'Enter']) await window.keyboard.press(key);
+  await expect.poll(focused).toBe('RT');
+  // Down to Y, into its dialog, and to X.
+  await press('Under', 'Under', 'CRO');
+  await window.getByRole('dialog').waitFor();
+  await press('Left', 'CRO');
+  await expect.poll(mapped).toEqual({ L1: 'Shift', R1: 'KB_Q', R2: 'L2', TRI: 'SQU' });
+  await expect.poll(focused).toBe('Y');
+
+  await press('CRO');
+  await window.getByRole('dialog').waitFor();
+  await press('CIR');
+  await window.getByRole('dialog').waitFor({ state: 'hidden' });
+  await window.getByRole('button', { name: 'Reset to default' }).click();
+  await window.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(mapped).toEqual({});
+});
+
+it('loses no edit, and puts none on another key or into another slot', async () => {
+  const { window, cell, pick, switchTo, mapped } = await openMapping();
+  await cell('LB').click();
+  await pick('A');
+  await cell('RB').click();
+  await pick('Advanced Settings');
+  await window.getByText('Map multiple').click();
+  await pick('B');
+  await switchTo('2');
+  // Now it is the key of the other slot.
+  await window.locator('.modal-container .key-icon-selected').waitFor({ state: 'detached' });
+  await pick('X');
+  await window.keyboard.press('Escape');
+  await cell('L4').click();
+  await pick('Y');
+  await expect.poll(() => mapped(1)).toEqual({ L1: 'CRO', R1: 'CIR' });
+  await expect.poll(() => mapped(2)).toEqual({ R1: 'SQU', FL1: 'TRI' });
+});

@@ -1,0 +1,30 @@
+import type { ModelName } from '#common/models.ts';
+import type { KeyKind } from '../keys/key-kinds.ts';
+
+/** What the dialog for a key offers on a model. */
+export interface DialogModel {
+  /** Where a key's targets are picked. That of its macro comes last. */
+  tabs: readonly KeyKind[];
+  /** For a key without a target. */
+  firstTab: KeyKind;
+  /** There is a header even for one tab. */
+  hasLoneTab?: boolean;
+  /** A pick of the current target in the short list leaves it as it is. */
+  keepsCurrent?: boolean;
+  /** The controller stores the targets of a key as one kind. */
+  isOfOneKind?: boolean;
+  toggle?: boolean;
+  turbo?: 'speed' | 'switch';
+}
+
+const generic: DialogModel = {
+  tabs: ['Mouse', 'Keyboard', 'Numpad', 'Buttons'],
+  firstTab: 'Buttons',
+  hasLoneTab: true,
+  toggle: true,
+  turbo: 'speed',
+};
+
+const dialogModels: { readonly [Name in ModelName]?: DialogModel } = {};
+
+export const dialogModelOf = (model = ''): DialogModel => dialogModels[model as ModelName] ?? generic;

@@ -1,0 +1,37 @@
+import { describeMapping } from '#common/key-mapping.ts';
+import type { KeyMapping, KeyProfile } from '#common/records/profile.ts';
+import { useSection, type Member } from '#ui/core/sections/use-section.ts';
+
+/** What the player decides about a key. Without a macro, it can play none. */
+export type KeyEntry = Pick<KeyProfile, 'key' | 'macro' | 'sensitivity' | 'triggerMode'>;
+
+const unmapped: KeyMapping = { turbo: 0, mapKeys: [], toggleOnPress: false, keyType: 'Self', keyName: '' };
+
+export const mappingOf = (name: string): Member<KeyMapping> => ({
+  at: `KeyProfiles.${name}.key`,
+  otherwise: unmapped,
+});
+
+const furtherOf = <Value>(name: string, field: keyof KeyEntry): Member<Value | undefined> => ({
+  at: `KeyProfiles.${name}.${field}`,
+  otherwise: undefined,
+});
+
+/** A key's entry in the open profile, and a way to change it. */
+export function useKeyEntry(name: string) {
+  const { values, change } = useSection<KeyEntry>({
+    key: mappingOf(name),
+    macro: furtherOf(name, 'macro'),
+    sensitivity: furtherOf(name, 'sensitivity'),
+    triggerMode: furtherOf(name, 'triggerMode'),
+  });
+  return {
+    entry: values,
+    change(changes: Partial<KeyEntry>): void {
+      const { key, macro, ...touch } = { ...values, ...changes };
+      // A macro takes the place of all targets.
+      const targets = macro?.steps.length ? [] : key.mapKeys;
+      change({ key: { ...key, ...describeMapping(targets, macro) }, macro, ...touch });
+    },
+  };
+}

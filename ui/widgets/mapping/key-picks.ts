@@ -1,0 +1,48 @@
+import { kindOf, toggled } from '../keys/key-kinds.ts';
+
+export const MOST_TARGETS = 3;
+
+const isMedia = (key: string): boolean => /^KB_NUM_(MUTE|VOL_|MIC_|PLAY|PREV|STOP|NEXT)/.test(key);
+
+/** Targets of one kind can be stored together. A media key always stands alone. */
+function storedKind(key: string): string {
+  if (isMedia(key)) return key;
+  return key.startsWith('KB_') ? 'Keyboard' : kindOf(key);
+}
+
+const isOnly = (targets: readonly string[], target: string): boolean =>
+  targets.length === 1 && targets[0] === target;
+
+/** A pick from the short list: the key itself ends its mapping, and so does the current target where that is wished. */
+export const pickInstead = (
+  own: string,
+  targets: readonly string[],
+  target: string,
+  keepsCurrent = false,
+): string[] => (target === own || (isOnly(targets, target) && !keepsCurrent) ? [] : [target]);
+
+export interface PickRules {
+  /** The key can have several targets. */
+  isMultiple: boolean;
+  /** They are stored as one kind. */
+  isOfOneKind?: boolean;
+}
+
+export interface Pick {
+  targets: string[];
+  /** There is nothing more to pick. */
+  isLast: boolean;
+}
+
+export function pick(
+  targets: readonly string[],
+  target: string,
+  { isMultiple, isOfOneKind }: PickRules,
+): Pick {
+  if (!isMultiple) return { targets: isOnly(targets, target) ? [] : [target], isLast: true };
+  const isRemoved = targets.includes(target);
+  const others =
+    isOfOneKind && !isRemoved ? targets.filter((key) => storedKind(key) === storedKind(target)) : targets;
+  const next = toggled(others, target, MOST_TARGETS);
+  return { targets: next, isLast: !isRemoved && next.length === MOST_TARGETS };
+}
