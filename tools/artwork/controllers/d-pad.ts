@@ -1,5 +1,6 @@
+import type { Body } from '../../../ui/widgets/pictures/bodies.ts';
 import { armWidth } from '../../../ui/widgets/pictures/key-shapes.ts';
-import type { Point } from '../../../ui/widgets/pictures/outline.ts';
+import { circlePath } from '../../../ui/widgets/pictures/outline.ts';
 import { faint, group, path, type Markup, type Paints } from '../kit/drawing.ts';
 import { smoothStep, type Relief } from '../kit/forms.ts';
 import { lightOn, surfaceOf } from '../kit/relief.ts';
@@ -14,30 +15,55 @@ const cross = (a: number, b: number, c = 3): string =>
   `q0 ${c} ${-c} ${c}H${b}V${a - c}q0 ${c} ${-c} ${c}H${c - b}q${-c} 0 ${-c} ${-c}V${b}H${c - a}` +
   `q${-c} 0 ${-c} ${-c}V${c - b}q0 ${-c} ${c} ${-c}H${-b}Z`;
 
-/** The arms rise towards their ends, round a hollow for the thumb. */
-const rising =
-  (r: number, half: number): Relief =>
-  (x, y) => {
-    const [far, near] = [Math.max(Math.abs(x), Math.abs(y)), Math.min(Math.abs(x), Math.abs(y))];
-    const inside = Math.max(Math.min(half - near, r - far), half - far);
-    if (inside < -1.5) return NaN;
-    const way = Math.hypot(x, y);
-    return 2.6 * smoothStep(-1.5, 3.5, inside) + 0.1 * way - 0.6 * Math.exp(-((way / half) ** 2));
-  };
+interface Form {
+  outline: string;
+  relief: Relief;
+}
 
-export function dPad(paints: Paints, at: Point, r: number, { shell, keys: colour }: Edition): Markup {
-  const half = r * armWidth;
-  const outline = cross(r, half);
+/** Both have a hollow for the thumb in the middle. */
+const forms: Record<Body['dPadForm'], (r: number, half: number) => Form> = {
+  cross: (r, half) => ({
+    outline: cross(r, half),
+    relief(x, y) {
+      const [far, near] = [Math.max(Math.abs(x), Math.abs(y)), Math.min(Math.abs(x), Math.abs(y))];
+      const inside = Math.max(Math.min(half - near, r - far), half - far);
+      if (inside < -1.5) return NaN;
+      const way = Math.hypot(x, y);
+      return 2.6 * smoothStep(-1.5, 3.5, inside) + 0.1 * way - 0.6 * Math.exp(-((way / half) ** 2));
+    },
+  }),
+  /** A bowl with arms that stand out from it. */
+  disc: (r, half) => ({
+    outline: circlePath([0, 0], r + 2),
+    relief(x, y) {
+      const way = Math.hypot(x, y);
+      if (way > r + 4) return NaN;
+      const near = Math.min(Math.abs(x), Math.abs(y));
+      const arms = 1.5 * smoothStep(half + 1.5, half - 1.5, near);
+      return (
+        arms + 0.0022 * way ** 2 - 0.8 * Math.exp(-((way / half) ** 2)) - 4 * smoothStep(r - 1, r + 4, way)
+      );
+    },
+  }),
+};
+
+export function dPad(paints: Paints, { dPad: at, reach: r, dPadForm }: Body, edition: Edition): Markup {
+  const { shell, keys: colour } = edition;
+  const { outline, relief } = forms[dPadForm](r, r * armWidth);
   const finish = finishOn('satin', colour);
+  const size = 2 * r + 6;
   return group(
     movedTo(at),
     socket(paints, r + 5, shell),
-    path(cross(r + 1, half + 1), { fill: faint('#000000', 0.6), transform: 'translate(0 4)' }),
+    path(outline, { fill: faint('#000000', 0.6), transform: 'translate(0 4)' }),
     path(outline, { fill: colour }),
     group(
       { 'clip-path': paints.clip(path(outline, {})) },
-      remembered(['d-pad', r, finish], () =>
-        lightOn(surfaceOf(rising(r, half), { x: -r, y: -r, width: 2 * r, height: 2 * r }, 1), () => finish),
+      remembered([dPadForm, r, finish], () =>
+        lightOn(
+          surfaceOf(relief, { x: -size / 2, y: -size / 2, width: size, height: size }, 1),
+          () => finish,
+        ),
       ),
     ),
   );

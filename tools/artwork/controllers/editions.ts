@@ -36,10 +36,10 @@ export interface Edition {
 }
 
 const white = {
-  shell: '#e6e8ec',
+  shell: '#e0e2e7',
   finish: 'matte',
   panel: '#202127',
-  bumpers: '#e2e4e9',
+  bumpers: '#d9dce2',
   triggers: '#c3c7cf',
   sticks: '#2b2d33',
   rings: '#9aa0aa',
@@ -172,8 +172,15 @@ export const editions: Record<string, Edition> = {
     accent: '#ffd100',
     lights: '#ffda00',
   },
-  'Z8M2/White': { ...white, rings: '#fa4616', accent: '#fa4616', lights: '#fa4616' },
-  'P6S/White': white,
+  'Z8M2/White': {
+    ...white,
+    panel: '#d3d7df',
+    triggers: '#fa4616',
+    rings: '#fa4616',
+    accent: '#fa4616',
+    lights: '#fa4616',
+  },
+  'P6S/White': { ...white, shell: '#e8e6e2', finish: 'gloss', bumpers: '#d3cec5', rings: '#c9b795' },
   'P6S/Black': { ...black, bumpers: '#404040' },
   'P6S/RenaTovalis': {
     ...black,

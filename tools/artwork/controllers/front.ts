@@ -19,7 +19,7 @@ function controls(paints: Paints, folder: string, edition: Edition): Markup {
     ...Object.entries({ ...body.smallKeys, ...body.tinyKeys }).map(([name, at]) =>
       smallKey(paints, at, name, ground, edition),
     ),
-    dPad(paints, body.dPad, body.reach, edition),
+    dPad(paints, body, edition),
     ...faceKeysOf(body).map(([name, at]) => faceKey(paints, at, body.faceKey, faceLetters[name], edition)),
     stick(paints, body.leftStick, body.cap, edition),
     stick(paints, body.rightStick, body.cap, edition),

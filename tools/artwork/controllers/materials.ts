@@ -42,7 +42,7 @@ export type Texture = keyof typeof textures;
 /** Pressed into the surface: dark, with light on the lower edge. */
 export function textured(paints: Paints, colour: string, texture: Texture): string {
   const [size, turn, mark] = textures[texture];
-  const isDark = lightness(colour) < 0.5;
-  const lower = group({ transform: 'translate(.35 .5)' }, mark(faint('#ffffff', isDark ? 0.1 : 0.9)));
-  return paints.tile([size, size], turn, lower, mark(faint('#000000', isDark ? 0.5 : 0.16)));
+  const bright = lightness(colour);
+  const lower = group({ transform: 'translate(.35 .5)' }, mark(faint('#ffffff', bright < 0.5 ? 0.1 : 0.9)));
+  return paints.tile([size, size], turn, lower, mark(faint('#000000', Math.max(0.55 - 1.2 * bright, 0.16))));
 }

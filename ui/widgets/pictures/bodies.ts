@@ -25,6 +25,7 @@ export interface Body extends Shape {
   /** Radius of a stick's cap. */
   cap: number;
   dPad: Point;
+  dPadForm: 'cross' | 'disc';
   /** From the middle of the D-pad to the end of an arm. */
   reach: number;
   /** The middle of the four face keys, their distance from it and their radius. */
@@ -64,24 +65,24 @@ const swift: Shape = {
 
 const broad: Shape = {
   shell: points(
-    '500 202, 590 203, 668 220, 700 290, 724 410, 716 476, 688 498, 660 480, 622 422, 560 405, 500 404',
+    '500 203, 600 202, 672 212, 706 258, 718 340, 728 428, 717 480, 690 498, 661 482, 636 440, 592 411, 500 406',
   ),
   bumper: points(
-    '560 204!, 567 193.5, 620 192, 676 208, 700 250, 703 301!, 694 269, 670.5 223.5, 640 208, 600 204',
+    '566 205!, 571 194, 622 191, 680 201, 711 238, 717 300!, 708 262, 690 226, 664 209.5, 608 202',
   ),
-  trigger: points('589 189!, 602 183, 632 180, 662 187, 683 213!, 658 199, 625 193'),
-  seam: points('720 352, 684 352, 650 380, 616 424'),
+  trigger: points('592 188.5!, 604 181, 634 177, 672 183, 697 212!, 668 196, 628 191'),
+  seam: points('724 356, 690 352, 656 376, 640 404, 632 436'),
 };
 
 const level: Shape = {
   shell: points(
-    '500 205, 590 203, 664 216, 699 276, 721 400, 716 470, 690 497, 662 482, 630 424, 580 394, 500 389',
+    '500 210, 556 207, 620 202, 672 214, 700 268, 720 392, 717 466, 694 497, 667 480, 640 422, 594 390, 500 385',
   ),
   bumper: points(
-    '564 205!, 571 193.5, 622 191, 673 204, 699 244, 705 304!, 694.5 263, 670.5 222, 640 207, 600 204',
+    '576 207!, 582 194, 628 189, 678 202, 701 242, 706 300!, 696 256, 674 219, 640 204.5, 606 203.5',
   ),
-  trigger: points('594 188.5!, 606 183, 634 180, 662 186, 682 211!, 658 198, 626 191.5'),
-  seam: points('718 336, 680 342, 648 372, 612 416'),
+  trigger: points('602 189!, 613 181, 640 176, 668 182, 689 210!, 662 196, 632 190'),
+  seam: points('718 336, 684 340, 654 370, 626 414'),
 };
 
 const offsetSticks: Omit<Body, keyof Shape> = {
@@ -89,6 +90,7 @@ const offsetSticks: Omit<Body, keyof Shape> = {
   rightStick: [561, 348],
   cap: 34,
   dPad: [437, 350],
+  dPadForm: 'cross',
   reach: 35.5,
   faceKeys: [621, 275],
   spread: 34,
@@ -133,6 +135,7 @@ export const bodies = {
   H5ProCE: {
     ...swift,
     ...offsetSticks,
+    dPadForm: 'disc',
     home: [500, 245],
     smallKeys: { Sel: [449, 252], Sta: [551, 252], Camera: [483, 290], M: [517, 290] },
     topKeys: { FL2: [435, 199], FR2: [565, 199] },
@@ -140,6 +143,7 @@ export const bodies = {
   W4_8K: {
     ...swift,
     ...offsetSticks,
+    dPadForm: 'disc',
     home: [499.75, 230.25],
     homeKey: 15,
     smallKeys: { Sel: [449, 251], Sta: [551, 251], Camera: [500, 263], M: [500, 304] },
