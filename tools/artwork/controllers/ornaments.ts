@@ -118,7 +118,7 @@ export const petals =
       band(14, 92, paints.between([280, 0], [720, 0], faint(deep, 0.1), faint(deep, 0.75))) +
       band(2, 44, paints.between([280, 0], [720, 0], faint(light, 0.08), faint(light, 0.6))) +
       band(-26, 1.2, faint(light, 0.5)) +
-      Array.from({ length: 46 }, petal).join('')
+      Array.from({ length: 36 }, petal).join('')
     );
   };
 
@@ -242,7 +242,7 @@ export const machinery =
   (board: string, track: string): Ornament =>
   (paints, { shell }) => {
     const next = dice(11);
-    const tracks = Array.from({ length: 46 }, () => {
+    const tracks = Array.from({ length: 36 }, () => {
       const [x, y] = [300 + Math.round(next() * 50) * 8, 212 + Math.round(next() * 22) * 8];
       const [run, turn] = [16 + Math.round(next() * 6) * 8, next() > 0.5 ? 8 : -8];
       return {

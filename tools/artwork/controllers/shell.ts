@@ -7,7 +7,7 @@ import {
   type Point,
 } from '../../../ui/widgets/pictures/outline.ts';
 import { faint, group, lightness, path, type Attributes, type Markup, type Paints } from '../kit/drawing.ts';
-import { cushion, isInside, swelling, together, type Relief } from '../kit/forms.ts';
+import { cushion, depthInside, swelling, together, type Relief } from '../kit/forms.ts';
 import { lightOn, surfaceOf } from '../kit/relief.ts';
 import { remembered } from '../kit/remembered.ts';
 import type { Edition } from './editions.ts';
@@ -43,10 +43,10 @@ function light(body: Body, { shell: colour, finish, grips }: Edition): Markup {
   const [face, rubber] = [finishOn(finish, colour), finishOn(grips === 'none' ? finish : 'rubber', colour)];
   return remembered([body.shell, body.seam, face, rubber], () => {
     const surface = remembered([body.shell, body.faceKeys], () => surfaceOf(reliefOf(body), rightHalf, 2));
-    const grip = pointsAlong(gripOf(body), 4);
+    const depthInGrip = depthInside(pointsAlong(gripOf(body), 4));
     return lightOn(
       surface,
-      (x, y) => (isInside(grip, x, y) ? rubber : face),
+      (x, y) => (depthInGrip(x, y) > 0 ? rubber : face),
       (x) => Math.min((x - rightHalf.x) / (2 * overlap), 1),
     );
   });

@@ -9,48 +9,49 @@ export function smoothStep(from: number, to: number, value: number): number {
   return t * t * (3 - 2 * t);
 }
 
-/** Whether a closed line goes round a point. */
-export function isInside(line: readonly Point[], x: number, y: number): boolean {
-  let inside = false;
-  let [ax, ay] = line.at(-1)!;
-  for (const [bx, by] of line) {
-    if (ay > y !== by > y && x < ax + ((bx - ax) * (y - ay)) / (by - ay)) inside = !inside;
-    [ax, ay] = [bx, by];
-  }
-  return inside;
-}
-
 /**
- * How deep a point lies inside a closed line. Not only the nearest part of the line counts but its whole run, so that
+ * How deep points lie inside a closed line. Not only the nearest part of the line counts but its whole run, so that
  * there are no ridges where two sides are equally near.
  */
-function depthIn(line: readonly Point[], x: number, y: number): number {
-  let pull = 0;
-  let [ax, ay] = line.at(-1)!;
-  let fromStart = Math.sqrt((x - ax) ** 2 + (y - ay) ** 2);
-  for (const [bx, by] of line) {
-    const [dx, dy, toX, toY] = [bx - ax, by - ay, x - ax, y - ay];
-    const fromEnd = Math.sqrt((x - bx) ** 2 + (y - by) ** 2);
-    const square = dx * dx + dy * dy;
-    if (square) {
-      const along = toX * dx + toY * dy;
-      const aside = (toX * dy - toY * dx) ** 2 / square;
-      pull += ((square - along) / fromEnd + along / fromStart) / Math.sqrt(square) / Math.max(aside, 1e-3);
+export function depthInside(line: readonly Point[]): Relief {
+  const [xs, ys] = [Float64Array.from(line, ([x]) => x), Float64Array.from(line, ([, y]) => y)];
+  return (x, y) => {
+    let pull = 0;
+    let isInside = false;
+    let [ax, ay] = [xs[xs.length - 1]! - x, ys[ys.length - 1]! - y];
+    let fromStart = Math.sqrt(ax * ax + ay * ay);
+    for (let index = 0; index < xs.length; index++) {
+      const bx = xs[index]! - x;
+      const by = ys[index]! - y;
+      const fromEnd = Math.sqrt(bx * bx + by * by);
+      const dx = bx - ax;
+      const dy = by - ay;
+      const square = dx * dx + dy * dy;
+      if (square) {
+        const along = -(ax * dx + ay * dy);
+        const aside = (ay * dx - ax * dy) ** 2;
+        pull +=
+          (((square - along) / fromEnd + along / fromStart) * Math.sqrt(square)) / Math.max(aside, 1e-3);
+      }
+      if (ay > 0 !== by > 0 && ax * dy < ay * dx === dy > 0) isInside = !isInside;
+      ax = bx;
+      ay = by;
+      fromStart = fromEnd;
     }
-    [ax, ay, fromStart] = [bx, by, fromEnd];
-  }
-  return Math.sqrt(2 / pull) * (isInside(line, x, y) ? 1 : -1);
+    return Math.sqrt(2 / pull) * (isInside ? 1 : -1);
+  };
 }
 
 /** Bends from its outline inwards, until it is flat. It goes on a little beyond, as its picture is coarser. */
-export const cushion =
-  (line: readonly Point[], edge: number, depth: number): Relief =>
-  (x, y) => {
-    const inside = depthIn(line, x, y);
+export function cushion(line: readonly Point[], edge: number, depth: number): Relief {
+  const depthAt = depthInside(line);
+  return (x, y) => {
+    const inside = depthAt(x, y);
     if (inside < -4) return NaN;
     const way = inside / edge;
     return depth * (way < 0 ? 2.4 * way : (1 - (1 - Math.min(way, 1)) ** 2.3) ** 0.62);
   };
+}
 
 /** A soft rise, or with a negative height a dip. */
 export const swelling =
