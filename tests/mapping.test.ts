@@ -12,6 +12,8 @@ async function openMapping() {
   await window.getByRole('button', { name: 'Buttons' }).click();
   const cell = (key: string) => window.locator('.mapping').getByRole('button', { name: key, exact: true });
   await cell('LB').waitFor();
+  const stored = async (slot = 1) =>
+    profileResolverV6.fromBytes([...(await bench.image(id, slot))]) as Profile;
   return {
     window,
     cell,
@@ -23,9 +25,10 @@ async function openMapping() {
         await bench.input(id, { release: [key] });
       }
     },
+    steps: async (key: string) => (await stored()).KeyProfiles[key]!.macro!.steps,
     /** What the controller has in place of its keys. */
     mapped: async (slot = 1) => {
-      const { KeyProfiles } = profileResolverV6.fromBytes([...(await bench.image(id, slot))]) as Profile;
+      const { KeyProfiles } = await stored(slot);
       const mapped = Object.entries(KeyProfiles).filter(([, { key }]) => key.mapKeys.length);
       return Object.fromEntries(mapped.map(([name, { key }]) => [name, key.mapKeys.join(' ')]));
     },
@@ -79,4 +82,32 @@ it('loses no edit, and puts none on another key or into another slot', async () 
   await pick('Y');
   await expect.poll(() => mapped(1)).toEqual({ L1: 'CRO', R1: 'CIR' });
   await expect.poll(() => mapped(2)).toEqual({ R1: 'SQU', FL1: 'TRI' });
+});
+
+it('records a macro in which no press acts on the window, and takes it to another key', async () => {
+  const { window, cell, pick, press, steps } = await openMapping();
+  const openMacro = async (key: string) => {
+    await cell(key).click();
+    for (const name of ['Advanced Settings', 'Macro']) await pick(name);
+  };
+  const record = (name: string) => window.locator('header').getByRole('button', { name });
+  await openMacro('L4');
+  await record('Start recording').focus();
+  await press('CRO');
+  await record('Stop recording').waitFor();
+  await press('Right', 'CRO', 'CIR', 'FL1');
+  await record('Start recording').waitFor();
+  const keys = async () => (await steps('FL1')).map(({ key }) => key);
+  await expect.poll(keys).toEqual(['Right', 'CRO', 'CIR']);
+
+  const firstHold = window.locator('.bar').first().getByRole('textbox');
+  await firstHold.fill('250');
+  await pick('Copy');
+  await firstHold.fill('350');
+  await window.keyboard.press('Escape');
+  await openMacro('R4');
+  await pick('Paste');
+  await expect.poll(async () => (await steps('FR1'))[0]).toMatchObject({ key: 'Right', hold: 250 });
+  expect((await steps('FL1'))[0]).toMatchObject({ key: 'Right', hold: 350 });
+  expect(await keys()).toHaveLength(3);
 });

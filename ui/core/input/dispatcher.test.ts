@@ -67,6 +67,14 @@ it('tells of sticks and triggers only, while the window is in the background', (
   expect(tell(state(), moved)).toBe('RS 1 0, LT 255');
 });
 
+it('leaves what is pressed to a macro that the controller records, and ends what was pressed before', () => {
+  tell(state(), state('DPad_Down'));
+  getters.getDevices = [{ ...device, state: { macroRecordState: true } }];
+  expect(tell(state('DPad_Down'), { ...state('CRO'), Directional: '0' })).toBe('-DPad_Down');
+  vi.advanceTimersByTime(1000);
+  expect(heard).toEqual(['-DPad_Down']);
+});
+
 it('drives the program by what is printed on a controller that is mapped differently', () => {
   const released = { Mapped: state(), Original: state() };
   const pressed = { Mapped: state('SQU'), Original: state('CRO') };

@@ -8,6 +8,7 @@ import type {
   StickPosition,
 } from '#common/records/gamepad.ts';
 import { Bus, EventBus, type BroadcastEvents, type Direction } from '../messages/buses.ts';
+import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
 import { pressDirection, releaseDirection, resetNavigation } from './navigation-repeat.ts';
 
@@ -50,6 +51,7 @@ const rolesOf = (device?: DeviceRecord) => ({
   special: device?.Special ?? usualKeys,
   unmappedKeys: device?.GamepadInputDispatch?.originalFirstKeys ?? usualUnmappedKeys,
   isSilent: device?.GamepadInputDispatch?.mode === 'disabled',
+  isRecording: isRecordingMacro(device),
 });
 type Roles = ReturnType<typeof rolesOf>;
 
@@ -73,7 +75,9 @@ function directionOf(key: string, { special }: Roles): Direction | undefined {
   return second || !special.NavigationKeys.includes(prefix) ? undefined : directions[direction];
 }
 
+/** Of what a macro records, only a release is heard: it may end what was pressed before. */
 function changeKey(key: string, isPressed: boolean, device: Roles): void {
+  if (isPressed && device.isRecording) return;
   const direction = directionOf(key, device);
   if (direction && isPressed) pressDirection(direction);
   else if (direction) releaseDirection(direction);
@@ -85,7 +89,8 @@ function tellKeys(device: Roles, from: GamepadState, to: GamepadState): void {
     const value = to[key];
     if (value === from[key]) continue;
     if (typeof value === 'boolean') changeKey(key, value, device);
-    else if (key === 'Directional') emitKey('onGamepadKeyPressDown', `${key}_${value}`, device);
+    else if (key === 'Directional' && !device.isRecording)
+      emitKey('onGamepadKeyPressDown', `${key}_${value}`, device);
   }
 }
 

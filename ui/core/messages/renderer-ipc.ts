@@ -24,6 +24,7 @@ const afterSaving = new Set<RequestName | DeviceRequestType>([
   'syncFromMasterProfile',
   'reqExportProfileClipboard',
   'reqImportProfileClipboard',
+  'reqSetMacroRecordStatus',
 ]);
 
 export const rendererIpc = {

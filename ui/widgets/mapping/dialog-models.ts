@@ -27,4 +27,4 @@ const generic: DialogModel = {
 
 const dialogModels: { readonly [Name in ModelName]?: DialogModel } = {};
 
-export const dialogModelOf = (model = ''): DialogModel => dialogModels[model as ModelName] ?? generic;
+export const dialogModelOf = (model: ModelName): DialogModel => dialogModels[model] ?? generic;

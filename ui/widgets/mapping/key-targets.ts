@@ -1,4 +1,5 @@
 import { getDeviceConfig } from '#ui/core/store/device-features.ts';
+import type { MacroModel } from './macro-models.ts';
 
 export const isStickDirection = (key: string): boolean => /^[LR]S(Up|Under|Left|Right)/.test(key);
 
@@ -14,3 +15,18 @@ export function stickDirections(): string[] {
   const { MacorMappingList, MappingList = [] } = getDeviceConfig();
   return (MacorMappingList ?? MappingList).filter(isStickDirection);
 }
+
+/** These are no keys that could be pressed. */
+const functions = ['NC', 'Shift', 'Mute'];
+
+/** What a step of a macro can press. */
+export function stepKeys({ stickKeys }: MacroModel): string[] {
+  const { MacorMappingList, MappingList = [] } = getDeviceConfig();
+  return MacorMappingList ?? [...MappingList.filter((key) => !functions.includes(key)), ...stickKeys];
+}
+
+/** The same in a pasted macro, where a diagonal is two steps already. */
+export const pastedKeys = (model: MacroModel): string[] => [
+  ...stepKeys(model).filter((key) => !model.diagonals?.[key]),
+  ...(model.pastedKeys ?? []),
+];
