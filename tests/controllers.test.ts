@@ -40,7 +40,7 @@ it('lists controllers while they are there, with what they hold, and tells their
     state: { batteryLevel: 80 },
   });
 
-  await program.window.getByRole('heading', { name: 'VORLANE 2' }).waitFor();
+  await program.window.getByText('Connected').waitFor();
 
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();

@@ -73,3 +73,18 @@ it('waits for a controller that restarts for another polling rate', async () => 
   await send(program, 'ProfileSectionRequest', { deviceId: path, propertyName: 'BasicInfo', propertyValue });
   for (const text of ['Switching', 'Switched']) await window.getByRole('dialog').getByText(text).waitFor();
 });
+
+it('shows the controller that arrives, and keeps to the one that the player is at', async () => {
+  const program = await startProgram(new DataFolder());
+  const { window } = program;
+  const bench = controllersOf(program);
+  const heading = (name: string) => window.getByRole('heading', { name }).waitFor();
+  await bench.plugIn('W4_8K');
+  await heading('W4 8K');
+  expect(await devices(program)).toEqual([]);
+  await window.getByRole('tab', { name: 'Profile 1' }).waitFor();
+  await bench.plugIn('V6');
+  await expect.poll(async () => (await devices(program)).length).toBe(2);
+  await window.keyboard.press('Escape');
+  await heading('W4 8K');
+});

@@ -1,12 +1,7 @@
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
-import type { DeviceRecord } from '#common/records/device.ts';
-import { deviceEventEmitter, mainEventBus } from '#main/events/event-channels.ts';
-import { startWindowBridge } from '#main/page/page-notices.ts';
-import { nativeServices } from '#main/sdk/arrivals.ts';
-import { registerNativeDrivers } from '#main/sdk/drivers.ts';
-import { appStore } from '#main/store/app-store.ts';
-import { forgetControllers, plugIn, routes, unplug } from '../controllers/index.ts';
+import { expect, it, vi } from 'vitest';
+import { deviceEventEmitter } from '#main/events/event-channels.ts';
+import { unplug } from '../controllers/index.ts';
+import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
 
 // The system lists them in an order of its own.
 vi.mock('#main/devices/hid-port.ts', async (importOriginal) => {
@@ -14,41 +9,7 @@ vi.mock('#main/devices/hid-port.ts', async (importOriginal) => {
   return { ...port, listHidDevices: async (ids: number[]) => (await port.listHidDevices(ids)).reverse() };
 });
 
-const heard = { input: vi.fn(), prompt: vi.fn(), colours: vi.fn() };
-
-beforeAll(async () => {
-  registerNativeDrivers();
-  startWindowBridge();
-  mainEventBus.on('gamepadStateChanged', heard.input);
-  deviceEventEmitter.on('promptMsg', heard.prompt);
-  deviceEventEmitter.on('reqGetRgbStateAck', heard.colours);
-  for (const { start } of nativeServices) await start();
-});
-afterEach(async () => {
-  forgetControllers();
-  await expect.poll(() => appStore.getters.getDevices).toEqual([]);
-  vi.clearAllMocks();
-});
-
-/** Asks one controller's side. */
-function ask(id: string, request: string, body: PlainRecord = {}): unknown {
-  const [method, path] = request.split(' ');
-  const pattern = `/controllers/ID/${path}`;
-  const route = routes.find((one) => one.method === method && one.pattern === pattern);
-  return route!.handle({ id, slot: '', body });
-}
-const memory = (id: string): Record<string, string> => ask(id, 'GET memory') as Record<string, string>;
-const device = (path: string): DeviceRecord | undefined =>
-  appStore.getters.getDevices.find(({ deviceId }) => deviceId === path);
-
-async function connect(model: string, mode = 'Wired') {
-  const entry = plugIn({ model, mode });
-  await expect.poll(() => device(entry.path)).toBeDefined();
-  return entry;
-}
-
-const changes = (before: Record<string, string>, after: Record<string, string>): string[] =>
-  Object.keys(after).filter((name) => after[name] !== before[name]);
+useDrivers();
 
 /** What the page heard last of a controller's keys. */
 function input(): unknown {
@@ -72,6 +33,8 @@ const models = [
   { model: 'Z8M2', mode: 'Wireless', versions: ['8200', '2800'], key: KEY },
   { model: 'Z9XS', mode: 'Wired', versions: ['4041', ''], key: KEY },
   { model: 'Z9XS', mode: 'Wireless', versions: ['4041', '00'], key: KEY },
+  { model: 'P6S', mode: 'Wired', versions: ['1180', ''], key: '1 KeyAdvanceMapping 0' },
+  { model: 'P6S', mode: 'Wireless', versions: ['1180', '3200'], key: '1 KeyAdvanceMapping 0' },
 ];
 
 it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode, versions, key }) => {
@@ -99,7 +62,8 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
     { left: 0, right: 0 },
   ]);
 
-  ask(id, 'POST change', { slot: 'VibrateLevel', offset: 0, bytes: '19' });
+  const strength = Object.keys(fresh).find((name) => /VibrateLevel/.test(name));
+  ask(id, 'POST change', { slot: strength, offset: 0, bytes: '19' });
   await expect.poll(() => device(path)?.profile1?.BasicInfo?.motor.leftMotor).toBe(1);
 
   const shown = profiles(path);
@@ -111,7 +75,7 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   const [reset] = deviceEventEmitter.resetListeners(path);
   expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
   expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
-  expect(changes(fresh, memory(id)).filter((name) => !/^Key/.test(name))).toEqual([]);
+  expect(changes(fresh, memory(id)).filter((name) => !/Key/.test(name))).toEqual([]);
 });
 
 it('keeps two of a model apart, and goes on with one', async () => {

@@ -80,6 +80,8 @@ export interface DeviceRecord extends DeviceConfig {
   device: { vendorId: number; productId: number; path: string; [further: string]: unknown };
   state: DeviceLiveState;
   dfuPackageInfo?: FirmwarePackage | null;
+  /** True for each slot that is still being read; absent where all are read before the device is listed. */
+  profileLoadingState?: Partial<Record<ProfileSlot, boolean>>;
   /** An empty record until the slot is read. */
   profile1?: Partial<Profile>;
   profile2?: Partial<Profile>;

@@ -25,10 +25,7 @@ export interface UDiskUpdateInfo {
 }
 
 /** A controller that is being read. */
-export interface LoadingDevice extends Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'> {
-  /** The whole window waits for it. */
-  masksWindow: boolean;
-}
+export type LoadingDevice = Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'>;
 
 export interface AppState {
   Devices: DeviceRecord[];

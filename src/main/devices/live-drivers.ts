@@ -6,8 +6,6 @@ import type { HidDevice } from './hid-port.ts';
 
 /** Serves one connected controller. Requests reach it as events under its device's id. */
 export interface DeviceDriver {
-  /** The whole window waits while the controller is read. */
-  readonly masksWindow?: boolean;
   /** Reads a raw-HID controller and announces it. Rejects when that fails; it can then be called again. */
   loadProfile?(device: HidDevice): Promise<void>;
   /** The same for a controller of the native library, with what it is known by there. */

@@ -10,7 +10,7 @@ import { loadDevice } from './load-device.ts';
 const device = { vendorId: settings.usbVendorId, productId: 4125, path: 'pad' } as HidDevice;
 const loadProfile = vi.fn<() => Promise<void>>();
 const prompt = vi.fn();
-registerDriver('V6', () => ({ masksWindow: true, loadProfile, destroy: () => {} }));
+registerDriver('V6', () => ({ loadProfile, destroy: () => {} }));
 deviceEventEmitter.on('promptMsg', prompt);
 
 const loading = () => appStore.getters.getLoadingDevices;
@@ -26,7 +26,7 @@ beforeEach(() => {
 it('tries again what another program holds, and says so only when it takes long', async () => {
   loadProfile.mockRejectedValue(new Error('busy'));
   loadDevice(device);
-  const expected = { deviceId: 'pad', productType: 'V6', AssetsFolder: 'V6/White', masksWindow: true };
+  const expected = { deviceId: 'pad', productType: 'V6', AssetsFolder: 'V6/White' };
   expect(loading()).toEqual([expected]);
   await after(1000);
   expect(loading()).toEqual([expected]);

@@ -35,7 +35,7 @@ export async function load(
   const isThere = (): boolean => commanderProxy.get(device.path) === driver;
   const begin = Date.now();
   let isAwaited = true;
-  tellLoading(device, driver);
+  tellLoading(device);
   for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await sleep(pause);
     if (!isThere()) return;
@@ -52,7 +52,7 @@ export async function load(
   }
 }
 
-function tellLoading(device: DeviceIds & { path: string }, { masksWindow = false }: DeviceDriver): void {
+function tellLoading(device: DeviceIds & { path: string }): void {
   const { productType = '', AssetsFolder = '' } = deviceModels.getConfig(device);
-  appStore.dispatch('addLoadingDevice', { deviceId: device.path, productType, AssetsFolder, masksWindow });
+  appStore.dispatch('addLoadingDevice', { deviceId: device.path, productType, AssetsFolder });
 }

@@ -51,8 +51,8 @@ export class ProfileEditor {
   }
 
   /** Without a section, all of them. */
-  async reset(section: string | string[] | undefined): Promise<OperationResult> {
-    const { slot, resets } = this;
+  async reset(section: string | string[] | undefined, slot = this.slot): Promise<OperationResult> {
+    const { resets } = this;
     const profile = this.profile(slot) as Profile | undefined;
     const names = section?.length ? [section].flat() : Object.keys(resets);
     const changes: PlainRecord = {};

@@ -100,16 +100,12 @@ export class RawHidDriver extends LiveDriver {
       }),
   };
 
-  get masksWindow(): boolean {
-    return this.family.showsLoading ?? false;
-  }
-
   async loadProfile(device: HidDevice): Promise<void> {
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
     hidTransport.setLoadProfileStatus(this.path, true);
     this.#device = device;
     this.#reads = 0;
-    if (this.family.showsLoading) deviceEventEmitter.emit('reportRateSwitchSuccess');
+    if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
     await new Promise<void>((done, failed) => {
       this.#loading = { done, failed };

@@ -2,6 +2,7 @@ import { app, clipboard, shell } from 'electron';
 import type { PayloadOf, RequestName } from '#common/messages.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { log } from '../support/log.ts';
+import { lastWallpaper } from '../sdk/p6s/wallpaper.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { registerDriverRequests } from './driver-requests.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -54,6 +55,7 @@ export function registerRequestHandlers(): void {
   }
   onRequest('OpenLinkRequest', openLink);
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
+  onQuestion('LastWallpaperRequest', lastWallpaper);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());
   onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));
 }

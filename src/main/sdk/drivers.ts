@@ -3,6 +3,7 @@ import type { DriverName } from '../devices/catalogue/types.ts';
 import { z8MPro, z9Pro } from './build1/models.ts';
 import { z8m2 } from './build2/z8m2.ts';
 import { z9xs } from './build2/z9xs.ts';
+import { p6s } from './p6s/model.ts';
 import { NativeDriver } from './native-driver.ts';
 import type { NativeModel } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
@@ -12,6 +13,7 @@ export function registerNativeDrivers(): void {
   register('Z9Pro', z9Pro);
   register('Z8MPro', z8MPro);
   register('Z8M2', z8m2);
+  register('P6S', p6s);
   register('Z9XS', z9xs);
 }
 

@@ -1,7 +1,9 @@
+import type { ProfileSlot } from '#common/records/profile.ts';
 import { isDeepStrictEqual } from 'node:util';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { findDevice, type Slot } from '#common/store/devices.ts';
+import type { OperationResult } from '#common/records/reports.ts';
+import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
@@ -10,22 +12,21 @@ import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
-import { log } from '../support/log.ts';
 import type { NativeDevice } from './arrivals.ts';
+import { ChangesReader } from './changes-reader.ts';
 import { deviceInfoIn } from './device-info.ts';
 import { insist } from './insist.ts';
-import type { Ability, NativeModel, Served, Situation } from './native-model.ts';
+import type { Ability, NativeModel, News, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
 import { RecordStorage } from './record-storage.ts';
+import { SlotReader } from './slot-reader.ts';
 import { VendorInterface } from './vendor-interface.ts';
 
 /** What the input reports show. */
 const reported = { nothing: 0, asPressed: 1, asMapped: 2 };
-/** In milliseconds. What a player turns on the controller changes many times. */
+/** In milliseconds. */
 const FIRST_REPORT = 200;
-const BEFORE_READING = 300;
 const BEFORE_KEEPING = 500;
-const RECORDING_PACE = 500;
 
 /** The drivers of models that the library can't tell apart. */
 const served = new Map<unknown, unknown>();
@@ -33,20 +34,20 @@ const served = new Map<unknown, unknown>();
 /** Reads, edits and follows one controller of the native library. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   readonly #interface: VendorInterface;
-  readonly #changedSections: (report: Uint8Array) => readonly string[];
-  /** Sections that the player has changed on the controller. */
-  readonly #changed = new Set<string>();
+  readonly #newsIn: (report: Uint8Array) => News | undefined;
+  readonly #changes = new ChangesReader((...change) => this.#readChange(...change));
+  readonly #loading: Promise<void>;
+  #finishLoading!: () => void;
   #device!: NativeDevice<Library>;
   #storage!: RecordStorage<Library>;
+  #slots?: SlotReader<Library>;
   #editor!: ProfileEditor;
+  #abilities: readonly Ability[] = [];
   #report?: Uint8Array;
   #hear = (): void => undefined;
-  #abilities: readonly Ability[] = [];
   #isEnded = false;
-  #isRecording = false;
-  #readTimer?: NodeJS.Timeout;
+  #isInputIgnored = false;
   #keepTimer?: NodeJS.Timeout;
-  #recordingTimer?: NodeJS.Timeout;
 
   constructor(
     private readonly model: NativeModel<Library>,
@@ -58,21 +59,14 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       enterUpdateMode: (isManual) => this.#startUpdate(isManual),
     });
     this.#interface = vendorInterface;
-    this.#changedSections = model.reports.watchChanges();
+    this.#newsIn = model.reports.watch();
+    this.#loading = new Promise((resolve) => (this.#finishLoading = resolve));
   }
 
   /** Reads the controller and announces it. Rejects when that fails; it can then be called again. */
   async bindDevice(device: NativeDevice<Library>): Promise<void> {
-    const { library, handle } = device;
     this.#device = device;
-    const report = (mode: number): Promise<number> => library.SetGamepadStateReport(handle, mode);
-    await report(reported.asMapped);
-    const firstReport = new Promise<void>((resolve) => (this.#hear = resolve));
-    await this.#interface.open({
-      askForInput: (isWanted) => report(isWanted ? reported.asMapped : reported.nothing),
-      onReport: (bytes) => this.#receive(bytes),
-    });
-    if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
+    await this.#openInterface();
     if (this.model.isAddressedByModel && (served.get(this.model) ?? this) !== this)
       throw new Error('The library can only set up one of them at a time');
     served.set(this.model, this);
@@ -80,61 +74,69 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       taken: () => this.#keepLater(),
       refused: (slot, held) => this.#show(slot, held),
     });
-    await this.#load();
-  }
-
-  override destroy(): void {
-    this.#isEnded = true;
-    super.destroy();
-    for (const timer of [this.#readTimer, this.#recordingTimer]) clearTimeout(timer);
-    if (this.#keepTimer) this.#keep();
-    for (const { end } of this.#abilities) end?.();
-    if (served.get(this.model) === this) served.delete(this.model);
-    this.#interface.end();
-    void this.#device?.library.SetGamepadStateReport(this.#device.handle, reported.nothing);
-  }
-
-  get #served(): Served<Library> {
-    return {
-      ...{ deviceId: this.path, device: this.#device },
-      record: () => this.#editor.record,
-      startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
-    };
-  }
-
-  get #requests(): Requests {
-    const { library, handle } = this.#device;
-    return {
-      reqSetProfileByProperty: (request) => this.#editor.setSections(request),
-      resetProfile: ({ type }) => this.#editor.reset(type),
-      reqSetNotifyType: ({ isTestMode }) =>
-        library.SetGamepadStateReport(handle, isTestMode ? reported.asPressed : reported.asMapped),
-      reqSetMacroRecordStatus: async ({ key, recordState }) => {
-        await this.model.recording?.set(this.#device, key, recordState);
-        await this.#followRecording();
-      },
-    };
-  }
-
-  async #load(): Promise<void> {
-    const { library, handle } = this.#device;
-    const record = await insist(() => library.GetDeviceInfo(handle));
-    if (!record) throw new Error('The controller does not say what it is');
-    const situation = {
-      device: this.#device,
-      info: deviceInfoIn(record, this.model.hasRichCharging),
-      isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
-      report: this.#report,
-    };
+    const situation = await this.#findOut();
     const obstacle = await this.model.obstacle?.(situation);
     if (obstacle) {
       appStore.dispatch('removeLoadingDevice', this.path);
       return deviceEventEmitter.emit('promptMsg', obstacle);
     }
-    const device = await this.#describe(situation);
+    const record = await this.#describe(situation);
+    const slots = new SlotReader(this.path, this.#storage, this.model);
     // What such firmware holds is not what the pages know.
-    if (!device.dfuPackageInfo?.mustUpdateFirst) device.profile1 = await this.#storage.read(1);
-    if (!this.#isEnded) this.#announce(device);
+    const isReadable = !record.dfuPackageInfo?.mustUpdateFirst;
+    if (isReadable) await slots.readOpen(record, (await this.model.findOpenSlot?.(device)) ?? 1);
+    if (this.#isEnded) return;
+    this.#slots = slots;
+    this.#announce(record);
+    if (isReadable) void slots.readOthers();
+  }
+
+  override destroy(): void {
+    this.#isEnded = true;
+    super.destroy();
+    this.#changes.end();
+    this.#slots?.end();
+    for (const { end } of this.#abilities) end?.();
+    if (this.#keepTimer) this.#keep();
+    if (served.get(this.model) === this) served.delete(this.model);
+    this.#interface.end();
+    void this.#device?.library.SetGamepadStateReport(this.#device.handle, reported.nothing);
+  }
+
+  get #requests(): Requests {
+    const editor = this.#editor;
+    return {
+      reqSetProfileByProperty: (request) => editor.setSections(request),
+      resetProfile: ({ type }) => this.#reset(type),
+      reqSetNotifyType: ({ isTestMode }) =>
+        this.#askForInput(isTestMode ? reported.asPressed : reported.asMapped),
+    };
+  }
+
+  #askForInput(mode: number): Promise<number> {
+    return this.#device.library.SetGamepadStateReport(this.#device.handle, mode);
+  }
+
+  async #openInterface(): Promise<void> {
+    await this.#askForInput(reported.asMapped);
+    const firstReport = new Promise<void>((resolve) => (this.#hear = resolve));
+    await this.#interface.open({
+      askForInput: (isWanted) => this.#askForInput(isWanted ? reported.asMapped : reported.nothing),
+      onReport: (report) => this.#receive(report),
+    });
+    if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
+  }
+
+  async #findOut(): Promise<Situation<Library>> {
+    const { library, handle } = this.#device;
+    const record = await insist(() => library.GetDeviceInfo(handle));
+    if (!record) throw new Error('The controller does not say what it is');
+    return {
+      device: this.#device,
+      info: deviceInfoIn(record, this.model.hasRichCharging),
+      isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
+      report: this.#report,
+    };
   }
 
   async #describe(situation: Situation<Library>): Promise<DeviceRecord> {
@@ -149,46 +151,44 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   #announce(record: DeviceRecord): void {
-    this.#editor = new ProfileEditor(this.path, this.#storage, this.model.resets);
-    this.listen(this.#requests);
-    this.#abilities = (this.model.abilities ?? []).map((serve) => serve(this.#served));
-    for (const { requests } of this.#abilities) this.listen(requests);
+    const editor = new ProfileEditor(this.path, this.#storage, {
+      ...this.model.resets,
+      ...this.model.commonResets,
+    });
+    this.#editor = editor;
+    this.#abilities = (this.model.abilities ?? []).map((serve) =>
+      serve({
+        ...{ deviceId: this.path, device: this.#device, editor },
+        startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
+        ignoreInput: (isIgnored) => (this.#isInputIgnored = isIgnored),
+      }),
+    );
+    for (const requests of [this.#requests, ...this.#abilities.map((ability) => ability.requests)])
+      this.listen(requests);
     deviceEventEmitter.emit('deviceLoaded', record);
     this.isLoaded = true;
+    this.#finishLoading();
   }
 
   #receive(report: Uint8Array): void {
-    const changed = this.#changedSections(report);
-    if (changed.length) this.#readLater(changed);
+    const news = this.#newsIn(report);
+    if (news?.changed) this.#changes.note(news.changed);
+    if (news) for (const { follow } of this.#abilities) follow?.(news);
     if (!this.model.reports.isInput(report)) return;
     this.#report = report;
     this.#hear();
-    if (!this.#isRecording) this.receiveInput(report);
+    if (!this.#isInputIgnored) this.receiveInput(report);
   }
 
-  #readLater(names: readonly string[]): void {
-    for (const name of names) this.#changed.add(name);
-    clearTimeout(this.#readTimer);
-    this.#readTimer = setTimeout(() => void this.#readChanged(), BEFORE_READING);
-  }
-
-  async #readChanged(): Promise<void> {
-    // Some sections may have been read before they changed.
-    if (!this.isLoaded) return this.#readLater([]);
-    const names = [...this.#changed];
-    this.#changed.clear();
-    try {
-      const held = await this.#storage.read(1, names);
-      if (!this.#isEnded) this.#show(1, held);
-      if (names.includes('KeyProfiles')) await this.#followRecording();
-    } catch (error) {
-      log.error('change on the controller not read', this.path, error);
-      if (!this.#isEnded) this.#readLater(names);
-    }
+  async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {
+    // Some of them may have been read before they changed.
+    await this.#loading;
+    const held = await this.#storage.read(slot, sections);
+    if (!this.#isEnded) this.#show(slot, held);
   }
 
   /** Tells the pages what the controller holds, unless they show it already. */
-  #show(slot: Slot, held: PlainRecord): void {
+  #show(slot: ProfileSlot, held: PlainRecord): void {
     const shown = this.#editor.profile(slot) ?? {};
     if (Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
     const deviceId = this.path;
@@ -196,23 +196,23 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
   }
 
+  async #reset(type: string | string[] | undefined): Promise<OperationResult> {
+    const { resets, commonResets = {} } = this.model;
+    const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
+    const isCommon = (name: string): boolean => name in commonResets;
+    const [own, common] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
+    const results = await Promise.all([
+      ...(own.length ? [this.#editor.reset(own)] : []),
+      ...(common.length ? [this.#editor.reset(common, 1)] : []),
+    ]);
+    return results.find(({ success }) => !success) ?? { success: true };
+  }
+
   #startUpdate(isManual: boolean, file?: string): void {
     const record = findDevice(appStore.state.AppModel, this.path);
     if (!record) return;
     const vendorInterface = this.#interface;
     this.model.startUpdate({ device: this.#device, record, vendorInterface, isManual, file });
-  }
-
-  /** Its end is not always told. */
-  async #followRecording(): Promise<void> {
-    clearTimeout(this.#recordingTimer);
-    const recordKey = await this.model.recording?.current?.(this.#device);
-    if (recordKey === undefined || this.#isEnded) return;
-    this.#isRecording = recordKey !== '';
-    const state = { macroRecordState: this.#isRecording, recordKey };
-    appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state });
-    if (this.#isRecording)
-      this.#recordingTimer = setTimeout(() => void this.#followRecording(), RECORDING_PACE);
   }
 
   #keepLater(): void {

@@ -1,19 +1,29 @@
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { Profile } from '#common/records/profile.ts';
+import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { Prompt } from '#common/records/reports.ts';
 import type { InputModel } from '../drivers/input/input-model.ts';
 import type { Requests } from '../drivers/live-driver.ts';
+import type { ProfileEditor } from '../drivers/profile-editor.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
 import type { DeviceInfo } from './device-info.ts';
 import type { SlotPlan } from './record-storage.ts';
 import type { VendorInterface, VendorPlace } from './vendor-interface.ts';
 
+export type ChangedSections = readonly (readonly [ProfileSlot, readonly string[]])[];
+
+/** What a player has done on the controller. */
+export interface News {
+  changed?: ChangedSections;
+  /** The slot that is open now, from 1 to 5. */
+  slot?: number;
+}
+
 /** What a build's controllers say and hear beside the native library. */
 export interface VendorReports extends VendorPlace {
   isInput(report: Uint8Array): boolean;
-  /** For one controller: takes each of its reports, and gives the sections that its player has changed. */
-  watchChanges(): (report: Uint8Array) => readonly string[];
+  /** For one controller: takes each of its reports. */
+  watch(): (report: Uint8Array) => News | undefined;
   vibrate(left: number, right: number): readonly number[];
 }
 
@@ -45,12 +55,15 @@ export interface UpdateWish<Library> {
 export interface Served<Library> {
   deviceId: string;
   device: NativeDevice<Library>;
-  record(): DeviceRecord | undefined;
+  editor: ProfileEditor;
   startUpdate(isManual: boolean, file?: string): void;
+  /** While it is set, the keys are pressed for something else than the program. */
+  ignoreInput(isIgnored: boolean): void;
 }
 
 export interface Ability {
   requests: Requests;
+  follow?(news: News): void;
   /** Ends what still goes on. */
   end?(): void;
 }
@@ -68,6 +81,8 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   readonly input: InputModel;
   readonly reports: VendorReports;
   readonly resets: Resets<Profile>;
+  /** Those of what the whole controller has, which is kept with the first slot. */
+  readonly commonResets?: Resets<Profile>;
   /** The newer controllers also tell how full the battery is while it charges. */
   readonly hasRichCharging?: true;
   versions(situation: Situation<Library>): Promise<Versions>;
@@ -80,15 +95,9 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   /** Makes changes last beyond the controller's next start. */
   keepChanges?(device: NativeDevice<Library>): Promise<unknown>;
   startUpdate(wish: UpdateWish<Library>): unknown;
-  readonly recording?: MacroRecording<Library>;
+  /** Which of several slots is open. Brings a controller back that stands where no page can. */
+  findOpenSlot?(device: NativeDevice<Library>): Promise<ProfileSlot>;
   readonly abilities?: readonly ((served: Served<Library>) => Ability)[];
   /** Some calls of the library go to the first controller of the model, so only one can be served at a time. */
   readonly isAddressedByModel?: true;
-}
-
-/** How macros are recorded on the controller. */
-export interface MacroRecording<Library> {
-  set(device: NativeDevice<Library>, key: string, recordState: number): Promise<unknown>;
-  /** The key that gets the macro, where the input doesn't tell it. The input is then no wish of the player. */
-  current?(device: NativeDevice<Library>): Promise<string>;
 }

@@ -1,25 +1,25 @@
+import type { ProfileSlot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { Slot } from '#common/store/devices.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { HeldRecords, type Reach, type Sections } from './held-records.ts';
 
 export interface SlotPlan<Library> {
   /** What each slot has. */
-  readonly slots: { readonly [Name in Slot]?: Sections<Library> };
+  readonly slots: { readonly [Name in ProfileSlot]?: Sections<Library> };
   /** Where the library has to be told which slot is meant. */
-  readonly reach?: (library: Library, slot: Slot) => Reach;
+  readonly reach?: (library: Library, slot: ProfileSlot) => Reach;
 }
 
 interface Listener {
   taken(): void;
   /** Hears what the controller holds instead. */
-  refused(slot: Slot, held: PlainRecord): void;
+  refused(slot: ProfileSlot, held: PlainRecord): void;
 }
 
 /** Keeps profiles as the records that a controller of the native library holds. */
 export class RecordStorage<Library> implements ProfileStorage {
-  readonly #records = new Map<Slot, HeldRecords<Library>>();
+  readonly #records = new Map<ProfileSlot, HeldRecords<Library>>();
 
   constructor(
     private readonly device: NativeDevice<Library>,
@@ -28,21 +28,25 @@ export class RecordStorage<Library> implements ProfileStorage {
   ) {}
 
   /** Without names, the whole profile. Rejects when the controller doesn't give all of it. */
-  async read(slot: Slot, names = Object.keys(this.#sections(slot))): Promise<PlainRecord> {
-    const profile: PlainRecord = {};
-    for (const name of names) {
-      const section = await this.#recordsOf(slot).read(this.#sections(slot)[name]!);
-      if (section === null) throw new Error(`${name} of slot ${slot} can't be read`);
-      profile[name] = section;
-    }
-    return profile;
+  async read(slot: ProfileSlot, names = Object.keys(this.#sections(slot))): Promise<PlainRecord> {
+    const [records, sections] = [this.#recordsOf(slot), this.#sections(slot)];
+    for (const name of names)
+      if ((await records.read(sections[name]!)) === null)
+        throw new Error(`${name} of slot ${slot} can't be read`);
+    // What was read first can have been edited since.
+    return records.values(sections, names);
   }
 
-  prepare(slot: Slot, _profile: PlainRecord, changes: PlainRecord): PreparedChange {
+  /** What this slot has and another one lacks. */
+  sectionsBeyond(slot: ProfileSlot, other: ProfileSlot): string[] {
+    return Object.keys(this.#sections(slot)).filter((name) => !(name in this.#sections(other)));
+  }
+
+  prepare(slot: ProfileSlot, _profile: PlainRecord, changes: PlainRecord): PreparedChange {
     return this.#told(slot, this.#recordsOf(slot).prepare(this.#sections(slot), changes));
   }
 
-  prepareCopy(from: Slot, to: Slot): PreparedChange {
+  prepareCopy(from: ProfileSlot, to: ProfileSlot): PreparedChange {
     const sections = Object.entries(this.#sections(to)).filter(([name]) => name !== 'ProfileName');
     return this.#told(
       to,
@@ -50,7 +54,7 @@ export class RecordStorage<Library> implements ProfileStorage {
     );
   }
 
-  #told(slot: Slot, { held, send }: PreparedChange): PreparedChange {
+  #told(slot: ProfileSlot, { held, send }: PreparedChange): PreparedChange {
     return {
       held,
       send: async () => {
@@ -63,11 +67,11 @@ export class RecordStorage<Library> implements ProfileStorage {
     };
   }
 
-  #sections(slot: Slot): Sections<Library> {
+  #sections(slot: ProfileSlot): Sections<Library> {
     return this.plan.slots[slot] ?? {};
   }
 
-  #recordsOf(slot: Slot): HeldRecords<Library> {
+  #recordsOf(slot: ProfileSlot): HeldRecords<Library> {
     const { library, handle } = this.device;
     const known = this.#records.get(slot);
     const records = known ?? new HeldRecords(library, handle, this.plan.reach?.(library, slot));

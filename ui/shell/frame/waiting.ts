@@ -1,16 +1,11 @@
 import { computed, ref } from 'vue';
-import { store } from '#ui/core/store/store.ts';
 
 /** A quick answer needs no mask. */
 const PATIENCE = 200;
 
-/** How many tasks of the page go on. */
+/** How many tasks the whole window waits for. */
 const tasks = ref(0);
-
-/** Whether the whole window waits, for one of them or for a controller that is being read. */
-export const isWaiting = computed(
-  () => tasks.value > 0 || store.getters.getLoadingDevices.some(({ masksWindow }) => masksWindow),
-);
+export const isWaiting = computed(() => tasks.value > 0);
 
 /** Keeps the user from the window until the task has ended. */
 export async function waitFor<Result>(task: Promise<Result>): Promise<Result> {

@@ -16,8 +16,8 @@ export interface RawHidFamily {
   readonly lights: ImageResolver<LightProfile>;
   readonly input: InputModel;
   readonly resets: ImageResets;
-  /** The page waits while such a controller is read, and hears when that fails. */
-  readonly showsLoading?: true;
+  /** The page that switches the polling rate waits until such a controller is back. */
+  readonly restartsForReportRate?: true;
   /** Adds to the device's record before it is announced. */
   readonly complete?: (record: DeviceRecord) => void;
   /** Absent where profiles don't travel through the clipboard. */

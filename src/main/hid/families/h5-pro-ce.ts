@@ -61,7 +61,7 @@ export const familyH5ProCE: RawHidFamily = {
   lights: lightProfileResolverH5ProCE,
   input: inputH5ProCE,
   resets: resetsH5ProCE,
-  showsLoading: true,
+  restartsForReportRate: true,
   complete: addControllerFirmware,
   clipboard: { productType: 'H5ProCE', getDefaultProfile: getDefaultProfileH5ProCE },
 };

@@ -65,7 +65,7 @@ export const familyW4_8K: RawHidFamily = {
   lights: lightProfileResolverW4_8K,
   input: inputW4_8K,
   resets: resetsW4_8K,
-  showsLoading: true,
+  restartsForReportRate: true,
   complete: addControllerFirmware,
   clipboard: { productType: 'W4_8K', getDefaultProfile: getDefaultProfileW4_8K },
 };

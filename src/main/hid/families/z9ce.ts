@@ -73,6 +73,6 @@ export const familyZ9CE: RawHidFamily = {
   lights: lightProfileResolverZ9CE,
   input: inputZ9CE,
   resets: resetsZ9CE,
-  showsLoading: true,
+  restartsForReportRate: true,
   clipboard: { productType: 'Z9CE', getDefaultProfile: getDefaultProfileZ9CE },
 };

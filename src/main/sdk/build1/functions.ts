@@ -51,3 +51,5 @@ export const tovaniV1Binding = (sdk: Sdk) => ({
     return (await sdk.call({ name, result: 'bool', types: ['void *'], values: [handle] })).result === 1;
   },
 });
+
+export type Library = ReturnType<typeof tovaniV1Binding>;

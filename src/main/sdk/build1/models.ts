@@ -2,13 +2,11 @@ import { hasUpdate } from '#common/versions.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import type { NativeModel, Situation, UpdateWish, Versions } from '../native-model.ts';
-import { keyCodes } from '../records/key-codes.ts';
-import type { tovaniV1Binding } from './functions.ts';
+import type { Library } from './functions.ts';
+import { recording } from './recording.ts';
 import { inputV1, reportsV1 } from './reports.ts';
 import { sectionsV1 } from './sections.ts';
 import { updateByScript } from './updates.ts';
-
-type Library = ReturnType<typeof tovaniV1Binding>;
 
 const hsv = (h: number, s: number, v: number) => ({ h, s, v });
 const settings = {
@@ -83,8 +81,6 @@ export const z9Pro: NativeModel<Library> = {
   slots: { 1: sectionsV1({ macroSteps: 12, unit: 1 }) },
 };
 
-const RECORDING = 1;
-const RECORDING_AT = 5;
 /** From this firmware on, the controller needs this dongle's. */
 const needsDongle = { controller: '1.1.3', dongle: '0250917A' };
 
@@ -108,15 +104,5 @@ export const z8MPro: NativeModel<Library> = {
         ...{ mustUpdateFirst: true, TipsText: 'MustUpdateDongleFirst', FallbackType: 'Update' },
       });
   },
-  recording: {
-    async set({ library, handle }, key, recordState) {
-      const record = await library.GetDPadParam(handle);
-      const code = recordState === RECORDING ? keyCodes.build1.code(key) : undefined;
-      if (record) await library.SetDPadParam(handle, record.with(RECORDING_AT, code ?? 0));
-    },
-    async current({ library, handle }) {
-      const code = (await library.GetDPadParam(handle))?.[RECORDING_AT];
-      return (code && keyCodes.build1.name(code)) || '';
-    },
-  },
+  abilities: [recording],
 };

@@ -2,8 +2,7 @@ import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
 import { beginsWith, type VendorReports } from '../native-model.ts';
 
-const INPUT = [6, 26, 10, 3];
-const CHANGED = [6, 5, 10, 13];
+const isChange = beginsWith([6, 5, 10, 13]);
 const FLAGS_AT = 4;
 
 /** By the bits that tell of them. */
@@ -16,12 +15,11 @@ const sections: readonly (readonly [bits: number, name: string])[] = [
 
 export const reportsV1: VendorReports = {
   ...{ usagePage: 0xffa0, interface: 1 },
-  isInput: beginsWith(INPUT),
-  watchChanges() {
-    const isChange = beginsWith(CHANGED);
-    return (report) =>
-      isChange(report) ? sections.filter(([bits]) => report[FLAGS_AT]! & bits).map(([, name]) => name) : [];
-  },
+  isInput: beginsWith([6, 26, 10, 3]),
+  watch: () => (report) =>
+    isChange(report)
+      ? { changed: [[1, sections.filter(([bits]) => report[FLAGS_AT]! & bits).map(([, name]) => name)]] }
+      : undefined,
   vibrate: (left, right) => [7, 7, 10, 4, left, right, 0, 0],
 };
 

@@ -7,9 +7,7 @@ import { singleMotion } from '../records/motion.ts';
 import { basicInfo } from '../records/settings.ts';
 import { mappedStick, type Side } from '../records/sticks.ts';
 import { wheelKeys, type WheelKeys } from '../records/wheel.ts';
-import type { tovaniV1Binding } from './functions.ts';
-
-type Library = ReturnType<typeof tovaniV1Binding>;
+import type { Library } from './functions.ts';
 
 const codes = keyCodes.build1;
 const sticks = { Left: 0, Right: 1 };

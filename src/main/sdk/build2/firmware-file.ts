@@ -7,12 +7,12 @@ import type { Ability, Served } from '../native-model.ts';
 import type { Library } from './places.ts';
 
 /** The controller takes a file that the user picks, as long as it is of the right kind. */
-export function firmwareFile({ deviceId, startUpdate, record }: Served<Library>): Ability {
+export function firmwareFile({ deviceId, editor, startUpdate }: Served<Library>): Ability {
   const tell = (eventName: 'SelectFileToUpdateFailed' | 'SelectFileToUpdateCancelled'): void =>
     deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
 
   async function pickFile(): Promise<void> {
-    const extension = extname(record()?.dfuPackageInfo?.Path ?? '');
+    const extension = extname(editor.record?.dfuPackageInfo?.Path ?? '');
     const { filePaths } = await dialog.showOpenDialog({
       filters: [{ name: `${extension.slice(1).toUpperCase()} Files`, extensions: [extension.slice(1)] }],
       properties: ['openFile'],

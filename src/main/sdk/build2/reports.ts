@@ -1,7 +1,7 @@
 import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser, type InputParser } from '../../drivers/input/input-report.ts';
-import { beginsWith, type VendorReports } from '../native-model.ts';
+import { beginsWith, type ChangedSections, type VendorReports } from '../native-model.ts';
 
 const LENGTH_AT = 2;
 /** From these lengths on, the report also tells the firmware and, in two forms, what is really pressed. */
@@ -86,19 +86,42 @@ export const isOld = (report: Uint8Array): boolean => report[LENGTH_AT]! < withF
 
 const isInput = beginsWith([244, 0]);
 
+const common = {
+  ...{ usagePage: 0xff7a, interface: 2, isInput },
+  vibrate: (left: number, right: number) => [0, 4, left, 8, right, 8, 0, 8, 0, 8],
+};
+
+const NUMBER_AT = 18;
+
 /** A number that changes with the profile is all that tells of a change. */
-export const reportsV2 = (sections: readonly string[], checksumAt = 18): VendorReports => ({
-  ...{ usagePage: 0xff7a, interface: 2 },
-  isInput,
-  watchChanges() {
+export const reportsV2 = (sections: readonly string[]): VendorReports => ({
+  ...common,
+  watch() {
     let known: number | undefined;
-    const nothing: readonly string[] = [];
     return (report) => {
-      if (!isInput(report)) return nothing;
-      const before = known;
-      known = report[checksumAt];
-      return before === undefined || before === known ? nothing : sections;
+      if (!isInput(report) || report[NUMBER_AT] === known) return undefined;
+      const isFirst = known === undefined;
+      known = report[NUMBER_AT];
+      return isFirst ? undefined : { changed: [[1, sections]] };
     };
   },
-  vibrate: (left, right) => [0, 4, left, 8, right, 8, 0, 8, 0, 8],
+});
+
+const SLOT_AT = 18;
+const SLOT_NUMBER_AT = 36;
+
+/** The same with several slots, of which the open one is told. Each has a number of its own. */
+export const reportsP6S = (changedIn: (slot: number) => ChangedSections): VendorReports => ({
+  ...common,
+  watch() {
+    let [slot, known] = [-1, -1];
+    return (report) => {
+      if (!isInput(report) || report[LENGTH_AT]! < withAll) return undefined;
+      const [open = 0, number = 0] = [report[SLOT_AT], report[SLOT_NUMBER_AT]];
+      if (open === slot && number === known) return undefined;
+      const isOther = open !== slot;
+      [slot, known] = [open, number];
+      return isOther ? { slot: open + 1 } : { changed: changedIn(open + 1) };
+    };
+  },
 });

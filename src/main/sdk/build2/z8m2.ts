@@ -1,8 +1,8 @@
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import type { DeviceInfo } from '../device-info.ts';
 import type { NativeModel, Situation } from '../native-model.ts';
-import { keyCodes } from '../records/key-codes.ts';
 import type { Library } from './places.ts';
+import { recording } from './recording.ts';
 import { firmwareIn, inputV2, isOld, reportsV2 } from './reports.ts';
 import { sectionsZ8M2 } from './sections.ts';
 import { becomeDrive } from './updates.ts';
@@ -12,11 +12,6 @@ const hex = (bytes: Iterable<number> | undefined): string => Buffer.from([...(by
 /** International editions have firmware of their own. */
 export const editionOf = ({ isWireless, info }: Pick<Situation<Library>, 'isWireless' | 'info'>): string =>
   !isWireless && info.firmware[1] === 1 ? 'International' : 'Internal';
-
-export const recording: NativeModel<Library>['recording'] = {
-  set: async ({ library, handle }, key, recordState) =>
-    library.RecordMacro(handle, keyCodes.build2.code(key)!, recordState),
-};
 
 const OLDEST = '2600';
 /** What the first firmware stores as the kinds of the sticks' curves. */
@@ -59,5 +54,5 @@ export const z8m2: NativeModel<Library> = {
     return isTooOld || (report && isOld(report)) ? 'PleaseUpdateDeviceFirst' : undefined;
   },
   startUpdate: becomeDrive,
-  recording,
+  abilities: [recording],
 };

@@ -5,10 +5,11 @@ import type { NativeModel } from '../native-model.ts';
 import { calibration } from './calibration.ts';
 import { firmwareFile } from './firmware-file.ts';
 import type { Library } from './places.ts';
+import { recording } from './recording.ts';
 import { inputV2, reportsV2 } from './reports.ts';
 import { sectionsZ9XS } from './sections.ts';
-import { becomeDrive } from './updates.ts';
-import { editionOf, recording } from './z8m2.ts';
+import { becomeDrive, updateByLibrary } from './updates.ts';
+import { editionOf } from './z8m2.ts';
 
 const gyro = (begin: number) => ({
   ...{ activateBehavior: 0, orientation: 0, triggerKey: 'NC' },
@@ -45,7 +46,11 @@ export const z9xs: NativeModel<Library> = {
     const receiver = isWireless && (await library.executeZ9XS([RECEIVER_VERSION], null));
     return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
   },
-  startUpdate: becomeDrive,
-  recording,
-  abilities: [calibration, firmwareFile],
+  startUpdate(wish) {
+    const { device, record, file, isManual } = wish;
+    if (!isManual || !record.dfuPackageInfo) return becomeDrive(wish);
+    const chosen = file && { Path: file, ManualPackagePath: file };
+    updateByLibrary(device, { ...record.dfuPackageInfo, ...chosen });
+  },
+  abilities: [recording, calibration, firmwareFile],
 };

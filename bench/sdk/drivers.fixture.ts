@@ -1,0 +1,51 @@
+import { afterEach, beforeAll, expect, vi } from 'vitest';
+import type { PlainRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { deviceEventEmitter, mainEventBus } from '#main/events/event-channels.ts';
+import { startWindowBridge } from '#main/page/page-notices.ts';
+import { nativeServices } from '#main/sdk/arrivals.ts';
+import { registerNativeDrivers } from '#main/sdk/drivers.ts';
+import { appStore } from '#main/store/app-store.ts';
+import { forgetControllers, plugIn, routes } from '../controllers/index.ts';
+
+/** What the page hears. */
+export const heard = { input: vi.fn(), prompt: vi.fn(), news: vi.fn() };
+
+/** Has the drivers serve whatever a test plugs in. */
+export function useDrivers(): void {
+  beforeAll(async () => {
+    registerNativeDrivers();
+    startWindowBridge();
+    mainEventBus.on('gamepadStateChanged', heard.input);
+    deviceEventEmitter.on('promptMsg', heard.prompt);
+    deviceEventEmitter.on('deviceEventForward', heard.news);
+    for (const { start } of nativeServices) await start();
+  });
+  afterEach(async () => {
+    forgetControllers();
+    await expect.poll(() => appStore.getters.getDevices).toEqual([]);
+    vi.clearAllMocks();
+  });
+}
+
+/** Asks one controller's side. */
+export function ask(id: string, request: string, body: PlainRecord = {}): unknown {
+  const [method, path] = request.split(' ');
+  const pattern = `/controllers/ID/${path}`;
+  const route = routes.find((one) => one.method === method && one.pattern === pattern);
+  return route!.handle({ id, slot: '', body });
+}
+export const memory = (id: string): Record<string, string> => ask(id, 'GET memory') as Record<string, string>;
+export const device = (path: string): DeviceRecord | undefined =>
+  appStore.getters.getDevices.find(({ deviceId }) => deviceId === path);
+
+export async function connect(model: string, mode = 'Wired') {
+  const entry = plugIn({ model, mode });
+  await expect.poll(() => device(entry.path)).toBeDefined();
+  const slots = () => Object.values(device(entry.path)?.profileLoadingState ?? {});
+  await expect.poll(slots).not.toContain(true);
+  return entry;
+}
+
+export const changes = (before: Record<string, string>, after: Record<string, string>): string[] =>
+  Object.keys(after).filter((name) => after[name] !== before[name]);

@@ -1,0 +1,116 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import type { PlainRecord } from '#common/plain-data.ts';
+import type { ProfileSlot } from '#common/records/profile.ts';
+import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
+import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
+import { plugIn, unplug } from '../controllers/index.ts';
+import { system } from '../desktop/system.ts';
+import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
+
+useDrivers();
+
+const save = (path: string, profileIndex: ProfileSlot, properties: PlainRecord): void =>
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { profileIndex, properties });
+
+it('brings no edit to another slot, whatever else goes on', async () => {
+  const first = await connect('P6S');
+  ask(first.id, 'POST change', { slot: '3' });
+  unplug(first.id);
+  await expect.poll(() => device(first.path)).toBeUndefined();
+  const fresh = memory(first.id);
+
+  const { id, path } = plugIn({ model: 'P6S' });
+  await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
+  expect(device(path)).toMatchObject({
+    profileLoadingState: { 1: true, 2: true, 3: false, 4: true, Shift: true },
+    profile1: { Screen: { brightness: 50 } },
+    profile3: { ProfileName: '' },
+  });
+  expect(device(path)?.profile1).not.toHaveProperty('Sticks');
+  for (let round = 0; round < 200; round++) {
+    const reportRate = round % 2 ? 1000 : 500;
+    save(path, 3, { BasicInfo: { motor: { leftMotor: round % 4 } }, GlobalSetting: { reportRate } });
+    if (round % 40 === 0) await new Promise((resolve) => setTimeout(resolve, 20));
+    if (round === 100) ask(id, 'POST change', { slot: '2' });
+  }
+  const slots = () => Object.values(device(path)!.profileLoadingState!);
+  await expect.poll(slots).not.toContain(true);
+  await expect.poll(() => device(path)?.currentProfileIndex).toBe(2);
+  expect(changes(fresh, memory(id))).toEqual([]);
+
+  save(path, 3, { BasicInfo: { motor: { leftMotor: 1 } } });
+  save(path, 1, { Screen: { brightness: 70 }, GamepadInfo: { sleepTime: 5 } });
+  save(path, 'Shift', { Sticks: { Left: { rawEnabled: true } }, ProfileName: 'Schicht' });
+  const edited = ['GamepadParam', 'ScreenBrightness', '3 VibrateLevel'];
+  const ofShift = ['Shift StickAdvanceConfig 0', 'Shift ProfileName'];
+  await expect.poll(() => changes(fresh, memory(id)).sort()).toEqual([...edited, ...ofShift].sort());
+});
+
+/** Sends a request as the page does, and gives what it hears in return. */
+async function request(path: string, name: DeviceEventName, payload: unknown = {}): Promise<unknown> {
+  heard.news.mockClear();
+  deviceEventEmitter.emitAny(name, path, payload);
+  await expect.poll(() => heard.news.mock.calls.length).toBeGreaterThan(0);
+  return heard.news.mock.lastCall?.[0].payload;
+}
+
+it('copies a profile as text and to the Shift layer, down to the keys of the triggers', async () => {
+  const { id, path } = await connect('P6S');
+  const fresh = memory(id);
+  const mapped = {
+    key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] },
+    deadzone: { endDeadzone: 80 },
+  };
+  save(path, 1, { KeyProfiles: { L2: mapped }, ProfileName: 'Mine' });
+  expect(await request(path, 'reqExportProfileClipboard', { profileIndex: 1 })).toMatchObject({
+    success: true,
+  });
+  expect(await request(path, 'reqImportProfileClipboard', { profileIndex: 3 })).toMatchObject({
+    success: true,
+  });
+  expect(device(path)).toMatchObject({ profile3: { KeyProfiles: { L2: mapped }, ProfileName: '' } });
+
+  for (const profileIndex of [3, 'Shift'])
+    deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
+  deviceEventEmitter.emitAny('syncFromMasterProfile', path, undefined);
+  await expect.poll(() => heard.prompt.mock.lastCall?.[0].key).toBe('SyncFromMasterProfileSuccess');
+  const changed = changes(fresh, memory(id));
+  const trigger = ['KeyAdvanceMapping 5', 'TriggerParam 0'];
+  for (const slot of [1, 3, 'Shift'])
+    expect(changed).toEqual(expect.arrayContaining(trigger.map((name) => `${slot} ${name}`)));
+  expect(changed.filter((name) => /Name|^[24]/.test(name))).toEqual(['1 ProfileName']);
+});
+
+const address = (kind: string, bytes: string): string =>
+  `data:image/${kind};base64,${Buffer.from(bytes, 'hex').toString('base64')}`;
+
+it('shows a picture on the screen, and keeps the last one', async () => {
+  system.userData = mkdtempSync(join(tmpdir(), 'velkora-test-'));
+  onTestFinished(() => rmSync(system.userData, { recursive: true }));
+  const { id, path } = await connect('P6S');
+  const picture = '89504e470d0a1a0a01';
+  const show = (imageData: string) => request(path, 'pickAImage', { imageData, width: 160, height: 80 });
+  expect(await show(address('png', picture))).toMatchObject({ success: true });
+  expect(memory(id).Wallpaper).toBe(picture);
+  expect(lastWallpaper()).toBe(address('png', picture));
+  for (const refused of [address('png', '4d5a90'), address('gif', '474946'), '/etc/passwd'])
+    expect(await show(refused)).toMatchObject({ success: false, messageKey: 'WallpaperInvalidImage' });
+  ask(id, 'POST faults', { busyReplies: 1 });
+  expect(await show(address('jpeg', 'ffd8ff01'))).toMatchObject({ messageKey: 'WallpaperUploadFailed' });
+  expect(lastWallpaper()).toBe(address('png', picture));
+  expect(await request(path, 'resetScreenWallpaper')).toMatchObject({ success: true });
+  expect(memory(id)).not.toHaveProperty('Wallpaper');
+});
+
+it('tells how far a calibration is, until it is over', async () => {
+  const { id, path } = await connect('P6S');
+  const calibrate = (calType: number) => request(path, 'reqToCalibrate', { calType, calPart: 'triggers' });
+  expect(await calibrate(0)).toMatchObject({ isCalMode: true, LT: false });
+  for (let pulls = 0; pulls < 4; pulls++)
+    for (const LeftTrigger of [0, 255]) ask(id, 'POST input', { LeftTrigger });
+  await expect.poll(() => heard.news.mock.lastCall?.[0].payload).toMatchObject({ LT: true, RT: false });
+  expect(await calibrate(1)).toMatchObject({ isCalMode: false, LT: true });
+});

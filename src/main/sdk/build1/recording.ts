@@ -1,0 +1,41 @@
+import { appStore } from '../../store/app-store.ts';
+import type { Ability, Served } from '../native-model.ts';
+import { keyCodes } from '../records/key-codes.ts';
+import type { Library } from './functions.ts';
+
+const RECORD = 1;
+/** In the D-pad's record: the key that gets the macro, or none. */
+const KEY_AT = 5;
+const NONE = 0;
+/** In milliseconds. */
+const PACE = 500;
+
+/** Records macros on the controller. What is pressed meanwhile is no wish to the program. */
+export function recording({ deviceId, device: { library, handle }, ignoreInput }: Served<Library>): Ability {
+  let timer: NodeJS.Timeout | undefined;
+  const end = (): void => clearTimeout(timer);
+
+  /** Its end is not always told. */
+  async function follow(): Promise<void> {
+    end();
+    const code = (await library.GetDPadParam(handle))?.[KEY_AT];
+    const recordKey = (code && keyCodes.build1.name(code)) || '';
+    ignoreInput(recordKey !== '');
+    const state = { macroRecordState: recordKey !== '', recordKey };
+    appStore.dispatch('updateDeviceProperties', { deviceId, state });
+    if (recordKey) timer = setTimeout(() => void follow(), PACE);
+  }
+
+  return {
+    requests: {
+      async reqSetMacroRecordStatus({ key, recordState }) {
+        const record = await library.GetDPadParam(handle);
+        const code = recordState === RECORD ? keyCodes.build1.code(key) : undefined;
+        if (record) await library.SetDPadParam(handle, record.with(KEY_AT, code ?? NONE));
+        await follow();
+      },
+    },
+    follow,
+    end,
+  };
+}

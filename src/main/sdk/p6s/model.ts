@@ -1,0 +1,49 @@
+import { createProfileClipboardService } from '../../drivers/clipboard/profile-clipboard-service.ts';
+import { calibration } from '../build2/calibration.ts';
+import { firmwareFile } from '../build2/firmware-file.ts';
+import type { Library } from '../build2/places.ts';
+import { recording } from '../build2/recording.ts';
+import { firmwareIn, inputV2, reportsP6S } from '../build2/reports.ts';
+import { sectionsP6S, slotNameP6S, slotSectionsP6S } from '../build2/sections.ts';
+import { becomeDrive } from '../build2/updates.ts';
+import type { NativeModel, Served } from '../native-model.ts';
+import { heartbeat, stickCentre } from './abilities.ts';
+import { commonResets, getDefaultProfile, resets } from './settings.ts';
+import { findOpenSlot, reach, slotsP6S, slotSwitching } from './slots.ts';
+import { wallpaper } from './wallpaper.ts';
+
+const clipboard = ({ deviceId, editor }: Served<Library>) => ({
+  requests: createProfileClipboardService(deviceId, editor, { productType: 'P6S', getDefaultProfile }),
+});
+
+const sectionsOf = (index: number) => ({ ...slotSectionsP6S, ProfileName: slotNameP6S(index) });
+
+const hex = (bytes: Iterable<number> = []): string => Buffer.from([...bytes]).toString('hex');
+/** By cable, and in the input, the low byte comes first. */
+const reversedHex = (bytes: Iterable<number> = []): string => hex([...bytes].reverse());
+
+export const p6s: NativeModel<Library> = {
+  name: 'proxyP6S',
+  input: inputV2,
+  reports: reportsP6S((slot) => [
+    [slotsP6S[slot - 1] ?? 1, Object.keys(sectionsOf(0))],
+    [1, Object.keys(sectionsP6S)],
+  ]),
+  slots: {
+    ...Object.fromEntries(slotsP6S.map((slot, index) => [slot, sectionsOf(index)])),
+    1: { ...sectionsOf(0), ...sectionsP6S },
+  },
+  ...{ reach, findOpenSlot, resets, commonResets },
+  hasRichCharging: true,
+  isAddressedByModel: true,
+  firmwareType: ({ info }) => info.type,
+  versions: async ({ info, isWireless, report }) =>
+    isWireless
+      ? { fwVersion: reversedHex(firmwareIn(report)), dongleVersion: hex(info.firmware) }
+      : { fwVersion: reversedHex(info.firmware), dongleVersion: '' },
+  startUpdate: becomeDrive,
+  abilities: [
+    ...[slotSwitching, clipboard, recording, calibration, firmwareFile],
+    ...[heartbeat, stickCentre, wallpaper],
+  ],
+};

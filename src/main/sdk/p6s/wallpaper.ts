@@ -1,0 +1,111 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtemp, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { app } from 'electron';
+import type { DeviceRequestPayloads, WallpaperResult } from '#common/messages.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { log } from '../../support/log.ts';
+import { replaceFile } from '../../support/replace-file.ts';
+import type { Library } from '../build2/places.ts';
+import { SUCCESS } from '../library/status.ts';
+import type { Ability, Served } from '../native-model.ts';
+
+interface Picture {
+  kind: string;
+  bytes: Buffer;
+}
+
+/** What each kind of file begins with. */
+const kinds: Readonly<Record<string, string>> = { png: '89504e470d0a1a0a', jpeg: 'ffd8ff', bmp: '424d' };
+const LARGEST = 8 * 1024 * 1024;
+/** Of the controller's screen. */
+const SCREEN = [160, 80] as const;
+
+/** Nothing when it is no such picture, whatever it calls itself. */
+function pictureIn(imageData: unknown): Picture | undefined {
+  const [, data] = /^data:image\/(?:png|bmp|jpe?g);base64,([a-z\d+/=]+)$/i.exec(String(imageData)) ?? [];
+  if (!data || data.length > LARGEST) return undefined;
+  const bytes = Buffer.from(data, 'base64');
+  const kind = Object.keys(kinds).find((name) => bytes.toString('hex', 0, 8).startsWith(kinds[name]!));
+  return kind ? { kind, bytes } : undefined;
+}
+
+const folder = (): string => join(app.getPath('userData'), 'wallpapers');
+const NAME = 'last-wallpaper.';
+const lastFile = (): string | undefined => readdirSync(folder()).find((name) => name.startsWith(NAME));
+
+/** The picture that was sent to a screen last, as the address of its data. */
+export function lastWallpaper(): string | null {
+  try {
+    const name = lastFile();
+    const data = name && readFileSync(join(folder(), name), 'base64');
+    return data ? `data:image/${name.slice(NAME.length)};base64,${data}` : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The screen has taken it already, so a full disk is no reason to tell of a failure. */
+function keep({ kind, bytes }: Picture): string | null {
+  try {
+    mkdirSync(folder(), { recursive: true });
+    const before = lastFile();
+    const name = NAME + kind;
+    replaceFile(join(folder(), name), bytes);
+    if (before && before !== name) rmSync(join(folder(), before));
+    return join(folder(), name);
+  } catch (error) {
+    log.error('saveWallpaperHistory failed', error);
+    return null;
+  }
+}
+
+/** The library reads paths in the system's old encoding, which can't hold every user's name. */
+const sharedFolder = (): string => process.env.PUBLIC ?? tmpdir();
+
+async function send(library: Library, { kind, bytes }: Picture, size: readonly number[]): Promise<boolean> {
+  const place = await mkdtemp(join(sharedFolder(), 'velkora-wallpaper-'));
+  try {
+    const file = join(place, `wallpaper.${kind}`);
+    await writeFile(file, bytes);
+    const [width, height] = size as [number, number];
+    return (await library.ScreenWallpaperSet(0, file, width, height)) >= SUCCESS;
+  } finally {
+    rmSync(place, { recursive: true, force: true });
+  }
+}
+
+const failure = (messageKey: string, error: string | null = null): WallpaperResult => ({
+  ...{ success: false, messageKey, error, savedPath: null },
+});
+
+export function wallpaper({ deviceId, device: { library, handle } }: Served<Library>): Ability {
+  const answer = async (result: Promise<WallpaperResult>, failed: string): Promise<void> => {
+    const payload = await result.catch((error: unknown) => failure(failed, String(error)));
+    log.info('WallpaperUploadResult', deviceId, payload);
+    deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName: 'WallpaperUploadResult', payload });
+  };
+
+  async function upload(request: DeviceRequestPayloads['pickAImage']): Promise<WallpaperResult> {
+    const picture = pictureIn(request?.imageData);
+    if (!picture) return failure('WallpaperInvalidImage');
+    const size = [request.width, request.height].map((wish, index) => Math.trunc(wish) || SCREEN[index]!);
+    if (!(await send(library, picture, size))) return failure('WallpaperUploadFailed');
+    const savedPath = keep(picture);
+    return { success: true, messageKey: 'WallpaperUploadSuccess', error: null, savedPath };
+  }
+
+  async function reset(): Promise<WallpaperResult> {
+    if ((await library.ScreenWallpaperReset(handle)) < SUCCESS) return failure('ResetToDefaultFailed');
+    const messageKey = 'ResetToDefaultSuccessfulWithoutIndex';
+    return { success: true, messageKey, error: null, savedPath: null };
+  }
+
+  return {
+    requests: {
+      pickAImage: (request) => answer(upload(request), 'WallpaperUploadFailed'),
+      resetScreenWallpaper: () => answer(reset(), 'ResetToDefaultFailed'),
+    },
+  };
+}

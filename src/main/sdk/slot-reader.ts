@@ -1,0 +1,65 @@
+import type { DeviceRecord } from '#common/records/device.ts';
+import type { ProfileSlot } from '#common/records/profile.ts';
+import { findDevice, profileKey } from '#common/store/devices.ts';
+import { sleep } from '#common/times.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
+import { appStore } from '../store/app-store.ts';
+import { log } from '../support/log.ts';
+import type { NativeModel } from './native-model.ts';
+import type { RecordStorage } from './record-storage.ts';
+
+/** A controller that doesn't answer is left in peace for so many milliseconds. */
+const BEFORE_NEXT_TRY = 1000;
+
+/** Reads the open slot of one controller first, and the others while it can already be used. */
+export class SlotReader<Library> {
+  readonly #unread: Set<ProfileSlot>;
+  #isEnded = false;
+
+  constructor(
+    private readonly deviceId: string,
+    private readonly storage: RecordStorage<Library>,
+    { slots }: Pick<NativeModel<Library>, 'slots'>,
+  ) {
+    const all: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
+    this.#unread = new Set(all.filter((slot) => slots[slot]));
+  }
+
+  async readOpen(record: DeviceRecord, open: ProfileSlot): Promise<void> {
+    // What is the whole controller's is kept with the first slot.
+    if (open !== 1) record.profile1 = await this.storage.read(1, this.storage.sectionsBeyond(1, open));
+    Object.assign(record, { [profileKey(open)]: await this.storage.read(open) });
+    record.currentProfileIndex = open;
+    this.#unread.delete(open);
+    if (!this.#unread.size) return;
+    const isUnread = [...this.#unread].map((slot) => [slot, true] as const);
+    record.profileLoadingState = { [open]: false, ...Object.fromEntries(isUnread) };
+  }
+
+  async readOthers(): Promise<void> {
+    const { deviceId } = this;
+    for (let slot = this.#next(); slot && !this.#isEnded; slot = this.#next()) {
+      try {
+        const profile = await this.storage.read(slot);
+        if (this.#isEnded) return;
+        appStore.dispatch('setDeviceProfile', { deviceId, profileIndex: slot, profile });
+        appStore.dispatch('updateDeviceProperties', { deviceId, profileLoadingState: { [slot]: false } });
+        this.#unread.delete(slot);
+        if (!this.#unread.size) deviceEventEmitter.emit('reqSyncProfile');
+      } catch (error) {
+        log.error('slot not read', deviceId, slot, error);
+        await sleep(BEFORE_NEXT_TRY);
+      }
+    }
+  }
+
+  end(): void {
+    this.#isEnded = true;
+  }
+
+  /** The player can have gone to another one meanwhile. */
+  #next(): ProfileSlot | undefined {
+    const open = findDevice(appStore.state.AppModel, this.deviceId)?.currentProfileIndex;
+    return open && this.#unread.has(open) ? open : [...this.#unread][0];
+  }
+}
