@@ -4,8 +4,8 @@ import { looseTriggers } from '../../../ui/widgets/pictures/loose-parts.ts';
 import { faint, group, line, path, picture } from '../kit/drawing.ts';
 import type { Pictures } from '../pictures.ts';
 import { editions, type Edition } from './editions.ts';
-import { moulded } from './shoulders.ts';
 import { idleScreen, screenSize } from './idle-screen.ts';
+import { moulded } from './moulded.ts';
 
 /** A key on the back, as it is shown beside the controller. */
 function backKey({ name, form }: BackKey, { bumpers }: Edition): string {
@@ -30,10 +30,9 @@ export function partPictures(folder: string): Pictures {
   const [trigger, outline] = [looseTriggers[model], bodyOf(folder).looseTrigger];
   if (trigger && outline)
     pictures[trigger.name] = () =>
-      picture(trigger, (paints) => {
-        const side = group({}, moulded(paints, outline, edition.triggers, 16));
-        return paints.stamp(side) + paints.stamp(side, { transform: 'matrix(-1 0 0 1 1000 0)' });
-      });
+      picture(trigger, (paints) =>
+        paints.onBothSides(group({}, moulded(paints, outline, edition.triggers, 16))),
+      );
   if (model === 'P6S')
     pictures.Screen = () =>
       picture({ x: 0, y: 0, ...screenSize }, (paints) => idleScreen(paints, folder, edition));

@@ -17,7 +17,7 @@ import { castShadow } from './sockets.ts';
 import { stickSocket } from './stick.ts';
 
 /** A right-hand shape and its mirror. */
-export const both = (points: readonly Point[], attributes: Attributes, isClosed = true): Markup =>
+const both = (points: readonly Point[], attributes: Attributes, isClosed = true): Markup =>
   [points, mirrored(points)].map((side) => path(pathThrough(side, isClosed), attributes)).join('');
 
 const middle = 500;
@@ -66,12 +66,11 @@ const rim = (paints: Paints): Attributes => ({
 });
 
 /** Of what stands out of the face. */
-function shadows(paints: Paints, body: Body, ground: string): Markup {
-  return [
+const shadows = (paints: Paints, body: Body, ground: string): Markup =>
+  [
     ...faceKeysOf(body).map(([, at]) => castShadow(paints, at, body.faceKey + 1, ground)),
     ...[body.leftStick, body.rightStick].map((at) => castShadow(paints, at, body.cap * stickSocket, ground)),
   ].join('');
-}
 
 export function shell(paints: Paints, folder: string, body: Body, edition: Edition): Markup {
   const { shell: colour, grips = colour, texture = 'dots', ornament } = edition;
@@ -79,7 +78,6 @@ export function shell(paints: Paints, folder: string, body: Body, edition: Editi
   const isDark = lightness(colour) < 0.5;
   const isClear = grips === 'none';
   const grip = gripOf(body);
-  const half = light(body, edition);
   return (
     path(outline, { fill: colour }) +
     group(
@@ -87,8 +85,7 @@ export function shell(paints: Paints, folder: string, body: Body, edition: Editi
       ornament?.(paints, body) ?? '',
       isClear ? '' : both(grip, { fill: grips }) + both(grip, { fill: textured(paints, grips, texture) }),
       panel(paints, folder, edition),
-      paints.stamp(half),
-      paints.stamp(half, { transform: 'matrix(-1 0 0 1 1000 0)' }),
+      paints.onBothSides(light(body, edition)),
       both(
         body.seam,
         { fill: 'none', stroke: faint('#ffffff', isDark ? 0.14 : 0.8), transform: 'translate(0 1)' },

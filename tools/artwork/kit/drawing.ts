@@ -73,6 +73,11 @@ export class Paints {
     return el('use', { href: `#${this.#idOf(markup)}`, ...attributes });
   }
 
+  /** Something on the right of a controller, and its mirror image on the left. */
+  onBothSides(markup: Markup): Markup {
+    return this.stamp(markup) + this.stamp(markup, { transform: 'matrix(-1 0 0 1 1000 0)' });
+  }
+
   #stops(stops: readonly Stop[]): Markup {
     return stops
       .map((stop, index) => {

@@ -5,7 +5,7 @@ import { points, type Box, type Point } from './outline.ts';
 /** Controllers are drawn on a plane of 1000 × 720; the cover picture fills this box of it. */
 export const coverBox: Box = { x: 260, y: 100, width: 480, height: 480 };
 /** What its still picture fills: the controller and nothing round it. */
-export const closeBox: Box = { x: 270, y: 176, width: 460, height: 330 };
+export const closeBox: Box = { x: 270, y: 163, width: 460, height: 340 };
 
 /** Outlines of the right side; the left one mirrors it. */
 interface Shape {
@@ -50,7 +50,7 @@ export const round: Shape = {
   bumper: points(
     '556 203!, 563 193.5, 610 191, 665 201, 699 236, 704 297!, 700 269, 684 239, 650 213, 600 204',
   ),
-  trigger: points('584 189!, 598 183, 626 180, 658 187, 678 210!, 658 199, 620 192.5'),
+  trigger: points('582 191!, 594 178, 626 171, 660 178, 683 212!, 658 199, 620 192.5'),
   seam: points('716 348, 700 346, 678 348, 641 378, 622 408, 614 424'),
 };
 
@@ -59,7 +59,7 @@ const swift: Shape = {
   bumper: points(
     '580 202!, 587 192.5, 634 196, 682 216, 703 266, 704 311!, 700 288, 684.5 239.5, 650 213, 610 204',
   ),
-  trigger: points('602 189!, 614 184, 640 182, 670 193, 687 222!, 660 204, 630 195'),
+  trigger: points('600 190!, 611 178, 641 172, 673 184, 691 222!, 660 204, 630 195'),
   seam: points('716 316, 672 332, 640 376, 612 426'),
 };
 
@@ -70,7 +70,7 @@ const broad: Shape = {
   bumper: points(
     '566 205!, 571 194, 622 191, 680 201, 711 238, 717 300!, 708 262, 690 226, 664 209.5, 608 202',
   ),
-  trigger: points('592 188.5!, 604 181, 634 177, 672 183, 697 212!, 668 196, 628 191'),
+  trigger: points('590 191!, 599 175, 634 168, 677 175, 700 214!, 668 198, 628 192'),
   seam: points('724 356, 690 352, 656 376, 640 404, 632 436'),
 };
 
@@ -81,7 +81,7 @@ const level: Shape = {
   bumper: points(
     '576 207!, 582 194, 628 189, 678 202, 701 242, 706 300!, 696 256, 674 219, 640 204.5, 606 203.5',
   ),
-  trigger: points('602 189!, 613 181, 640 176, 668 182, 689 210!, 662 196, 632 190'),
+  trigger: points('600 191!, 610 175, 641 167, 672 174, 692 212!, 662 198, 632 191'),
   seam: points('718 336, 684 340, 654 370, 626 414'),
 };
 
