@@ -3,7 +3,9 @@ import { expect, it, vi } from 'vitest';
 import { registerDriver } from '#main/devices/live-drivers.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { nativeServices } from '#main/sdk/arrivals.ts';
-import { plugIn, unplug } from '../controllers/index.ts';
+import { log } from '#main/support/log.ts';
+import { ask } from '../controllers/bench.fixture.ts';
+import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';
 
 const load = vi.hoisted(() => vi.fn());
 vi.mock('koffi', async (importOriginal) => {
@@ -35,5 +37,25 @@ it('loads a library for the first controller that needs it, and binds each one t
   expect(await library.GetVibrateLevel(handle)).toHaveLength(6);
   unplug(id);
   await expect.poll(() => removed.mock.calls).toEqual([[path]]);
+  for (const { stop } of nativeServices) stop();
+});
+
+it('names a library that is broken, and tries again with the next controller, until that answers', async () => {
+  const bindDevice = vi.fn();
+  registerDriver('P6S', () => ({ bindDevice, destroy: () => undefined }));
+  forgetControllers();
+  for (const { start } of nativeServices) await start();
+  const error = vi.spyOn(log, 'error').mockReturnValue();
+  load.mockImplementationOnce(() => {
+    throw new Error('The specified module could not be found.');
+  });
+  unplug(plugIn({ model: 'P6S' }).id);
+  const file = 'tovaniuniapis_z8m2_x86_v2606151.dll';
+  await expect.poll(() => String(error.mock.lastCall?.[1])).toContain(file);
+
+  plugIn({ model: 'P6S' });
+  ask('POST /controllers/ID/faults', { busyReplies: 6 });
+  await expect.poll(() => bindDevice.mock.calls.length).toBe(1);
+  error.mockRestore();
   for (const { stop } of nativeServices) stop();
 });

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
+import type { GamepadState } from '#common/records/gamepad.ts';
 import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf, type Controller } from '../programs/controllers.ts';
 import { percentile, type Figure } from './figures.ts';
@@ -8,6 +9,8 @@ type Bench = ReturnType<typeof controllersOf>;
 
 const MEASURED = 10_000;
 const FRAMES = 500;
+/** Until a controller that is listed has been read with all its slots. */
+const REST = 1500;
 const MAPPING = { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: 'KB_A', mapKeys: ['KB_A'] };
 
 /** Resolves when the page lists so many controllers. */
@@ -20,9 +23,9 @@ const listed = (page: Page, count: number): Promise<unknown> =>
   }, count);
 
 /** Gives the time until it is listed. */
-async function plugIn(bench: Bench, page: Page, count: number): Promise<number> {
+async function plugIn(bench: Bench, page: Page, count: number, model = 'V6'): Promise<number> {
   const begin = performance.now();
-  await bench.plugIn('V6');
+  await bench.plugIn(model);
   await listed(page, count);
   return performance.now() - begin;
 }
@@ -84,6 +87,57 @@ async function fastInputCost(bench: Bench, page: Page): Promise<Figure[]> {
   ];
 }
 
+/** Milliseconds from a key of the first controller to the page, each time, until `isOver`. */
+async function keyTimes(bench: Bench, page: Page, isOver: () => boolean): Promise<number[]> {
+  const [{ id, path: wanted }] = await bench.list();
+  const heard = await page.evaluateHandle((own) => {
+    const times: number[] = [];
+    window.velkora.on('GamepadStateNotice', ({ path, oldState, newState }) => {
+      const isKey = (newState as GamepadState).CRO !== (oldState as GamepadState).CRO;
+      if (path === own && isKey) times.push(Date.now());
+    });
+    return times;
+  }, wanted);
+  const pressed: number[] = [];
+  while (!isOver()) {
+    pressed.push(Date.now());
+    await bench.input(id, pressed.length % 2 ? { press: ['CRO'] } : { release: ['CRO'] });
+    await sleep(20);
+  }
+  await sleep(100);
+  return (await heard.jsonValue()).map((time, index) => time - pressed[index]!);
+}
+
+/** Controllers of the native library are read call by call, for which nobody else may wait. */
+async function nativeLoading(bench: Bench, page: Page): Promise<Figure[]> {
+  const times: number[] = [];
+  const keys: number[] = [];
+  for (const model of ['Z9Pro', 'Z8MPro', 'Z8M2', 'Z9XS', 'P6S']) {
+    let isOver = false;
+    const loading = plugIn(bench, page, (await bench.list()).length + 1, model).then(async (time) => {
+      times.push(time);
+      await sleep(REST);
+      isOver = true;
+    });
+    keys.push(...(await keyTimes(bench, page, () => isOver)));
+    await loading;
+  }
+  return [
+    {
+      what: 'the slowest native controller until it is listed',
+      value: Math.max(...times),
+      unit: 'ms',
+      atMost: 2000,
+    },
+    {
+      what: "another one's key to the page meanwhile",
+      value: percentile(keys, 0.99),
+      unit: 'ms',
+      atMost: 17,
+    },
+  ];
+}
+
 async function editCost(bench: Bench, page: Page): Promise<Figure[]> {
   const [controller] = await bench.list();
   const before = (await bench.writes(controller.id)).length;
@@ -112,6 +166,7 @@ export async function controllers(program: BenchProgram, page: Page): Promise<Fi
     { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
     ...(await inputCost(bench)),
     ...(await editCost(bench, page)),
+    ...(await nativeLoading(bench, page)),
     ...(await fastInputCost(bench, page)),
   ];
 }

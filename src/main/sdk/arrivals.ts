@@ -32,8 +32,8 @@ interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   build: SdkBuild;
   drivers: readonly DriverName[];
   bind(sdk: Sdk): Library;
-  /** The model's number and the edition's. Null for a handle that no driver needs. */
-  identify(library: Library, handle: number): Promise<[model: TypeId, edition?: TypeId] | null>;
+  /** The model's number and the edition's, none for a handle that no driver needs, and null without an answer. */
+  identify(library: Library, handle: number): Promise<[] | [model: TypeId, edition?: TypeId] | null>;
 }
 
 const refuse = async ({ values }: NativeCall): Promise<NativeAnswer> => ({
@@ -43,6 +43,7 @@ const refuse = async ({ values }: NativeCall): Promise<NativeAnswer> => ({
 
 /** A controller that has just come is not ready for questions. */
 const SETTLING = 50;
+const BEFORE_NEXT_TRY = 500;
 
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
 function serviceFor<Library extends Identified>(row: Build<Library>): Service {
@@ -52,13 +53,16 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   let monitoring = new AbortController();
   let opening: Promise<Library> | undefined;
 
-  async function bindDriver(handle: number, path: string): Promise<void> {
+  async function bindDriver(handle: number, path: string, pause = SETTLING): Promise<void> {
     const { signal } = monitoring;
-    await sleep(SETTLING);
+    await sleep(pause);
     const library = await opening!;
     const ids = await insist(() => library.GetHardwareID(handle));
-    const types = ids && (await identify(library, handle));
-    if (!types || !present.has(handle) || signal.aborted) return;
+    const types = ids && (await insist(() => identify(library, handle)));
+    if (!present.has(handle) || signal.aborted) return;
+    // Taken for another model or edition, it would get settings and firmware that are not its own.
+    if (!types) return bindDriver(handle, path, BEFORE_NEXT_TRY);
+    if (!types.length) return;
     // It came back before it was missed.
     if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
     const [deviceTypeId, deviceTypeThemeId] = types;
@@ -91,7 +95,10 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     const driver = findMode(device)?.entry.Proxy;
     if (!driver || !drivers.includes(driver) || opening) return;
     opening = open();
-    opening.catch((error) => log.error('native library not loaded', error));
+    opening.catch((error) => {
+      log.error('native library not loaded', error);
+      opening = undefined;
+    });
   }
 
   return {
@@ -113,16 +120,19 @@ export const nativeServices: readonly Service[] = [
     drivers: ['Z9Pro', 'Z8MPro'],
     bind: tovaniV1Binding,
     async identify(library, handle) {
-      if (await library.IsFirmwareUpdateSupported(handle)) return null;
-      const info = await insist(() => library.GetDeviceInfo(handle));
-      return [info?.at(0), info?.at(-1)];
+      if (await library.IsFirmwareUpdateSupported(handle)) return [];
+      const info = await library.GetDeviceInfo(handle);
+      return info && [info.at(0), info.at(-1)];
     },
   }),
   serviceFor({
     build: build2,
     drivers: ['Z8M2', 'P6S', 'Z9XS'],
     bind: tovaniZ8M2Binding,
-    identify: async (library, handle) => [(await library.GetDeviceType(handle))?.at(-1)],
+    async identify(library, handle) {
+      const type = await library.GetDeviceType(handle);
+      return type && [type.at(-1)];
+    },
     firmwareProgress: (...progress) => nativeFirmware.emit('progress', ...progress),
   }),
 ];
