@@ -7,14 +7,15 @@ import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
-import { controllerRegistry } from '../devices/controller-registry.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import type { NativeDevice } from './arrivals.ts';
+import { battery } from './battery.ts';
 import { ChangesReader } from './changes-reader.ts';
-import { deviceInfoIn } from './device-info.ts';
+import { describeController } from './describe-controller.ts';
+import { deviceInfoIn, type DeviceInfo } from './device-info.ts';
 import { insist } from './insist.ts';
 import type { Ability, NativeModel, News, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
@@ -45,6 +46,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #abilities: readonly Ability[] = [];
   #report?: Uint8Array;
   #hear = (): void => undefined;
+  #openedSlot?: number;
   #isEnded = false;
   #isInputIgnored = false;
   #keepTimer?: NodeJS.Timeout;
@@ -80,7 +82,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       appStore.dispatch('removeLoadingDevice', this.path);
       return deviceEventEmitter.emit('promptMsg', obstacle);
     }
-    const record = await this.#describe(situation);
+    const record = await describeController(this.model, this.ids, situation);
     const slots = new SlotReader(this.path, this.#storage, this.model);
     // What such firmware holds is not what the pages know.
     const isReadable = !record.dfuPackageInfo?.mustUpdateFirst;
@@ -127,27 +129,20 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
   }
 
-  async #findOut(): Promise<Situation<Library>> {
+  async #readInfo(): Promise<DeviceInfo> {
     const { library, handle } = this.#device;
     const record = await insist(() => library.GetDeviceInfo(handle));
     if (!record) throw new Error('The controller does not say what it is');
+    return deviceInfoIn(record, this.model.hasRichCharging);
+  }
+
+  async #findOut(): Promise<Situation<Library>> {
     return {
       device: this.#device,
-      info: deviceInfoIn(record, this.model.hasRichCharging),
+      info: await this.#readInfo(),
       isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
       report: this.#report,
     };
-  }
-
-  async #describe(situation: Situation<Library>): Promise<DeviceRecord> {
-    const { info } = situation;
-    const device = { ...this.ids, type: this.model.firmwareType(situation) };
-    const versions = await this.model.versions(situation);
-    const record = controllerRegistry.initialConfig(device, deviceModels.getConfig(device));
-    controllerRegistry.setFwVersion(device, { ...versions, deviceTypeId: this.ids.deviceTypeId });
-    Object.assign(record.state, { chargeState: Number(info.isCharging), batteryLevel: info.battery });
-    this.model.complete?.(record, situation);
-    return record;
   }
 
   #announce(record: DeviceRecord): void {
@@ -156,9 +151,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       ...this.model.commonResets,
     });
     this.#editor = editor;
-    this.#abilities = (this.model.abilities ?? []).map((serve) =>
+    this.#abilities = [battery, ...(this.model.abilities ?? [])].map((serve) =>
       serve({
-        ...{ deviceId: this.path, device: this.#device, editor },
+        ...{ deviceId: this.path, device: this.#device, editor, readInfo: () => this.#readInfo() },
         startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
         ignoreInput: (isIgnored) => (this.#isInputIgnored = isIgnored),
       }),
@@ -168,16 +163,23 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     deviceEventEmitter.emit('deviceLoaded', record);
     this.isLoaded = true;
     this.#finishLoading();
+    if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
   }
 
   #receive(report: Uint8Array): void {
     const news = this.#newsIn(report);
     if (news?.changed) this.#changes.note(news.changed);
-    if (news) for (const { follow } of this.#abilities) follow?.(news);
+    if (news) this.#follow(news);
     if (!this.model.reports.isInput(report)) return;
     this.#report = report;
     this.#hear();
     if (!this.#isInputIgnored) this.receiveInput(report);
+  }
+
+  /** A slot that was opened while the controller was read is followed later. */
+  #follow(news: News): void {
+    if (!this.isLoaded && news.slot) this.#openedSlot = news.slot;
+    for (const { follow } of this.#abilities) follow?.(news);
   }
 
   async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {

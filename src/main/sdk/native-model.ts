@@ -56,6 +56,7 @@ export interface Served<Library> {
   deviceId: string;
   device: NativeDevice<Library>;
   editor: ProfileEditor;
+  readInfo(): Promise<DeviceInfo>;
   startUpdate(isManual: boolean, file?: string): void;
   /** While it is set, the keys are pressed for something else than the program. */
   ignoreInput(isIgnored: boolean): void;
