@@ -48,7 +48,6 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #hear = (): void => undefined;
   #openedSlot?: number;
   #isEnded = false;
-  #isInputIgnored = false;
   #keepTimer?: NodeJS.Timeout;
 
   constructor(
@@ -155,7 +154,6 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       serve({
         ...{ deviceId: this.path, device: this.#device, editor, readInfo: () => this.#readInfo() },
         startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
-        ignoreInput: (isIgnored) => (this.#isInputIgnored = isIgnored),
       }),
     );
     for (const requests of [this.#requests, ...this.#abilities.map((ability) => ability.requests)])
@@ -173,7 +171,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (!this.model.reports.isInput(report)) return;
     this.#report = report;
     this.#hear();
-    if (!this.#isInputIgnored) this.receiveInput(report);
+    this.receiveInput(report);
   }
 
   /** A slot that was opened while the controller was read is followed later. */

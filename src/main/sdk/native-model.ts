@@ -58,8 +58,6 @@ export interface Served<Library> {
   editor: ProfileEditor;
   readInfo(): Promise<DeviceInfo>;
   startUpdate(isManual: boolean, file?: string): void;
-  /** While it is set, the keys are pressed for something else than the program. */
-  ignoreInput(isIgnored: boolean): void;
 }
 
 export interface Ability {

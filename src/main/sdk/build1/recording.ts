@@ -10,8 +10,8 @@ const NONE = 0;
 /** In milliseconds. */
 const PACE = 500;
 
-/** Records macros on the controller. What is pressed meanwhile is no wish to the program. */
-export function recording({ deviceId, device: { library, handle }, ignoreInput }: Served<Library>): Ability {
+/** Records macros on the controller. */
+export function recording({ deviceId, device: { library, handle } }: Served<Library>): Ability {
   let timer: NodeJS.Timeout | undefined;
   const end = (): void => clearTimeout(timer);
 
@@ -20,7 +20,6 @@ export function recording({ deviceId, device: { library, handle }, ignoreInput }
     end();
     const code = (await library.GetDPadParam(handle))?.[KEY_AT];
     const recordKey = (code && keyCodes.build1.name(code)) || '';
-    ignoreInput(recordKey !== '');
     const state = { macroRecordState: recordKey !== '', recordKey };
     appStore.dispatch('updateDeviceProperties', { deviceId, state });
     if (recordKey) timer = setTimeout(() => void follow(), PACE);
