@@ -54,6 +54,9 @@ export interface ProfileSectionRequest extends ForDevice {
 export interface ProfileResetRequest extends ForDevice {
   /** A section, several, or none for the whole profile. */
   type?: string | string[];
+  /** What a page sets back itself, in place of what the driver knows. */
+  properties?: Record<string, unknown>;
+  profileIndex?: ProfileSlot | 'Light';
 }
 
 export interface CalibrateRequest extends ForDevice {

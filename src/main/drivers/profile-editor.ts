@@ -1,4 +1,4 @@
-import type { ProfileSectionRequest } from '#common/messages.ts';
+import type { ProfileResetRequest, ProfileSectionRequest } from '#common/messages.ts';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
@@ -37,30 +37,40 @@ export class ProfileEditor {
     return this.#edit(to, (profile) => this.storage.prepareCopy(from, to, profile));
   }
 
-  /** Takes only sections that the profile has; the triggers are kept among its keys. */
   setSections(request: ProfileSectionRequest): void {
+    const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
     const slot = request.profileIndex ?? this.slot;
+    const changes = this.#heldOf(slot, properties);
+    if (Object.keys(changes).length) void this.change(slot, changes);
+  }
+
+  async reset(request: Omit<ProfileResetRequest, 'deviceId'>): Promise<OperationResult> {
+    const { type, properties, profileIndex: slot = this.slot } = request;
+    const changes = properties ? this.#heldOf(slot, properties) : this.#defaultsOf(slot, type);
+    const written = this.change(slot, changes);
+    deviceEventEmitter.emit('reqSyncProfile');
+    return (await written) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+  }
+
+  /** Only sections that the profile has; the triggers are kept among its keys. */
+  #heldOf(slot: Slot, properties: PlainRecord): PlainRecord {
     const profile = this.profile(slot) ?? {};
     const changes: PlainRecord = {};
-    const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
     for (const [name, value] of Object.entries(properties)) {
       if (Object.hasOwn(profile, name)) changes[name] = value;
       else if (name === 'Triggers') changes.KeyProfiles = value;
     }
-    if (Object.keys(changes).length) void this.change(slot, changes);
+    return changes;
   }
 
   /** Without a section, all of them. */
-  async reset(section: string | string[] | undefined, slot = this.slot): Promise<OperationResult> {
-    const { resets } = this;
+  #defaultsOf(slot: Slot, section: string | string[] | undefined): PlainRecord {
     const profile = this.profile(slot) as Profile | undefined;
-    const names = section?.length ? [section].flat() : Object.keys(resets);
+    const names = section?.length ? [section].flat() : Object.keys(this.resets);
     const changes: PlainRecord = {};
     for (const name of names)
-      if (profile && Object.hasOwn(resets, name)) deepAssign(changes, resets[name]!(profile));
-    const written = profile && this.change(slot, changes);
-    deviceEventEmitter.emit('reqSyncProfile');
-    return (await written) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+      if (profile && Object.hasOwn(this.resets, name)) deepAssign(changes, this.resets[name]!(profile));
+    return changes;
   }
 
   /** What the controller can't store changes nothing, and the pages read again. */

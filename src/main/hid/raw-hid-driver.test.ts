@@ -146,18 +146,25 @@ describe('a W4_8K', () => {
   });
 
   it.each([
-    [[], true],
-    [[WRITE], false],
-  ])('ignores %j: a reset is told as done only when it is', async (commands, success) => {
-    const [reset] = deviceEventEmitter.resetListeners(deviceId);
-    const Motion = { Aim: { orientation: 2 } };
-    deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: { Motion } });
-    await vi.advanceTimersByTimeAsync(1000);
-    ignored = commands;
-    const result = reset!({ deviceId, type: 'Motion' });
-    await vi.advanceTimersByTimeAsync(5000);
-    expect(await result).toMatchObject({ success });
-  });
+    [[], { type: 'Motion' }, true],
+    [[], { profileIndex: 'Light', properties: { Light: { StandbyTime: 7 } } }, true],
+    [[WRITE], { type: 'Motion' }, false],
+  ] as const)(
+    'ignores %j: a reset of %j is told as done only when it is',
+    async (commands, what, success) => {
+      const [reset] = deviceEventEmitter.resetListeners(deviceId);
+      const Motion = { Aim: { orientation: 2 } };
+      deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, {
+        deviceId,
+        properties: { Motion },
+      });
+      await vi.advanceTimersByTimeAsync(1000);
+      ignored = [...commands];
+      const result = reset!({ deviceId, ...what });
+      await vi.advanceTimersByTimeAsync(5000);
+      expect(await result).toMatchObject({ success });
+    },
+  );
 
   it('tells its firmware, its macros, its calibration and its new polling rate', () => {
     expect(device(deviceId).dfuPackageInfo).toMatchObject({

@@ -62,7 +62,7 @@ export class RawHidDriver extends LiveDriver {
     loadProfileFailed: () => this.#giveUp('no answer'),
     saveProfile: ({ profile, profileIndex }) => this.#editor.change(profileIndex, { ...profile }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
-    resetProfile: ({ type }) => this.#editor.reset(type),
+    resetProfile: (request) => this.#editor.reset(request),
     switchProfile: ({ profileIndex }) => this.#queue(commands.getSwitchProfileCommand(profileIndex)),
     reqSwitchProfile: ({ profileIndex }) => this.#slot.choose(profileIndex),
     reqBackToLastProfile: () => this.#slot.goBack(),

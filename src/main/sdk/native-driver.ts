@@ -1,5 +1,6 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { isDeepStrictEqual } from 'node:util';
+import type { ProfileResetRequest } from '#common/messages.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { OperationResult } from '#common/records/reports.ts';
@@ -108,7 +109,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     const editor = this.#editor;
     return {
       reqSetProfileByProperty: (request) => editor.setSections(request),
-      resetProfile: ({ type }) => this.#reset(type),
+      resetProfile: (request) => this.#reset(request),
       reqSetNotifyType: ({ isTestMode }) =>
         this.#askForInput(isTestMode ? reported.asPressed : reported.asMapped),
     };
@@ -196,14 +197,16 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
   }
 
-  async #reset(type: string | string[] | undefined): Promise<OperationResult> {
+  async #reset(request: ProfileResetRequest): Promise<OperationResult> {
+    const { type, properties, profileIndex } = request;
+    if (properties) return this.#editor.reset(request);
     const { resets, commonResets = {} } = this.model;
     const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
     const isCommon = (name: string): boolean => name in commonResets;
     const [own, common] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
     const results = await Promise.all([
-      ...(own.length ? [this.#editor.reset(own)] : []),
-      ...(common.length ? [this.#editor.reset(common, 1)] : []),
+      ...(own.length ? [this.#editor.reset({ type: own, profileIndex })] : []),
+      ...(common.length ? [this.#editor.reset({ type: common, profileIndex: 1 })] : []),
     ]);
     return results.find(({ success }) => !success) ?? { success: true };
   }

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { ResetHolder } from './buses.ts';
 import { saveLater } from './delayed-save.ts';
 import { rendererIpc } from './renderer-ipc.ts';
 
 const { bridge } = vi.hoisted(() => ({
-  bridge: { send: vi.fn(), ask: vi.fn(async () => ({ success: true })) },
+  bridge: { send: vi.fn(), ask: vi.fn() },
 }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
@@ -14,7 +13,8 @@ const save = (...target: unknown[]): void => saveLater(target, () => left.push(.
 beforeEach(() => {
   vi.useFakeTimers();
   left = [];
-  bridge.send.mockReset().mockImplementation((name, payload) => left.push(payload?.profileIndex ?? name));
+  for (const send of [bridge.send, bridge.ask])
+    send.mockReset().mockImplementation((name, payload) => left.push(payload?.profileIndex ?? name));
 });
 afterEach(() => vi.runAllTimers());
 
@@ -45,6 +45,7 @@ it('lets the waiting save leave before what acts on the saved profile', () => {
     () => rendererIpc.send('ProfileSlotRequest', { deviceId: 'A', profileIndex: 2 }),
     () => rendererIpc.sendCommonReq('reqBackToLastProfile', 'A'),
     () => rendererIpc.sendCommonReq('reqExportProfileClipboard', 'A', {}),
+    () => rendererIpc.resetProfile({ deviceId: 'A', slot: 1 }, 'Sticks'),
   ];
   for (const act of afterwards) {
     left = [];
@@ -52,13 +53,4 @@ it('lets the waiting save leave before what acts on the saved profile', () => {
     act();
     expect(left).toEqual(['edit', expect.anything()]);
   }
-});
-
-it('hands the pending answer of a reset to whoever asked for it', async () => {
-  const holder: ResetHolder = { answers: [] };
-  save('edit');
-  rendererIpc.sendResetProfile(holder, 'A', { type: 'Sticks' });
-  expect(left).toEqual(['edit']);
-  expect(bridge.ask).toHaveBeenCalledWith('ProfileResetWithResultRequest', { deviceId: 'A', type: 'Sticks' });
-  await expect(holder.answers[0]).resolves.toEqual({ success: true });
 });

@@ -6,11 +6,12 @@ import type {
   NoticeName,
   PayloadArguments,
   PayloadOf,
-  ProfileResetRequest,
   RequestName,
 } from '#common/messages.ts';
+import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import type { OperationResult } from '#common/records/reports.ts';
 import { bridge } from '../platform.ts';
-import type { ResetHolder } from './buses.ts';
+import type { Place } from '../store/edits.ts';
 import { saveLater, sendWaitingSave } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
 
@@ -48,14 +49,14 @@ export const rendererIpc = {
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 
-  /** Gives the pending answer to whoever wished for the reset. */
-  sendResetProfile(
-    holder: ResetHolder,
-    deviceId: string,
-    fields: Omit<ProfileResetRequest, 'deviceId'>,
-  ): void {
+  /** Sets back one section, several, all with an empty name, or what is given to these values. */
+  resetProfile(
+    { deviceId, slot: profileIndex }: Place,
+    what: string | string[] | PlainRecord,
+  ): Promise<OperationResult> {
     sendWaitingSave();
-    holder.answers.push(bridge.ask('ProfileResetWithResultRequest', { ...fields, deviceId }));
+    const fields = isRecord(what) ? { properties: what } : { type: what };
+    return bridge.ask('ProfileResetWithResultRequest', toPlain({ deviceId, profileIndex, ...fields }));
   },
 };
 

@@ -41,7 +41,6 @@ function propertiesOf(place: Place, members: SavedMembers): PlainRecord {
   let properties: PlainRecord = {};
   for (const [way, names] of Object.entries(members)) {
     const member = memberAt(place, way);
-    if (member === undefined) continue;
     const saved = names && isRecord(member) ? pick(member, names) : member;
     properties = merged(properties, placedAt(way, saved)) as PlainRecord;
   }

@@ -103,12 +103,14 @@ it('saves nothing that the profile does not hold', () => {
   vi.runAllTimers();
   expect(saved()).toEqual([['A1', { ...motor(3, 1), Screen: { colour: 'green' } }]]);
 
+  // It stays as it was while the page fades out.
+  const before = values.motors;
   bridge.send.mockClear();
   tell('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A');
   change({ motors: { left: 4 } });
-  expect(Bus.emit('ResetPageSetting', { answers: [] })).toBe(true);
+  Bus.emit('RequireSync');
   vi.runAllTimers();
-  expect(values.motors).toEqual(motors.otherwise);
+  expect(values.motors).toEqual(before);
   expect(bridge.send).not.toHaveBeenCalled();
 });
 
@@ -149,12 +151,12 @@ it('shows what follows, and saves it with the next edit or, where that is wished
 
 it('lets every view reset its part', () => {
   view({ motors }, { reset: 'Motors' });
-  view({ motors }, { reset: ['Light', 'GamepadInfo'] });
+  view({ motors }, { reset: () => ({ motors: { left: 3 } }) });
   const answers: [] = [];
   Bus.emit('ResetPageSetting', { answers });
   expect(answers).toHaveLength(2);
-  expect(bridge.ask.mock.calls.slice(-2).map(([, { type }]) => type)).toEqual([
-    ['Light', 'GamepadInfo'],
+  expect(bridge.ask.mock.calls.slice(-2).map(([, { type, properties }]) => type ?? properties)).toEqual([
+    { BasicInfo: { motor: { left: 3 } } },
     'Motors',
   ]);
 });

@@ -1,35 +1,26 @@
 import { computed, proxyRefs, ref } from 'vue';
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
 import type { Slot } from '#common/store/devices.ts';
 import { onBus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveEdit } from '../messages/save-edits.ts';
-import { memberAt, openPlace } from '../store/edits.ts';
+import { openPlace, type Place } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { difference, isSame, merged, placedAt, type Changes } from '../utils/plain-records.ts';
+import { isAbsent, isSame, type Changes } from '../utils/plain-records.ts';
+import { editsOf, partsOf, savedWith, valueOf, type Member, type Members } from './member.ts';
 
-/** A part of a profile that a view edits. */
-export interface Member<Value> {
-  /** Its way through the profile, such as "Sticks.Left". What each slot has elsewhere gives it by the open slot. */
-  at: string | ((slot: ProfileSlot) => string);
-  /** Shown without a profile, and in place of what one lacks. Its fields are those that are saved. */
-  otherwise: Value;
-  /**
-   * What follows from the value, or mends it. It is shown, and saved with the next edit of the member. `hasChanged`
-   * once the controller, a reset or another slot has changed the value under the view.
-   */
-  follows?(value: Value, hasChanged: boolean): Changes<Value>;
-}
+export type { Member };
 
-interface SectionOptions {
+interface SectionOptions<Values> {
   /** The profile, where it is not that of the open slot. */
   profile?: Slot;
-  /** What follows is saved by itself after such a change. */
+  /** What follows from a value is also saved by itself, once the value was changed under the view. */
   savesWhatFollows?: boolean;
-  /** The sections that a reset of the view sets back. */
-  reset?: string | string[];
+  /** The sections that a reset of the view sets back. A view that has defaults of its own gives these. */
+  reset?: string | string[] | (() => Changes<Values>);
 }
+
+const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;
 
 /**
  * Parts of the current profile as the player left them. All views of a part agree, and an edit stays with the device
@@ -37,82 +28,52 @@ interface SectionOptions {
  */
 export function useSection<Values extends object>(
   members: { readonly [Name in keyof Values]: Member<Values[Name]> },
-  { profile, savesWhatFollows, reset }: SectionOptions = {},
+  { profile, savesWhatFollows, reset }: SectionOptions<Values> = {},
 ) {
-  const all = members as Readonly<Record<string, Member<unknown>>>;
-
-  const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;
+  const all = members as Members;
+  const hasChanged = ref(false);
   const model = modelNow();
 
-  /** Where the members are now. While a page fades out, another model can be there already. */
-  function locate() {
+  /** While a page fades out, another model can be there already. */
+  function placeNow(): Place | undefined {
     const open = modelNow() === model ? openPlace() : undefined;
-    const wayTo = ({ at }: Member<unknown>): string => (typeof at === 'string' ? at : at(open!.slot));
-    return open && { place: { deviceId: open.deviceId, slot: profile ?? open.slot }, wayTo };
+    return open && { deviceId: open.deviceId, slot: profile ?? open.slot };
   }
 
-  const hasChanged = ref(false);
-  function followsFrom({ otherwise, follows }: Member<unknown>, held: unknown): unknown {
-    const value = merged(otherwise, held);
-    return difference(value, follows?.(value, hasChanged.value));
-  }
-
-  function shown(member: Member<unknown>): unknown {
-    const here = locate();
-    const held = here && memberAt(here.place, here.wayTo(member));
-    return merged(merged(member.otherwise, held), followsFrom(member, held));
-  }
-
-  const values = Object.entries(all).map(([name, member]) => {
+  const shown = Object.entries(all).map(([name, member]) => {
     const value = computed((before) => {
-      if (before !== undefined && !locate()) return before;
-      const now = shown(member);
+      const place = placeNow();
+      const now = place || before === undefined ? valueOf(member, place, hasChanged.value) : before;
       // So that only those views are drawn again that an edit is about.
       return isSame(before, now) ? before : now;
     });
     return [name, value] as const;
   });
 
-  /** What differs from the profile once these are in it, and all that is saved with it. */
-  function editsFor(changes: PlainRecord) {
-    const here = locate();
-    if (!here) return undefined;
-    let edits: PlainRecord | undefined;
-    for (const name of Object.keys(changes)) {
-      const member = all[name]!;
-      const held = memberAt(here.place, here.wayTo(member));
-      const wanted = merged(followsFrom(member, held), changes[name]);
-      const made = held === undefined ? held : difference(held, wanted);
-      if (made !== undefined) edits = merged(edits, placedAt(here.wayTo(member), made)) as PlainRecord;
-    }
-    const saved = Object.values(all).map((member) => [here.wayTo(member), fieldsOf(member)] as const);
-    return edits && ([here.place, edits, Object.fromEntries(saved)] as const);
-  }
-
-  let followed: unknown;
-  function change(changes: Changes<Values>): void {
-    followed = undefined;
-    const edits = editsFor(changes as PlainRecord);
-    if (edits) saveEdit(...edits);
+  let last: unknown;
+  function save(values: PlainRecord, isWished: boolean): void {
+    const place = placeNow();
+    const edits = place && editsOf(all, place, values, hasChanged.value);
+    // What the driver refuses makes the views follow again. They must not ask for it for ever.
+    if (isAbsent(edits) || (!isWished && isSame(last, [place, edits]))) return;
+    last = [place, edits];
+    saveEdit(place!, edits!, savedWith(all));
   }
 
   onBus('RequireSync', () => {
     hasChanged.value = true;
-    if (!savesWhatFollows) return;
-    const edits = editsFor(Object.fromEntries(Object.keys(all).map((name) => [name, undefined])));
-    // It also comes after an edit that the driver has refused, which must not be made for ever.
-    if (edits && !isSame(edits, followed)) saveEdit(...edits);
-    followed = edits;
+    if (savesWhatFollows) save(Object.fromEntries(Object.keys(all).map((name) => [name, undefined])), false);
   });
 
   if (reset !== undefined)
-    onBus('ResetPageSetting', (holder) => {
-      const deviceId = openPlace()?.deviceId;
-      if (deviceId) rendererIpc.sendResetProfile(holder, deviceId, { type: reset });
+    onBus('ResetPageSetting', ({ answers }) => {
+      const place = placeNow();
+      const wish = typeof reset === 'function' ? partsOf(all, reset() as PlainRecord) : reset;
+      if (place) answers.push(rendererIpc.resetProfile(place, wish));
     });
 
-  return { values: proxyRefs(Object.fromEntries(values)) as Readonly<Values>, change };
+  return {
+    values: proxyRefs(Object.fromEntries(shown)) as Readonly<Values>,
+    change: (values: Changes<Values>): void => save(values as PlainRecord, true),
+  };
 }
-
-const fieldsOf = ({ otherwise }: Member<unknown>): string[] | undefined =>
-  isRecord(otherwise) ? Object.keys(otherwise) : undefined;

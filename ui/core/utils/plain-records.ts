@@ -11,9 +11,11 @@ export type Changes<Value> = Value extends readonly unknown[]
 export const valueAt = (value: unknown, way: string): unknown =>
   way.split('.').reduce((held, name) => (isRecord(held) ? held[name] : undefined), value);
 
-/** The value inside a record for each name of its way. */
+/** The value inside a record for each name of its way; an empty record without one. */
 export const placedAt = (way: string, value: unknown): PlainRecord =>
-  way.split('.').reduceRight((inner, name) => ({ [name]: inner }), value) as PlainRecord;
+  value === undefined
+    ? {}
+    : (way.split('.').reduceRight((inner, name) => ({ [name]: inner }), value) as PlainRecord);
 
 /** Also null and a record without fields stand for what could not be read. */
 export const isAbsent = (value: unknown): boolean =>
