@@ -114,6 +114,11 @@ it('brings what is done to a stick to the controller', async () => {
   await expect.poll(() => received('0fe20102')).toHaveLength(1);
   await press(button('Output'), 'CIR');
   await button('Raw').waitFor();
+
+  const point = window.getByLabel('Point 3').first();
+  await point.fill('33');
+  await press(point, 'CIR');
+  await expect.poll(async () => (await stored()).Sticks.Right.curve.points[1]).toEqual({ x: 33, y: 26 });
 });
 
 it('keeps an edit in its slot when the controller switches to another one', async () => {

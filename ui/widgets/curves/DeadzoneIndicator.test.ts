@@ -66,12 +66,12 @@ it('moves a point with the directions once it is selected, and not past the next
 
 it.each([
   [0, '12.3', { Deadzone: 123, AntiDeadzone: 0 }, '12.3'],
-  [0, '12.34', { Deadzone: 0, AntiDeadzone: 0 }, '0'],
+  [0, '12.34', undefined, '0'],
   [0, '90', { Deadzone: 199, AntiDeadzone: 0 }, '19.9'],
   [4, '90', '20,20 59,40 60,60 80,80 99,99', '59'],
-  [3, '7.5', '20,20 40,40 60,60 80,80 99,99', '20'],
+  [3, '7.5', undefined, '20'],
   // Only looked at: it stays, though it lies too close to the end.
-  [11, undefined, '20,20 40,40 60,60 80,80 99,99', '99'],
+  [11, undefined, undefined, '99'],
 ])('takes into field %i what is typed: %s', async (index, text, report, shown) => {
   const { after } = show({ type: 3, midPoints: 5, pointFields: true, points: line(20, 40, 60, 80, 99) });
   const field = document.querySelectorAll('input')[index]!;
