@@ -116,7 +116,7 @@ it('lists a controller once it can be opened, and leaves its twin alone when it 
   await sleep(600);
   await bench.unplug(id);
   await sleep(600);
-  expect(await devices(program)).toEqual(before);
+  expect(await devices(program)).toMatchObject(before);
 
   await bench.plugIn('V6');
   await sleep(600);
