@@ -30,7 +30,7 @@ function controls(paints: Paints, folder: string, edition: Edition): Markup {
 export function front(paints: Paints, folder: string, edition: Edition, isStill: boolean): Markup {
   const body = bodyOf(folder);
   return [
-    shoulders(paints, body, edition, isStill),
+    shoulders(paints, body, edition),
     ...Object.values(body.topKeys).map((at) => topKey(paints, at, edition)),
     shell(paints, folder, body, edition),
     lightRecesses(folder, edition, isStill),

@@ -5,13 +5,8 @@ import type { Edition } from './editions.ts';
 import { moulded } from './moulded.ts';
 
 /** Triggers and shoulder keys, which the shell partly hides. */
-export function shoulders(
-  paints: Paints,
-  body: Body,
-  { triggers, bumpers }: Edition,
-  isStill: boolean,
-): Markup {
-  const { trigger, bumper, shell, looseTrigger } = body;
+export function shoulders(paints: Paints, body: Body, { triggers, bumpers }: Edition): Markup {
+  const { trigger, bumper, shell } = body;
   /** The shadow where one part goes behind the next; it must not draw a line round what stands free. */
   const gap = (from: number, to: number): Attributes => ({
     fill: 'none',
@@ -20,7 +15,7 @@ export function shoulders(
   });
   const side = group(
     {},
-    looseTrigger && !isStill ? '' : moulded(paints, trigger, triggers, 14),
+    moulded(paints, trigger, triggers, 14),
     path(pathThrough(bumper), gap(208, 226)),
     moulded(paints, bumper, bumpers, 9),
   );

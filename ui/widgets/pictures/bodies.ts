@@ -13,7 +13,7 @@ interface Shape {
   shell: readonly Point[];
   bumper: readonly Point[];
   trigger: readonly Point[];
-  /** On some models the triggers are shown apart, as a layer above the shell. */
+  /** On some models they can be shown whole, as a layer over the picture. */
   looseTrigger?: readonly Point[];
   /** Where the face meets the grip. */
   seam: readonly Point[];
@@ -165,7 +165,7 @@ export const bodies = {
     ...level,
     ...levelSticks,
     cap: 28,
-    looseTrigger: points('584 178!, 590 144, 612 126, 652 122, 684 140, 700 176!, 642 168'),
+    looseTrigger: points('597 180!, 606 152, 628 139, 658 136, 684 147, 697 180!'),
   },
   Z9Lite: {
     ...level,

@@ -64,7 +64,7 @@ export function keyShapes(assetsFolder: string, hasCloserBackKeys = false): Reco
   };
 
   pair('L1', 'R1', [651, 205], body.bumper);
-  pair('L2', 'R2', body.looseTrigger ? [641, 146] : [641, 183], body.looseTrigger ?? body.trigger);
+  pair('L2', 'R2', body.looseTrigger ? [645, 158] : [641, 183], body.looseTrigger ?? body.trigger);
   for (const [name, at, side] of [
     ['L3', body.leftStick, -1],
     ['R3', body.rightStick, 1],

@@ -10,7 +10,7 @@ interface PlacedPicture extends Box {
 /** "closerBackKeys" leave room for lines that lead to the keys. */
 export type LoosePart = 'triggers' | 'backKeys' | 'closerBackKeys';
 
-/** Triggers that the cover does not show. */
+/** Triggers that the cover shows only in part. */
 export const looseTriggers: Partial<Record<ModelName, PlacedPicture>> = {
   Z9XS: { name: 'L2R2', x: 256, y: 119, width: 490, height: 62 },
 };
