@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
-import { unplug } from '../controllers/index.ts';
+import { plugIn, unplug } from '../controllers/index.ts';
 import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
 
 // The system lists them in an order of its own.
@@ -98,4 +98,25 @@ it('keeps two of a model apart, and goes on with one', async () => {
   strength(one.path, 2);
   await expect.poll(() => changes(fresh[0]!, memory(one.id))).toEqual(['VibrateLevel']);
   expect(memory(two.id)).toEqual(fresh[1]);
+});
+
+it('loads a controller in the end, whatever happens while it is read', async () => {
+  for (const after of [160, 250, 400]) {
+    const { id, path } = plugIn({ model: 'Z9XS' });
+    await new Promise((resolve) => setTimeout(resolve, after));
+    unplug(id);
+    await expect.poll(() => device(path)).toBeUndefined();
+  }
+  const { id, path } = plugIn({ model: 'Z9XS' });
+  ask(id, 'POST faults', { failOpen: true, busyReplies: 30 });
+  await expect.poll(() => device(path)).toMatchObject({ profile1: { Light: {} } });
+  ask(id, 'POST faults');
+  // Its input comes as soon as nobody else holds the interface.
+  await expect
+    .poll(() => {
+      ask(id, 'POST input', { press: ['CRO'] });
+      ask(id, 'POST input', { release: ['CRO'] });
+      return heard.input.mock.calls.length;
+    })
+    .toBeGreaterThan(0);
 });

@@ -49,6 +49,18 @@ it('brings no edit to another slot, whatever else goes on', async () => {
   await expect.poll(() => changes(fresh, memory(id)).sort()).toEqual([...edited, ...ofShift].sort());
 });
 
+it('leaves a second one alone while the library can only mean the first', async () => {
+  const first = await connect('P6S');
+  const second = plugIn({ model: 'P6S' });
+  const fresh = memory(second.id);
+  save(first.path, 1, { Sticks: { Left: { rawEnabled: true } }, BasicInfo: { motor: { leftMotor: 1 } } });
+  await expect.poll(() => memory(first.id)['1 VibrateLevel']).toMatch(/^19/);
+  expect(device(second.path)).toBeUndefined();
+  unplug(first.id);
+  await expect.poll(() => device(second.path)).toBeDefined();
+  expect(memory(second.id)).toEqual(fresh);
+});
+
 /** Sends a request as the page does, and gives what it hears in return. */
 async function request(path: string, name: DeviceEventName, payload: unknown = {}): Promise<unknown> {
   heard.news.mockClear();

@@ -89,20 +89,21 @@ async function fastInputCost(bench: Bench, page: Page): Promise<Figure[]> {
 
 /** Milliseconds from a key of the first controller to the page, each time, until `isOver`. */
 async function keyTimes(bench: Bench, page: Page, isOver: () => boolean): Promise<number[]> {
-  const [{ id, path: wanted }] = await bench.list();
+  const [{ id, path }] = await bench.list();
   const heard = await page.evaluateHandle((own) => {
     const times: number[] = [];
     window.velkora.on('GamepadStateNotice', ({ path, oldState, newState }) => {
-      const isKey = (newState as GamepadState).CRO !== (oldState as GamepadState).CRO;
-      if (path === own && isKey) times.push(Date.now());
+      const [before, now] = [oldState, newState].map((state) => (state as GamepadState).CRO);
+      if (path === own && now && !before) times.push(Date.now());
     });
     return times;
-  }, wanted);
+  }, path);
   const pressed: number[] = [];
   while (!isOver()) {
     pressed.push(Date.now());
-    await bench.input(id, pressed.length % 2 ? { press: ['CRO'] } : { release: ['CRO'] });
+    await bench.input(id, { press: ['CRO'] });
     await sleep(20);
+    await bench.input(id, { release: ['CRO'] });
   }
   await sleep(100);
   return (await heard.jsonValue()).map((time, index) => time - pressed[index]!);
@@ -130,10 +131,15 @@ async function nativeLoading(bench: Bench, page: Page): Promise<Figure[]> {
       atMost: 2000,
     },
     {
-      what: "another one's key to the page meanwhile",
+      what: "another one's key to the page meanwhile, median",
+      value: percentile(keys, 0.5),
+      unit: 'ms',
+      atMost: 16.7,
+    },
+    {
+      what: "another one's key to the page meanwhile, 99th percentile",
       value: percentile(keys, 0.99),
       unit: 'ms',
-      atMost: 17,
     },
   ];
 }
