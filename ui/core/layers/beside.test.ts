@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { createApp, defineComponent, h, ref } from 'vue';
+import { useBeside } from './beside.ts';
+
+it('stands above its target, or below it where there is no room, and never beyond the page', () => {
+  const box = ref(document.createElement('div'));
+  document.body.append(box.value);
+  document.body.getBoundingClientRect = () => new DOMRect(0, 30, 1000, 670);
+  Object.defineProperties(box.value, { offsetWidth: { value: 200 }, offsetHeight: { value: 50 } });
+
+  const place = (x: number, y: number) => {
+    const target = () => new DOMRect(x, y, 40, 20);
+    const user = defineComponent(() => {
+      useBeside(box, target, { gap: 5, top: 12, side: 24 })();
+      return () => h('i');
+    });
+    createApp(user).mount(document.createElement('div'));
+    const { style, dataset } = box.value;
+    return [dataset.side, style.left, style.top, style.getPropertyValue('--pointer')].join(' ');
+  };
+  expect(place(480, 300)).toBe('above 400px 245px 100px');
+  expect(place(480, 97)).toBe('above 400px 42px 100px');
+  expect(place(0, 96)).toBe('below 24px 121px -4px');
+  expect(place(950, 300)).toBe('above 776px 245px 194px');
+});

@@ -1,0 +1,46 @@
+import { onMounted, onUnmounted, watch, type Ref } from 'vue';
+import { clamp } from '../utils/numbers.ts';
+
+interface Distances {
+  /** To the target. */
+  gap: number;
+  /** To the edges of the page area. */
+  top: number;
+  side: number;
+}
+
+/**
+ * Keeps a box, fixed in the window, above its target, or below it where there is no room. The box learns the side
+ * as `data-side`, and as `--pointer` how far from its left edge the target's middle is.
+ */
+export function useBeside(
+  box: Readonly<Ref<HTMLElement | null>>,
+  target: () => DOMRect | undefined,
+  { gap, top: topMargin, side }: Distances,
+): () => void {
+  function place(): void {
+    const area = target();
+    if (!box.value || !area) return;
+    const { offsetWidth: width, offsetHeight: height, style, dataset } = box.value;
+    const page = (box.value.closest('.app-content') ?? document.body).getBoundingClientRect();
+    const middle = area.left + area.width / 2;
+    const left = clamp(middle - width / 2, page.left + side, page.right - side - width);
+    const above = area.top - gap - height;
+    const isAbove = above >= page.top + topMargin;
+    dataset.side = isAbove ? 'above' : 'below';
+    style.left = `${left}px`;
+    style.top = `${isAbove ? above : area.bottom + gap}px`;
+    style.setProperty('--pointer', `${middle - left}px`);
+  }
+
+  watch([box, target], place, { flush: 'post' });
+  onMounted(() => {
+    window.addEventListener('resize', place);
+    window.addEventListener('scroll', place, true);
+  });
+  onUnmounted(() => {
+    window.removeEventListener('resize', place);
+    window.removeEventListener('scroll', place, true);
+  });
+  return place;
+}
