@@ -209,8 +209,9 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
     });
 
   await window.getByRole('button', { name: 'Sticks' }).waitFor();
-  await expect.poll(place).toBe('Sticks');
+  await expect.poll(place).toBe('Buttons');
   const steps: [step: () => Promise<unknown>, place: string][] = [
+    [key('ArrowRight'), 'Sticks'],
     [key('Enter'), 'tab Left Stick'],
     [click('Advanced Settings'), 'Output'],
     [() => window.mouse.click(700, 600), 'Output'],

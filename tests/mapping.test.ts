@@ -1,21 +1,24 @@
 import { expect, it } from 'vitest';
 import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6 } from '#main/hid/families/v6.ts';
+import { profileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
-async function openMapping() {
-  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+const codecs = { V6: profileResolverV6, W4_8K: profileResolverW4_8K };
+
+async function openMapping(model: keyof typeof codecs = 'V6') {
+  const program = await startProgram(new DataFolder(), ['--controllers', model]);
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   await window.getByRole('button', { name: 'Buttons' }).click();
   const cell = (key: string) => window.locator('.mapping').getByRole('button', { name: key, exact: true });
   await cell('LB').waitFor();
-  const stored = async (slot = 1) =>
-    profileResolverV6.fromBytes([...(await bench.image(id, slot))]) as Profile;
+  const stored = async (slot = 1) => codecs[model].fromBytes([...(await bench.image(id, slot))]) as Profile;
   return {
     window,
+    stored,
     cell,
     pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
     switchTo: (slot: string) => bench.change(id, { slot }),
@@ -110,4 +113,27 @@ it('records a macro in which no press acts on the window, and takes it to anothe
   await expect.poll(async () => (await steps('FR1'))[0]).toMatchObject({ key: 'Right', hold: 250 });
   expect((await steps('FL1'))[0]).toMatchObject({ key: 'Right', hold: 350 });
   expect(await keys()).toHaveLength(3);
+});
+
+it('sets the way to the Shift layer, and what the D-pad does', async () => {
+  const { window, cell, pick, stored, focused } = await openMapping('W4_8K');
+  await cell('LB').click();
+  await pick('Shift');
+  await cell('Shift Layer Settings').click();
+  await pick('Hold to activate');
+  await pick('Close');
+  for (const name of ['Swap Left Stick and D-pad', 'D-Pad Diagonal Lock'])
+    await window.getByRole('switch', { name }).click();
+  await expect.poll(stored).toMatchObject({
+    KeyProfiles: { L1: { key: { mapKeys: ['Shift'], toggleOnPress: true } } },
+    BasicInfo: { extend: { shiftEnable: true, shiftValue: 1, dpadDiagonalLockEnable: true } },
+  });
+
+  await cell('L6').focus();
+  const way = [];
+  for (let step = 0; step < 3; step++) {
+    way.push(await focused());
+    await window.keyboard.press('ArrowUp');
+  }
+  expect(way).toEqual(['L6', 'L5', 'L4']);
 });

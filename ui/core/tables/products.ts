@@ -1,4 +1,3 @@
-import { models } from '#common/models.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 
 /** The settings sections; each is a page of its own under a model's overview. */
@@ -19,7 +18,6 @@ type CalibrationPart = 'triggers' | 'sticks' | 'motion' | 'triggers_sticks';
 interface ProductFeatures {
   /** The share of a trigger's way that switches a page's tab. */
   TriggerTabSwitchThreshold?: number;
-  Macro?: { MacroStepLimitation: number };
   /** Slots are switched with the right stick on the controller. */
   SwitchProfileByFullRS?: boolean;
   /** Slots are only switched in the program. */
@@ -37,10 +35,7 @@ interface ProductUiConfig {
   Features: ProductFeatures;
 }
 
-const newerModels: ProductFeatures = {
-  SwitchProfileByFullRS: true,
-  Macro: { MacroStepLimitation: models.Z9CE.macroSteps },
-};
+const newerModels: ProductFeatures = { SwitchProfileByFullRS: true };
 const withShiftCopy: ProductFeatures = { ...newerModels, SyncFromMasterProfile: true };
 const measuredByDevice: ProductFeatures = {
   CalibrationOptions: ['triggers_sticks', 'motion'],
@@ -51,7 +46,7 @@ const measuredByDevice: ProductFeatures = {
 export const Products: Record<string, ProductUiConfig> = {
   Default: {
     Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 1 },
-    Features: { TriggerTabSwitchThreshold: 0.3, Macro: { MacroStepLimitation: models.V6.macroSteps } },
+    Features: { TriggerTabSwitchThreshold: 0.3 },
   },
   Z9Pro: { Menus: { mapping: 1, sticks: 2, motion: 1, triggers: 2, motors: 1, rgb: 2 }, Features: {} },
   Z8MPro: { Menus: { mapping: 1, sticks: 2, motion: 1, triggers: 2, motors: 1, rgb: 1 }, Features: {} },

@@ -1,0 +1,89 @@
+import { expect, it, vi } from 'vitest';
+import { describeMapping } from '#common/key-mapping.ts';
+import { KeyNames } from '#common/key-names.ts';
+import type { DeviceConfig } from '#common/records/device.ts';
+import type { KeyProfile, Profile } from '#common/records/profile.ts';
+import { modelTable } from '#main/devices/catalogue/model-table.ts';
+import { profileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
+import { profileResolverV6 } from '#main/hid/families/v6.ts';
+import { profileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
+import { profileResolverZ9CE } from '#main/hid/families/z9ce.ts';
+import { protocols } from '#main/hid/protocol/protocol.ts';
+import { keyRulesV1 } from '#main/sdk/build1/sections.ts';
+import { keyRulesP6S, keyRulesV2 } from '#main/sdk/build2/sections.ts';
+import { keyField, type KeyRules } from '#main/sdk/records/keys.ts';
+import { dialogModelOf } from '#ui/widgets/mapping/dialog-models.ts';
+import { pastedKeys, stepKeys, stickDirections, targetsOf } from '#ui/widgets/mapping/key-targets.ts';
+import { macroModelOf } from '#ui/widgets/mapping/macro-models.ts';
+import { withNewStep } from '#ui/widgets/mapping/macro-steps.ts';
+import { kindOf, type KeyKind } from '#ui/widgets/keys/key-kinds.ts';
+import { keyboard, numPad } from '#ui/widgets/keys/key-pads.ts';
+
+const device = vi.hoisted(() => ({}) as DeviceConfig);
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+vi.mock('#ui/core/store/device-features.ts', () => ({ getDeviceConfig: () => device }));
+
+/** What a controller makes of a key's entry. */
+type Store = (key: string, entry: Partial<KeyProfile>) => KeyProfile;
+
+const images =
+  (family: keyof typeof protocols, profiles: typeof profileResolverV6): Store =>
+  (key, entry) => {
+    const empty = Array(protocols[family].EveryPacketLength).fill(0);
+    const image = profiles.fromModel({ KeyProfiles: { [key]: entry } } as Partial<Profile>, empty);
+    return profiles.fromBytes(image).KeyProfiles![key]!;
+  };
+const records =
+  (rules: KeyRules): Store =>
+  (key, entry) => {
+    const field = keyField(key, rules, key === 'FL1' ? 32 : 0);
+    const image = new Uint8ClampedArray(field.size);
+    field.write(image, 0, { ...field.read(image, 0), ...entry });
+    return field.read(image, 0);
+  };
+
+const stores = {
+  V6: images('V6', profileResolverV6),
+  Z9CE: images('Z9CE', profileResolverZ9CE),
+  H5ProCE: images('H5ProCE', profileResolverH5ProCE),
+  W4_8K: images('W4_8K', profileResolverW4_8K),
+  Z9Pro: records(keyRulesV1(1)),
+  Z8MPro: records(keyRulesV1(8)),
+  Z8M2: records(keyRulesV2),
+  Z9XS: records(keyRulesV2),
+  P6S: records(keyRulesP6S),
+};
+
+const padKeys = ({ keys }: typeof keyboard): string[] => keys.flatMap(({ name }) => name ?? []);
+const pickers: Readonly<Record<KeyKind, () => string[]>> = {
+  Mouse: () => Object.values(KeyNames.Button).filter((key) => kindOf(key) === 'Mouse'),
+  Keyboard: () => padKeys(keyboard),
+  Numpad: () => padKeys(numPad),
+  Buttons: () => [...targetsOf('L1'), ...stickDirections()],
+};
+
+it.each(Object.entries(stores))('offers nothing that a %s would not store', (name, store) => {
+  const model = name as keyof typeof stores;
+  Object.assign(device, { SpecialMapping: undefined, MacorMappingList: undefined });
+  Object.assign(
+    device,
+    modelTable.find((entry) => entry.ProductType === model),
+  );
+
+  const plain = { turbo: 0, toggleOnPress: false };
+  const targets = dialogModelOf(model).tabs.flatMap((tab) => pickers[tab]());
+  const held = targets.map((target) => {
+    const { key } = store('L1', { key: { ...plain, ...describeMapping([target]) } });
+    return key.mapKeys.join();
+  });
+  expect(held).toEqual(targets);
+
+  const macros = macroModelOf(model);
+  const isLost = (key: string): boolean => {
+    const steps = withNewStep([], key, macros);
+    const macro = { isPressToTrigger: false, cycle: false, cycleTime: 0, steps };
+    const held = store('FL1', { key: { ...plain, ...describeMapping([], macro) }, macro }).macro!.steps;
+    return held.length !== steps.length || held.some((step) => !step.key || step.key === 'NC');
+  };
+  expect([...stepKeys(macros), ...pastedKeys(macros)].filter(isLost)).toEqual([]);
+});
