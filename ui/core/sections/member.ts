@@ -1,9 +1,9 @@
+import { computed, type ComputedRef, type Ref } from 'vue';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import type { SavedMembers } from '../messages/save-edits.ts';
-import { memberAt, type Place } from '../store/edits.ts';
+import { memberAt, storedAt, type Place } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { difference, merged, placedAt, type Changes } from '../utils/plain-records.ts';
+import { difference, isSame, merged, placedAt, type Changes } from '../utils/plain-records.ts';
 
 /** A part of a profile that a view edits. */
 export interface Member<Value> {
@@ -18,47 +18,46 @@ export interface Member<Value> {
   follows?(value: Value, hasChanged: boolean): Changes<Value>;
 }
 
-export type Members = Readonly<Record<string, Member<unknown>>>;
-
-const wayTo = ({ at }: Member<unknown>): string =>
-  typeof at === 'string' ? at : at(store.getters.getCurrentProfileIndex as ProfileSlot);
-
-/** What the profile lacks or has wrong is filled in. */
-export function valueOf(member: Member<unknown>, place: Place | undefined, hasChanged: boolean): unknown {
-  const value = merged(member.otherwise, place && memberAt(place, wayTo(member)));
-  return merged(value, member.follows?.(value, hasChanged));
+export interface ShownMember {
+  /** As the player left it; without a profile, as it was last. */
+  value: ComputedRef<unknown>;
+  /** Some of it as it lies in the profile. */
+  placed(part: unknown): PlainRecord;
+  /** What an edit changes in the profile, with all that follows: nothing when that does not hold the member. */
+  edited(change: unknown): PlainRecord;
+  /** Its way, and the fields that are saved with an edit. */
+  saved(): [way: string, fields?: string[]];
 }
 
-/** Values of members as they lie in the profile. */
-export const partsOf = (members: Members, values: PlainRecord): PlainRecord =>
-  Object.entries(values).reduce<unknown>(
-    (parts, [name, value]) => merged(parts, placedAt(wayTo(members[name]!), value)),
-    {},
-  ) as PlainRecord;
+export function showMember(
+  { at, otherwise, follows }: Member<unknown>,
+  placeNow: () => Place | undefined,
+  hasChanged: Ref<boolean>,
+): ShownMember {
+  const way = (): string =>
+    typeof at === 'string' ? at : at(store.getters.getCurrentProfileIndex as ProfileSlot);
+  const inProfile = <Result>(read: (place: Place) => Result): Result | undefined => {
+    const place = placeNow();
+    return place && read(place);
+  };
 
-/** What changes in a profile with these values and all that follows, as far as it holds the members. */
-export function editsOf(
-  members: Members,
-  place: Place,
-  values: PlainRecord,
-  hasChanged: boolean,
-): PlainRecord {
-  const edits = Object.keys(values).map((name) => {
-    const member = members[name]!;
-    const held = memberAt(place, wayTo(member));
-    if (held === undefined) return [name, undefined];
-    const read = merged(member.otherwise, held);
-    const follows = difference(read, member.follows?.(read, hasChanged));
-    return [name, difference(held, merged(follows, values[name]))];
+  // The store is read only when it has changed: edits are far more.
+  const stored = computed(() => inProfile((place) => merged(undefined, storedAt(place, way()))));
+  const held = computed(() => inProfile((place) => memberAt(place, way(), stored.value)));
+  const read = computed(() => merged(otherwise, held.value));
+  const following = computed(() => difference(read.value, follows?.(read.value, hasChanged.value)));
+  const value = computed((before) => {
+    const now = placeNow() || before === undefined ? merged(read.value, following.value) : before;
+    // So that only those views are drawn again that an edit is about.
+    return isSame(before, now) ? before : now;
   });
-  return partsOf(members, Object.fromEntries(edits));
-}
 
-/** The fields of all members are saved together. */
-export const savedWith = (members: Members): SavedMembers =>
-  Object.fromEntries(
-    Object.values(members).map((member) => [
-      wayTo(member),
-      isRecord(member.otherwise) ? Object.keys(member.otherwise) : undefined,
-    ]),
-  );
+  const placed = (part: unknown): PlainRecord => placedAt(way(), part);
+  return {
+    value,
+    placed,
+    edited: (change) =>
+      placed(held.value === undefined ? undefined : difference(held.value, merged(following.value, change))),
+    saved: () => [way(), isRecord(otherwise) ? Object.keys(otherwise) : undefined],
+  };
+}

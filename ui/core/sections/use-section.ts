@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue';
+import { proxyRefs, ref } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { Slot } from '#common/store/devices.ts';
 import { onBus } from '../messages/buses.ts';
@@ -6,8 +6,8 @@ import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveEdit } from '../messages/save-edits.ts';
 import { openPlace, type Place } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { isAbsent, isSame, type Changes } from '../utils/plain-records.ts';
-import { editsOf, partsOf, savedWith, valueOf, type Member, type Members } from './member.ts';
+import { isAbsent, isSame, mapFields, merged, type Changes } from '../utils/plain-records.ts';
+import { showMember, type Member, type ShownMember } from './member.ts';
 
 export type { Member };
 
@@ -30,7 +30,6 @@ export function useSection<Values extends object>(
   members: { readonly [Name in keyof Values]: Member<Values[Name]> },
   { profile, savesWhatFollows, reset }: SectionOptions<Values> = {},
 ) {
-  const all = members as Members;
   const hasChanged = ref(false);
   const model = modelNow();
 
@@ -40,40 +39,44 @@ export function useSection<Values extends object>(
     return open && { deviceId: open.deviceId, slot: profile ?? open.slot };
   }
 
-  const shown = Object.entries(all).map(([name, member]) => {
-    const value = computed((before) => {
-      const place = placeNow();
-      const now = place || before === undefined ? valueOf(member, place, hasChanged.value) : before;
-      // So that only those views are drawn again that an edit is about.
-      return isSame(before, now) ? before : now;
-    });
-    return [name, value] as const;
-  });
+  const shown = mapFields(members as Record<string, Member<unknown>>, (member) =>
+    showMember(member, placeNow, hasChanged),
+  );
+  const inProfile = (values: object, partOf: (member: ShownMember, value: unknown) => PlainRecord) =>
+    Object.entries(values).reduce<unknown>(
+      (parts, [name, value]) => merged(parts, partOf(shown[name]!, value)),
+      {},
+    ) as PlainRecord;
 
   let last: unknown;
-  function save(values: PlainRecord, isWished: boolean): void {
+  function save(values: object, isWished: boolean): void {
     const place = placeNow();
-    const edits = place && editsOf(all, place, values, hasChanged.value);
+    const edits = inProfile(values, ({ edited }, value) => edited(value));
     // What the driver refuses makes the views follow again. They must not ask for it for ever.
-    if (isAbsent(edits) || (!isWished && isSame(last, [place, edits]))) return;
+    if (!place || isAbsent(edits) || (!isWished && isSame(last, [place, edits]))) return;
     last = [place, edits];
-    saveEdit(place!, edits!, savedWith(all));
+    saveEdit(place, edits, Object.fromEntries(Object.values(shown).map(({ saved }) => saved())));
   }
 
   onBus('RequireSync', () => {
     hasChanged.value = true;
-    if (savesWhatFollows) save(Object.fromEntries(Object.keys(all).map((name) => [name, undefined])), false);
+    if (savesWhatFollows)
+      save(
+        mapFields(shown, () => undefined),
+        false,
+      );
   });
 
   if (reset !== undefined)
     onBus('ResetPageSetting', ({ answers }) => {
       const place = placeNow();
-      const wish = typeof reset === 'function' ? partsOf(all, reset() as PlainRecord) : reset;
-      if (place) answers.push(rendererIpc.resetProfile(place, wish));
+      const what =
+        typeof reset === 'function' ? inProfile(reset(), ({ placed }, value) => placed(value)) : reset;
+      if (place) answers.push(rendererIpc.resetProfile(place, what));
     });
 
   return {
-    values: proxyRefs(Object.fromEntries(shown)) as Readonly<Values>,
-    change: (values: Changes<Values>): void => save(values as PlainRecord, true),
+    values: proxyRefs(mapFields(shown, ({ value }) => value)) as Readonly<Values>,
+    change: (changes: Changes<Values>): void => save(changes, true),
   };
 }

@@ -44,10 +44,14 @@ export function addEdits({ deviceId, slot }: Place): Edits {
 
 export const dropEdits = (done: Edits): void => void edits.splice(edits.indexOf(done), 1);
 
+export function storedAt({ deviceId, slot }: Place, way: string): unknown {
+  const stored = valueAt(profileOf(findDevice(store.state.AppModel, deviceId), slot), way);
+  return isAbsent(stored) ? undefined : stored;
+}
+
 /** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
-export function memberAt(place: Place, way: string): unknown {
-  const stored = valueAt(profileOf(findDevice(store.state.AppModel, place.deviceId), place.slot), way);
-  if (isAbsent(stored)) return undefined;
+export function memberAt(place: Place, way: string, stored = storedAt(place, way)): unknown {
+  if (stored === undefined) return undefined;
   return edits
     .filter((made) => isAt(made, place))
     .reduce<unknown>((value, { changes }) => merged(value, valueAt(changes, way)), stored);

@@ -8,6 +8,12 @@ export type Changes<Value> = Value extends readonly unknown[]
     ? { readonly [Name in keyof Value]?: Changes<Value[Name]> }
     : Value;
 
+export const mapFields = <From, To>(
+  record: Readonly<Record<string, From>>,
+  change: (value: From, name: string) => To,
+): Record<string, To> =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]));
+
 export const valueAt = (value: unknown, way: string): unknown =>
   way.split('.').reduce((held, name) => (isRecord(held) ? held[name] : undefined), value);
 
