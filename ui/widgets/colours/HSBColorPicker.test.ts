@@ -63,6 +63,17 @@ it('keeps a text to the last digit, and the hue of what has become grey', async 
   expect([shown(), changes.length]).toEqual([[359, 100, 100], 4]);
 });
 
+it('starts anew when it opens, also for another light with the same text', async () => {
+  const { model } = show('#326332');
+  await type(1, '0');
+  expect(shown()).toEqual([120, 0, 39]);
+  model.Show = false;
+  await nextTick();
+  model.Show = true;
+  await nextTick();
+  expect(shown()).toEqual([0, 0, 39]);
+});
+
 it('answers a record with a record of whole numbers', async () => {
   const { changes } = show({ h: 200, s: 50, v: 80 });
   await press(YELLOW);
