@@ -5,6 +5,7 @@ import brand from '@fontsource-variable/unbounded/wght.css?inline';
 import light from '@fontsource/poppins/300.css?inline';
 import medium from '@fontsource/poppins/500.css?inline';
 import semiBold from '@fontsource/poppins/600.css?inline';
+import digits from '@fontsource-variable/noto-sans-sc/files/noto-sans-sc-latin-wght-normal.woff2?url';
 import serif from '@fontsource/pt-serif/400.css?inline';
 
 /** The packages' sheets, with the family name and the weights that they stand for here. */
@@ -23,6 +24,9 @@ const faces: [sheet: string, family: string, weights: string][] = [
 
 /** Declares the fonts. Each file loads by itself once a text needs its range. */
 export function declareFonts(): void {
+  document.fonts.add(
+    new FontFace('figures', `url(${digits})`, { weight: '100 900', unicodeRange: 'U+20-40' }),
+  );
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(
     faces
