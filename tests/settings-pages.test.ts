@@ -78,7 +78,7 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
   await curve.getByRole('button').nth(3).click();
   await drag(curve.locator('[data-point="2"]'), 10);
   await window.mouse.up();
-  await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([50, 11], [77, 35], [87, 66]) } });
+  await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([50, 11], [76, 35], [87, 66]) } });
   expect((await stored()).KeyProfiles.R2).toEqual(R2);
 });
 

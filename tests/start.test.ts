@@ -95,6 +95,8 @@ it('leaves a whole file when it is killed while it saves', async () => {
   });
   await once(watch(data.path), 'change');
   await program.kill();
+  // A page that is closed on its way out can hang.
+  await program.window.waitForURL(/^blob:/);
   expect(data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
 });
 
