@@ -10,16 +10,21 @@ import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { appRouter } from './shell/router.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { settleLanguage } from '#ui/core/store/language.ts';
-import { declareFonts, loadFirstFonts } from './shell/theme/fonts.ts';
+import { i18n } from '#ui/locales/i18n.ts';
+import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/fonts.ts';
 
 const logger = new RendererLogger();
 // For the developer tools.
 Object.assign(window, { logger });
 
-declareFonts();
-// The first picture already has the user's theme and the final letters.
-await Promise.all([connectStore(), loadFirstFonts()]);
-settleLanguage();
+async function settleTexts(): Promise<void> {
+  await connectStore();
+  await settleLanguage();
+  await declareSignsOf(i18n.locale);
+}
+
+// The first picture already has the user's theme and language, and the final letters.
+await Promise.all([settleTexts(), loadFirstFonts()]);
 
 window.addEventListener('pagehide', sendWaitingSave);
 
@@ -29,4 +34,4 @@ startControllerInput(() => appRouter.currentRoute.value.path.endsWith('/buttonTe
 const app = createApp(Home).use(appRouter);
 logger.watchViews(app, appRouter);
 app.mount('#app');
-requestIdleCallback(() => void preloadPages());
+requestIdleCallback(() => void Promise.all([preloadPages(), declareAllSigns()]));

@@ -11,12 +11,26 @@ import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 9;
 
-/** Resolves with the moment, on the clock that all processes of this machine share. */
-const firstPicture = (): Promise<number> =>
+interface FirstPicture {
+  /** On the clock that all processes of this machine share. */
+  time: number;
+  /** The bytes of script that it took. */
+  script: number;
+}
+
+const firstPicture = (): Promise<FirstPicture> =>
   new Promise((resolve) => {
     const observer = new PerformanceObserver((list) => {
       const [paint] = list.getEntriesByName('first-contentful-paint');
-      if (paint) resolve(performance.timeOrigin + paint.startTime);
+      if (!paint) return;
+      const scripts = (performance.getEntriesByType('resource') as PerformanceResourceTiming[]).filter(
+        ({ name, startTime }) =>
+          name.includes('/assets/') && name.endsWith('.js') && startTime < paint.startTime,
+      );
+      resolve({
+        time: performance.timeOrigin + paint.startTime,
+        script: scripts.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
+      });
     });
     observer.observe({ type: 'paint', buffered: true });
   });
@@ -27,7 +41,7 @@ function openWindow(program: string, profile: string, address: string): ChildPro
   return spawn(program, [...flags, address], { stdio: ['ignore', 'ignore', 'pipe'] });
 }
 
-async function whenShown(window: ChildProcess): Promise<number> {
+async function whenShown(window: ChildProcess): Promise<FirstPicture> {
   for await (const line of createInterface(window.stderr!)) {
     const [inspector] = /ws:\S+/.exec(line) ?? [];
     if (!inspector) continue;
@@ -38,14 +52,14 @@ async function whenShown(window: ChildProcess): Promise<number> {
   throw new Error('Chromium did not start');
 }
 
-async function startOnce(userData: string, executablePath: string): Promise<number> {
+async function startOnce(userData: string, executablePath: string): Promise<FirstPicture> {
   const begin = performance.timeOrigin + performance.now();
   const program = await launchBench({ userData });
   const window = openWindow(executablePath, join(userData, 'chromium'), program!.page);
   const shown = await whenShown(window);
   window.kill();
   await Promise.all([once(window, 'exit'), program!.stop()]);
-  return shown - begin;
+  return { ...shown, time: shown.time - begin };
 }
 
 function scriptSize(): number {
@@ -55,11 +69,12 @@ function scriptSize(): number {
 }
 
 export async function startTime(userData: string, executablePath: string): Promise<Figure[]> {
-  await startOnce(userData, executablePath);
+  const { script } = await startOnce(userData, executablePath);
   const times = [];
-  for (let run = 0; run < RUNS; run++) times.push(await startOnce(userData, executablePath));
+  for (let run = 0; run < RUNS; run++) times.push((await startOnce(userData, executablePath)).time);
   return [
     { what: 'start to page shown', value: percentile(times, 0.5), unit: 'ms', atMost: 1000 },
-    { what: 'script of the page', value: scriptSize(), unit: 'KB', atMost: 1200 },
+    { what: 'script before the first page', value: script / 1000, unit: 'KB', atMost: 300 },
+    { what: 'script of all pages', value: scriptSize(), unit: 'KB', atMost: 1200 },
   ];
 }

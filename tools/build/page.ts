@@ -3,6 +3,7 @@ import { readFileSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build, type Plugin, type Rolldown } from 'vite';
 import { appFolder, inProject } from '../project.ts';
+import { fontSheets } from './fonts.ts';
 import { knownPictures } from './pictures.ts';
 
 const windowIcon: Plugin = {
@@ -28,7 +29,12 @@ export async function buildPage(): Promise<void> {
     logLevel: 'warn',
     publicDir: false,
     // Pictures lie beside the page and are named by their path.
-    plugins: [vue({ template: { transformAssetUrls: false } }), windowIcon, knownPictures],
+    plugins: [
+      vue({ features: { optionsAPI: false }, template: { transformAssetUrls: false } }),
+      fontSheets,
+      windowIcon,
+      knownPictures,
+    ],
     build: {
       outDir: appFolder,
       emptyOutDir: false,

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { i18n, packs, t, type MessageKey } from './i18n.ts';
+import { en_US } from './packs/en_US.ts';
 
-const keys = Object.keys(packs.en_US) as MessageKey[];
+const keys = Object.keys(en_US) as MessageKey[];
 
 /** Here a question mark stands for a picture. */
 const withPictures: MessageKey[] = [
@@ -27,22 +28,23 @@ const marksOf = (pack: Record<MessageKey, string>) =>
     withPictures.includes(key) && pack[key].split('?').length,
   ]);
 
-it.each(Object.entries(packs))('%s has every text, with the marks that callers rely on', (_, pack) => {
+it.each(Object.entries(packs))('%s has every text, with the marks that callers rely on', async (_, load) => {
+  const pack = await load();
   expect(Object.keys(pack)).toEqual(keys);
   expect(Object.values(pack)).not.toContain('');
-  expect(marksOf(pack)).toEqual(marksOf(packs.en_US));
+  expect(marksOf(pack)).toEqual(marksOf(en_US));
   // Only Chinese and Japanese let a number follow a word directly.
   for (const key of beforeValue) expect(pack[key]).toMatch(/[\s：\p{scx=Han}\p{scx=Katakana}]$/u);
   expect(pack.ExternalUpdateTips).toContain(pack.Confirm);
 });
 
-it('fills texts, and leaves them whole for callers that split them', () => {
-  i18n.locale = 'en_US';
+it('fills texts, and leaves them whole for callers that split them', async () => {
+  await i18n.use('en_US');
   expect(t('ConfirmToDefault')).toBe('Reset Profile {0} to default?');
   expect(t('ConfirmToDefault', { 0: 'Shift' })).toBe('Reset Profile Shift to default?');
   expect(t('AppUpdateDownloading', [0])).toBe('Updating  Total progress 0%');
   expect(t('AppUpdateVersionInfo', ['$&{1}'])).toBe('Current version: V$&{1}\r\nLatest version: V');
-  expect(t('DeviceInfoDiscordTips', [])).toBe(packs.en_US.DeviceInfoDiscordTips);
+  expect(t('DeviceInfoDiscordTips', [])).toBe(en_US.DeviceInfoDiscordTips);
 });
 
 it.each(['', 'Velkora V6', 'toString'])('shows %j itself, which is no key', (text) => {

@@ -1,43 +1,52 @@
 import { shallowRef } from 'vue';
-import { ar } from './packs/ar.ts';
-import { de } from './packs/de.ts';
-import { en_US, type MessageKey } from './packs/en_US.ts';
-import { es } from './packs/es.ts';
-import { fr } from './packs/fr.ts';
-import { it } from './packs/it.ts';
-import { ja } from './packs/ja.ts';
-import { ko } from './packs/ko.ts';
-import { pl } from './packs/pl.ts';
-import { pt } from './packs/pt.ts';
-import { ru } from './packs/ru.ts';
-import { zh_hans } from './packs/zh_hans.ts';
+import type { MessageKey, Pack } from './packs/en_US.ts';
 
-export type { MessageKey } from './packs/en_US.ts';
+export type { MessageKey };
 
-export const packs = { zh_hans, en_US, fr, de, es, it, ja, ko, pt, pl, ru, ar };
+/** Each is loaded once somebody reads in it. */
+export const packs = {
+  zh_hans: async () => (await import('./packs/zh_hans.ts')).zh_hans,
+  en_US: async () => (await import('./packs/en_US.ts')).en_US,
+  fr: async () => (await import('./packs/fr.ts')).fr,
+  de: async () => (await import('./packs/de.ts')).de,
+  es: async () => (await import('./packs/es.ts')).es,
+  it: async () => (await import('./packs/it.ts')).it,
+  ja: async () => (await import('./packs/ja.ts')).ja,
+  ko: async () => (await import('./packs/ko.ts')).ko,
+  pt: async () => (await import('./packs/pt.ts')).pt,
+  pl: async () => (await import('./packs/pl.ts')).pl,
+  ru: async () => (await import('./packs/ru.ts')).ru,
+  ar: async () => (await import('./packs/ar.ts')).ar,
+} satisfies Record<string, () => Promise<Pack>>;
 export type Locale = keyof typeof packs;
 
 /** For "{0}", "{1}": a list, or a record with the numbers as names. */
 type TextArguments = readonly unknown[] | Readonly<Record<string, unknown>>;
 
-const locale = shallowRef<Locale>('zh_hans');
+const current = shallowRef<{ locale: Locale; texts: Partial<Pack> }>({ locale: 'en_US', texts: {} });
+/** Of several quick changes the last one holds. */
+let wanted: Locale;
 
 const fill = (text: string, values: TextArguments): string =>
   text.replace(/\{(\d+)\}/g, (_, place: string) => String((values as Record<string, unknown>)[place] ?? ''));
 
 export const i18n = {
   get locale(): Locale {
-    return locale.value;
-  },
-  set locale(code: Locale) {
-    locale.value = code;
+    return current.value.locale;
   },
 
-  has: (key: string): key is MessageKey => Object.hasOwn(packs[locale.value], key),
+  /** The texts change when the promise resolves. */
+  async use(locale: Locale): Promise<void> {
+    wanted = locale;
+    const texts = await packs[locale]();
+    if (locale === wanted) current.value = { locale, texts };
+  },
+
+  has: (key: string): key is MessageKey => Object.hasOwn(current.value.texts, key),
 
   /** For keys that are only known at run time; one that has no text is shown itself. */
   translate(key: string, values?: TextArguments): string {
-    const text = i18n.has(key) ? packs[locale.value][key] : key;
+    const text = i18n.has(key) ? current.value.texts[key]! : key;
     return values ? fill(text, values) : text;
   },
 };

@@ -12,7 +12,7 @@ const start = async (systemLanguage: string, language?: Language): Promise<void>
   Object.assign(state.AppModel, { systemLanguage }, language && { language });
   bridge.ask.mockResolvedValueOnce(state);
   await connectStore();
-  settleLanguage();
+  await settleLanguage();
 };
 
 const stored = (payload: Language) => ['StoreDispatchRequest', { action: 'setLanguage', payload }];
@@ -43,8 +43,8 @@ it('keeps the user’s choice, unless there are no texts in it', async () => {
   expect(i18n.locale).toBe('fr');
 });
 
-it('takes over a choice at once', () => {
-  chooseLanguage('pl');
+it('takes over the last choice', async () => {
+  await Promise.all([chooseLanguage('ar'), chooseLanguage('pl')]);
   expect(i18n.locale).toBe('pl');
   expect(bridge.send).toHaveBeenCalledWith(...stored({ code: 'pl', text: 'Polski', byUser: true }));
 });

@@ -1,51 +1,28 @@
-import chinese from '@fontsource-variable/noto-sans-sc/wght.css?inline';
-import japanese from '@fontsource-variable/noto-sans-jp/wght.css?inline';
-import korean from '@fontsource-variable/noto-sans-kr/wght.css?inline';
-import brand from '@fontsource-variable/unbounded/wght.css?inline';
-import light from '@fontsource/poppins/300.css?inline';
-import medium from '@fontsource/poppins/500.css?inline';
-import semiBold from '@fontsource/poppins/600.css?inline';
+import '@fontsource/poppins/300.css';
+import '@fontsource/poppins/500.css';
+import '@fontsource/poppins/600.css';
+import '@fontsource/pt-serif/400.css';
+import '@fontsource-variable/unbounded/wght.css';
 import digits from '@fontsource-variable/noto-sans-sc/files/noto-sans-sc-latin-wght-normal.woff2?url';
-import serif from '@fontsource/pt-serif/400.css?inline';
+import type { Locale } from '#ui/locales/i18n.ts';
 
-/** The packages' sheets, with the family name and the weights that they stand for here. */
-const faces: [sheet: string, family: string, weights: string][] = [
-  [light, 'poppings', '100 400'],
-  // A whole page in semibold would shout.
-  [medium, 'poppings', '500 600'],
-  [semiBold, 'poppings', '601 900'],
-  // Thinner strokes than these close up in small signs.
-  [chinese, 'hansans-cn', '350 900'],
-  [japanese, 'hansans-ja', '350 900'],
-  [korean, 'hansans-ko', '350 900'],
-  [serif, 'ptserif-ru', '100 900'],
-  [brand, 'velkora', '300 900'],
-];
+/** These declare hundreds of files each, and most players need none of them. */
+const largeSheets: Partial<Record<Locale, () => Promise<unknown>>> = {
+  zh_hans: () => import('@fontsource-variable/noto-sans-sc/wght.css'),
+  ja: () => import('@fontsource-variable/noto-sans-jp/wght.css'),
+  ko: () => import('@fontsource-variable/noto-sans-kr/wght.css'),
+};
 
-/** Declares the fonts. Each file loads by itself once a text needs its range. */
-export function declareFonts(): void {
-  document.fonts.add(
-    new FontFace('figures', `url(${digits})`, { weight: '100 900', unicodeRange: 'U+20-40' }),
-  );
-  const sheet = new CSSStyleSheet();
-  sheet.replaceSync(
-    faces
-      .map(([text, family, weights]) =>
-        text
-          .replace(/font-family:[^;}]+/g, `font-family:${family}`)
-          .replace(/font-weight:[^;}]+/g, `font-weight:${weights}`)
-          // The files are near: better a moment without letters than two shapes of them.
-          .replace(/font-display:[^;}]+/g, 'font-display:block'),
-      )
-      .join(''),
-  );
-  document.adoptedStyleSheets.push(sheet);
-}
+export const declareSignsOf = (locale: Locale): Promise<unknown> | undefined => largeSheets[locale]?.();
+
+/** Names of languages and profiles can be written in any of them. */
+export const declareAllSigns = (): Promise<unknown> =>
+  Promise.all(Object.values(largeSheets).map((declare) => declare()));
 
 /** Loads what the first picture needs, so that no text changes its shape after it. Never fails. */
-export const loadFirstFonts = (): Promise<unknown> =>
-  Promise.allSettled(
-    ['300 1em poppings', '500 1em poppings', '700 1em poppings', '1em velkora'].map((font) =>
-      document.fonts.load(font),
-    ),
-  );
+export function loadFirstFonts(): Promise<unknown> {
+  const figures = new FontFace('figures', `url(${digits})`, { weight: '100 900', unicodeRange: 'U+20-40' });
+  document.fonts.add(figures);
+  const fonts = ['300 1em poppings', '500 1em poppings', '700 1em poppings', '1em velkora'];
+  return Promise.allSettled([figures.load(), ...fonts.map((font) => document.fonts.load(font))]);
+}

@@ -21,7 +21,7 @@ document.body.innerHTML = '<div id="app"></div>';
 createApp(() => h(DialogKeySelector, { ...props, mappingkeys: ['L1', 'CRO', 'SQU', 'NC'], onSelect })).mount(
   '#app',
 );
-i18n.locale = 'en_US';
+await i18n.use('en_US');
 
 async function open(keyName: string | string[], onlyShowButtons = false): Promise<void> {
   props.showDialog = false;

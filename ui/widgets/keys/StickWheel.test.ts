@@ -11,7 +11,7 @@ vi.mock('#ui/core/store/device-features.ts', () => ({
 }));
 
 it('gives one key for a slot, all for a preset, and none when the choice is given up', async () => {
-  i18n.locale = 'en_US';
+  await i18n.use('en_US');
   document.body.innerHTML = '<div id="app"></div>';
   const onUpdateKey = vi.fn();
   const keys = { outline: 'NC', up: 'Up', under: 'Under', left: 'Left', right: 'Right' };
