@@ -1,9 +1,12 @@
-import { describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import type { ModelName } from '#common/models.ts';
 import type { Macro, MacroStep } from '#common/records/profile.ts';
+import { i18n } from '#ui/locales/i18n.ts';
 import { macroModelOf } from './macro-models.ts';
 import { objectionTo, rowsOf, withNewStep, withRow } from './macro-steps.ts';
 import { macroText, readMacro } from './macro-text.ts';
+
+beforeAll(() => i18n.use('en_US'));
 
 /** Steps like "CRO 100 50": key, hold and delay. */
 const stepsIn = (text: string): MacroStep[] =>
