@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
+import { writtenImage } from '../images/written.fixture.ts';
 import { rawHidCommandBuilder } from '../protocol/commands.ts';
 import { lightProfileResolverV6 as light, profileResolverV6 as resolver } from './v6.ts';
 
@@ -12,9 +13,7 @@ const random = (below: number): number => (seed = (seed * 16_807) % 2_147_483_64
 const randomImage = (length: number): number[] => Array.from({ length }, () => random(256));
 
 const decode = (image: number[]): Profile => resolver.fromBytes(image) as Profile;
-const reencode = (image: number[]): number[] => resolver.fromModel(decode(image), image);
-/** As a controller holds it once the program has written to it. */
-const written = reencode(Array(680).fill(0));
+const written = writtenImage(resolver, 680);
 
 /** The offsets at which images differ. */
 const differences = (a: number[], b: number[]): number[] => [...a.keys()].filter((at) => a[at] !== b[at]);
@@ -33,14 +32,11 @@ function decodeWith(bytes: Record<number, number>): Profile {
 }
 
 describe('profile image', () => {
-  it('keeps what it does not know, and is stable from the first writing on', () => {
+  it('leaves every byte alone whose value nobody changed', () => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
-    const isKept = (at: number): boolean => (at > 36 && at < 41) || (at > 45 && at < 64);
     for (let round = 0; round < 1000; round++) {
-      const image = [...Array(32).fill(97), ...randomImage(648)];
-      const first = reencode(image);
-      expect(differences(image, first).filter(isKept)).toEqual([]);
-      expect(differences(first, reencode(first))).toEqual([]);
+      const image = randomImage(680);
+      expect(resolver.fromModel(decode(image), image)).toEqual(image);
     }
     error.mockRestore();
   });

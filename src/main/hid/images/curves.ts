@@ -1,6 +1,7 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { ResponseScale } from '#common/models.ts';
 import type { Curve, CurvePoint, Deadzone } from '#common/records/profile.ts';
-import { byte, each, list, record, switched, word, type Field } from './fields.ts';
+import { byte, each, list, record, single, switched, word, type Field } from './fields.ts';
 
 /**
  * Controllers keep five points as positions from 0 to 255 within the dead zone. Pages show per cent of the
@@ -62,11 +63,9 @@ const unset = (): Curve => ({ type: 0, curvature: 100, points: [] });
 export const straightCurve = (zone: Deadzone, rules: CurveRules): Curve => fromDevice(unset(), zone, rules);
 
 export const storedCurve = switched<Curve>(
-  record({ type: byte, curvature: byte, points: list(record({ x: byte, y: byte }), 5) }),
+  single(record({ type: byte, curvature: byte, points: list(record({ x: byte, y: byte }), 5) })),
   unset,
 );
-
-const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 
 /**
  * Shows the stored curve of a packet as pages know it. A curve that nobody changed keeps its positions:
@@ -82,13 +81,13 @@ export const withCurve = <Packet extends { deadzone: Deadzone; curve: Curve }>(
   });
   return {
     size: packet.size,
+    parts: packet.parts,
     read: (image, at) => shown(packet.read(image, at)),
     write(image, at, value) {
-      const held = packet.read(image, at);
-      const { curve, deadzone } = shown(held);
-      const isKept = held.curve.points.length && isSame([value.curve, value.deadzone], [curve, deadzone]);
-      const stored = isKept ? held.curve : value.curve && toDevice(value.curve, value.deadzone, rules);
-      packet.write(image, at, { ...value, curve: stored });
+      const { curve, deadzone } = shown(packet.read(image, at));
+      const isKept = !value.curve || isDeepStrictEqual([value.curve, value.deadzone], [curve, deadzone]);
+      const stored = isKept ? undefined : toDevice(value.curve, value.deadzone, rules);
+      packet.write(image, at, { ...value, curve: stored } as Packet);
     },
   };
 };

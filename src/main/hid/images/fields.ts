@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8, utf8BytesToStr } from '#common/bytes.ts';
 import { hexToRgb, rgbToHex } from '#common/colours.ts';
 import { trim } from '#common/texts.ts';
@@ -8,9 +9,14 @@ export type Image = Uint8ClampedArray;
 /** A piece of a device's image: its length, and how it becomes a value and back. */
 export interface Field<Value> {
   readonly size: number;
+  /** The lengths of the values in it, unless it is a single one. A value is sent whole or not at all. */
+  readonly parts?: readonly number[];
   read(image: Image, at: number): Value;
   write(image: Image, at: number, value: Value): void;
 }
+
+export const partsOf = ({ parts, size }: Pick<Field<unknown>, 'parts' | 'size'>): readonly number[] =>
+  parts ?? [size];
 
 export const byte: Field<number> = {
   size: 1,
@@ -58,6 +64,7 @@ export const converted = <Stored, Value>(
   toStored: (value: Value) => Partial<Stored>,
 ): Field<Value> => ({
   size: field.size,
+  parts: field.parts,
   read: (image, at) => toValue(field.read(image, at)),
   write: (image, at, value) => field.write(image, at, toStored(value) as Stored),
 });
@@ -71,6 +78,7 @@ export const flag = converted<number, boolean>(
 /** A field behind a switch: while that is off, `standIn` is read. Writing switches it on. */
 export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) => Value): Field<Value> => ({
   size: 1 + field.size,
+  parts: [1, ...partsOf(field)],
   read(image, at) {
     const stored = field.read(image, at + 1);
     return image[at] ? stored : standIn(stored);
@@ -81,23 +89,31 @@ export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) =>
   },
 });
 
-/** For values that are coarser than their bytes: one that nobody changed keeps them. */
-export const coarse = <Value>(field: Field<Value>): Field<Value> => ({
-  ...field,
-  write(image, at, value) {
-    if (field.read(image, at) !== value) field.write(image, at, value);
-  },
-});
+/** Several fields that only make sense together. */
+export const single = <Value>(field: Field<Value>): Field<Value> => ({ ...field, parts: undefined });
 
 /** Takes no room among its neighbours, because its bytes have a fixed place in the image. */
 export const elsewhere = <Value>(place: number, field: Field<Value>): Field<Value> => ({
   size: 0,
+  parts: [],
   read: (image) => field.read(image, place),
   write: (image, _at, value) => field.write(image, place, value),
 });
 
+/** Another view of the bytes just before it. */
+export const sameAsBefore = <Value>(field: Field<Value>): Field<Value> => ({
+  size: 0,
+  parts: [],
+  read: (image, at) => field.read(image, at - field.size),
+  write: (image, at, value) => field.write(image, at - field.size, value),
+});
+
 /** Takes `size` bytes, of which those after the field are the device's own. */
-export const within = <Value>(size: number, field: Field<Value>): Field<Value> => ({ ...field, size });
+export const within = <Value>(size: number, field: Field<Value>): Field<Value> => ({
+  ...field,
+  size,
+  parts: [...partsOf(field), ...Array<number>(size - field.size).fill(1)],
+});
 
 export const list = <Value>(item: Field<Value>, count: number, last = item): Field<Value[]> => {
   const items = Array.from({ length: count }, (_, index) => (index < count - 1 ? item : last));
@@ -114,7 +130,10 @@ type ValuesOf<Of extends Members> = {
   [Name in keyof Of]: Of[Name] extends Field<infer Value> ? Value : never;
 };
 
-/** Fields one after the other. What a value lacks stays in the image as it was. */
+/**
+ * Fields one after the other. What a value lacks stays in the image as it was, and so does what reads the same:
+ * the image can be finer than the value.
+ */
 export function record<Of extends Members>(members: Of): Field<ValuesOf<Of>> {
   let size = 0;
   const places = Object.entries(members).map(([name, field]) => {
@@ -124,14 +143,18 @@ export function record<Of extends Members>(members: Of): Field<ValuesOf<Of>> {
   });
   return {
     size,
+    parts: places.flatMap(({ field }) => partsOf(field)),
     read(image, at) {
       const values: Record<string, unknown> = {};
       for (const { name, field, offset } of places) values[name] = field.read(image, at + offset);
       return values as ValuesOf<Of>;
     },
     write(image, at, values) {
-      for (const { name, field, offset } of places)
-        if (values[name] !== undefined) field.write(image, at + offset, values[name]);
+      for (const { name, field, offset } of places) {
+        const value = values[name];
+        const isKept = value === undefined || isDeepStrictEqual(field.read(image, at + offset), value);
+        if (!isKept) field.write(image, at + offset, value);
+      }
     },
   };
 }

@@ -1,7 +1,9 @@
 import { log } from '../../support/log.ts';
-import type { Field } from './fields.ts';
+import { partsOf, type Field } from './fields.ts';
 
 export interface ImageResolver<Value> {
+  /** The lengths of the image's values, one after the other. */
+  readonly parts: readonly number[];
   /** Without sections when the image is not whole. */
   fromBytes(image: readonly number[]): Partial<Value>;
   /** What a value leaves open stays as the controller holds it. Throws when something can't be stored. */
@@ -15,6 +17,7 @@ export function imageResolver<Value extends object>(
 ): ImageResolver<Value> {
   if (layout.size !== length) throw new Error(`A layout of ${layout.size} bytes for an image of ${length}`);
   return {
+    parts: partsOf(layout),
     fromBytes(image) {
       if (image.length === length) return layout.read(Uint8ClampedArray.from(image), 0);
       log.error(`Profile Length Error: ${image.length}, expected ${length}`);

@@ -2,7 +2,7 @@ import { describeMapping } from '#common/key-mapping.ts';
 import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { byte, coarse, converted, flag, list, record, word, type Field } from './fields.ts';
+import { byte, converted, flag, list, record, single, word, type Field } from './fields.ts';
 
 export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
   macroSteps: number;
@@ -12,26 +12,27 @@ export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
 type StoredKey = Omit<KeyMapping, 'keyType' | 'keyName'> & Omit<KeyProfile, 'key'>;
 
 const turbo = converted(
-  record({ isOn: flag, speed: byte }),
+  single(record({ isOn: flag, speed: byte })),
   ({ isOn, speed }) => (isOn ? speed : 0),
   (speed) => ({ isOn: speed > 0, speed }),
 );
 
 const mapKeysOf = (key: Field<string>): Field<string[]> =>
   converted(
-    record({ isOn: flag, names: list(key, 3) }),
+    single(record({ isOn: flag, names: list(key, 3) })),
     ({ isOn, names }) => (isOn ? names.filter(Boolean) : []),
     (names) => ({ isOn: names.length > 0, names }),
   );
 
+/** Its range stays while it is off. One that was never set is all zeros. */
 const hairTrigger = converted(
-  record({ status: byte, beginRange: byte, endRange: byte }),
-  ({ status, beginRange, endRange }): HairTrigger =>
-    status & 128
-      ? { enabled: true, mode: (status & 3) === 2 ? 2 : 1, beginRange, endRange }
-      : { enabled: false, mode: 1, beginRange: 10, endRange: 90 },
-  ({ enabled, mode, beginRange, endRange }) =>
-    enabled ? { status: 128 + (mode === 2 ? 2 : 1), beginRange, endRange } : { status: 0 },
+  single(record({ status: byte, beginRange: byte, endRange: byte })),
+  ({ status, beginRange, endRange }): HairTrigger => {
+    const enabled = status >= 128;
+    const range = enabled || endRange ? { beginRange, endRange } : { beginRange: 10, endRange: 90 };
+    return { enabled, mode: (status & 3) === 2 ? 2 : 1, ...range };
+  },
+  ({ enabled, mode, ...range }) => ({ status: enabled ? 128 + (mode === 2 ? 2 : 1) : 0, ...range }),
 );
 
 const milliseconds = converted<number, number>(
@@ -57,7 +58,7 @@ function stepsOf(key: Field<string>, count: number): Field<Macro['steps']> {
 
 const macroOf = (key: Field<string>, most: number): Field<Macro> =>
   converted(
-    record({ status: byte, cycleTime: milliseconds, count: byte, steps: stepsOf(key, most) }),
+    single(record({ status: byte, cycleTime: milliseconds, count: byte, steps: stepsOf(key, most) })),
     ({ status, cycleTime, count, steps }) => {
       if (count > most) log.error(`step_num > ${most}: `, count);
       return {
@@ -89,12 +90,10 @@ const keyEntry = (packet: Field<StoredKey>): Field<KeyProfile> =>
 export type TouchRange = readonly [lightest: number, firmest: number];
 
 const sensitivityOf = ([least, most]: TouchRange): Field<number> =>
-  coarse(
-    converted<number, number>(
-      word,
-      (stored) => Math.trunc(((most - Math.min(Math.max(stored, least), most)) / (most - least)) * 100),
-      (value) => Math.trunc(most - (Math.min(Math.max(value, 0), 100) / 100) * (most - least)),
-    ),
+  converted<number, number>(
+    word,
+    (stored) => Math.trunc(((most - Math.min(Math.max(stored, least), most)) / (most - least)) * 100),
+    (value) => Math.trunc(most - (Math.min(Math.max(value, 0), 100) / 100) * (most - least)),
   );
 
 /** A plain key, one that can play a macro, a trigger, and one that feels a touch. */

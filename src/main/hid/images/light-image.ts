@@ -1,5 +1,5 @@
 import type { LightProfile } from '#common/records/profile.ts';
-import { byte, converted, each, flag, record, word, type Field } from './fields.ts';
+import { byte, converted, each, flag, record, single, word, type Field } from './fields.ts';
 import { imageResolver, type ImageResolver } from './image-codec.ts';
 import type { Protocol } from '../protocol/protocol.ts';
 
@@ -22,7 +22,7 @@ const hue = converted<number, number>(
   (stored) => stored,
   (value) => parseInt(String(value), 10),
 );
-const colour = record({ h: hue, s: byte, v: byte });
+const colour = single(record({ h: hue, s: byte, v: byte }));
 
 const ANIMATIONS = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
 

@@ -9,6 +9,7 @@ import { profileResolverW4_8K } from '../families/w4-8k.ts';
 import { profileImages } from './profile-image.ts';
 import { filteredRules } from './profile-rules.ts';
 import { protocols } from '../protocol/protocol.ts';
+import { writtenImage } from './written.fixture.ts';
 
 const KB_A = 92;
 const families = { Z9CE: profileResolverZ9CE, H5ProCE: profileResolverH5ProCE, W4_8K: profileResolverW4_8K };
@@ -18,8 +19,7 @@ const imageWith = (model: Model, bytes: Record<number, number> = {}): number[] =
   Object.assign(Array(protocols[model].EveryPacketLength).fill(0), bytes);
 const read = (model: Model, bytes?: Record<number, number>): Profile =>
   families[model].fromBytes(imageWith(model, bytes)) as Profile;
-/** As a controller holds it once the program has written to it. */
-const written = (model: Model): number[] => families[model].fromModel(read(model), imageWith(model));
+const written = (model: Model): number[] => writtenImage(families[model], protocols[model].EveryPacketLength);
 
 /** The same bytes in every run. */
 const randomBytes = (outputLength: number, round: number): Buffer =>
@@ -56,20 +56,14 @@ it('takes only whole images', () => {
   error.mockRestore();
 });
 
-it.each([
-  ['Z9CE', 49],
-  ['H5ProCE', 51],
-  ['W4_8K', 51],
-] as const)(
-  'keeps what it does not know of a %s, and is stable from the first writing on',
-  (model, known) => {
+it.each(['Z9CE', 'H5ProCE', 'W4_8K'] as const)(
+  'leaves every byte of a %s alone whose value nobody changed',
+  (model) => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     const { fromBytes, fromModel } = families[model];
     for (let round = 0; round < 100; round++) {
-      const image = [...Array(32).fill(97), ...randomBytes(protocols[model].EveryPacketLength - 32, round)];
-      const first = fromModel(fromBytes(image), image);
-      expect(first.slice(known, 64)).toEqual(image.slice(known, 64));
-      expect(differences(fromModel(fromBytes(first), first), first)).toEqual([]);
+      const image = [...randomBytes(protocols[model].EveryPacketLength, round)];
+      expect(fromModel(fromBytes(image), image)).toEqual(image);
     }
     error.mockRestore();
   },
@@ -119,7 +113,12 @@ it.each<[string, Model, PlainRecord, Record<number, number>]>([
     { KeyProfiles: { L2: { deadzone: { endDeadzone: 950 } } } },
     { 858: 182, 876: 57, 878: 128, 880: 198 },
   ],
-  ['the keys that switch the gyro on', 'H5ProCE', { Motion: { Aim: { triggerKey: 'L1' } } }, { 989: 5 }],
+  [
+    'the keys that switch the gyro on',
+    'H5ProCE',
+    { Motion: { Aim: { triggerKey: 'L1' } } },
+    { 989: 5, 990: 255, 991: 255 },
+  ],
   [
     'a reversed yaw',
     'W4_8K',
@@ -128,7 +127,12 @@ it.each<[string, Model, PlainRecord, Record<number, number>]>([
   ],
   ['a jitter filter', 'W4_8K', { Sticks: { Right: { advanceMap: { antiJitter: -15 } } } }, { 50: 1 }],
   ['a coarser stick', 'Z9CE', { BasicInfo: { extend: { stickResolution: 1 } } }, { 48: 3 }],
-  ['a touch', 'Z9CE', { KeyProfiles: { Ext9: { sensitivity: 58, triggerMode: 1 } } }, { 1932: 1, 1933: 9 }],
+  [
+    'a touch',
+    'Z9CE',
+    { KeyProfiles: { Ext9: { sensitivity: 58, triggerMode: 1 } } },
+    { 1932: 1, 1933: 9, 1934: 0 },
+  ],
   ['a key', 'Z9CE', { KeyProfiles: { Ext1: { key: { mapKeys: ['KB_A'] } } } }, { 516: 1, 517: KB_A }],
 ])('writes %s', (_, model, edit, bytes) => {
   expect(changes(model, edit)).toEqual(bytes);

@@ -1,6 +1,17 @@
 import type { AdvanceMap, MotionProfile, StickProfile } from '#common/records/profile.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { byte, converted, each, elsewhere, flag, list, record, switched, type Field } from './fields.ts';
+import {
+  byte,
+  converted,
+  each,
+  elsewhere,
+  flag,
+  list,
+  record,
+  sameAsBefore,
+  switched,
+  type Field,
+} from './fields.ts';
 
 export interface StickRules extends CurveRules {
   /** Keys that switch the gyro on. A single one is a name, several are a list. */
@@ -78,20 +89,22 @@ const triggerKeyOf = (key: Field<string>, count: number): Field<string | string[
 
 /** What is stored for the orientations 0, 1 and 2. */
 const AXES = [2, 1, 3];
+const orientation = converted<number, number>(
+  byte,
+  (axis) => Math.max(AXES.indexOf(axis & 3), 0),
+  (value) => AXES[value] ?? 0,
+);
 
 export const motionPacket = (key: Field<string>, rules: StickRules): Field<MotionProfile> =>
-  converted(
-    withCurve(
-      record({
-        activateBehavior: byte,
-        triggerKey: triggerKeyOf(key, rules.triggerKeys),
-        activeAxis: byte,
-        deadzone: deadzoneOf(rules.deadzoneSteps),
-        curve: storedCurve,
-        advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, { yaw: rules.gyroYaw }),
-      }),
-      rules,
-    ),
-    (stored) => ({ ...stored, orientation: Math.max(AXES.indexOf(stored.activeAxis & 3), 0) }),
-    (value) => ({ ...value, activeAxis: AXES[value.orientation] }),
+  withCurve(
+    record({
+      activateBehavior: byte,
+      triggerKey: triggerKeyOf(key, rules.triggerKeys),
+      activeAxis: byte,
+      orientation: sameAsBefore(orientation),
+      deadzone: deadzoneOf(rules.deadzoneSteps),
+      curve: storedCurve,
+      advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, { yaw: rules.gyroYaw }),
+    }),
+    rules,
   );
