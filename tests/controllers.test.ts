@@ -6,7 +6,6 @@ import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 const CRO = 120;
 const KB_A = 92;
-const L3 = 11;
 
 const mappedTo = (key: string): KeyProfile => ({
   key: { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: key, mapKeys: [key] },
@@ -54,15 +53,15 @@ it('lists controllers while they are there, with what they hold, and tells their
 
 it('brings one changed key to the controller in one short report, and only to that controller', async () => {
   const program = await start('V6,V6');
-  const [first, second] = await loaded(program, 2);
+  await loaded(program, 2);
   const bench = controllersOf(program);
   const [one, two] = await bench.list();
   const before = await bench.image(two!.id, 2);
-  await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: first!.deviceId });
-  await send(program, 'ProfileSlotRequest', { deviceId: second!.deviceId, profileIndex: 2 });
+  await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: one.path });
+  await send(program, 'ProfileSlotRequest', { deviceId: two!.path, profileIndex: 2 });
   const sent = (await bench.writes(two!.id)).length;
   await send(program, 'ProfileSectionRequest', {
-    deviceId: second!.deviceId,
+    deviceId: two!.path,
     properties: { KeyProfiles: { CRO: mappedTo('KB_A') } },
   });
 
@@ -70,31 +69,10 @@ it('brings one changed key to the controller in one short report, and only to th
   after.set([1, KB_A], CRO + 2);
   await expect.poll(() => bench.image(two!.id, 2)).toEqual(after);
   expect(await bench.writes(two!.id)).toHaveLength(sent + 1);
-  expect(await bench.image(one!.id, 2)).toEqual(before);
-  expect((await devices(program))[1]).toMatchObject({ profile2: { KeyProfiles: { CRO: mappedTo('KB_A') } } });
-});
-
-it('repairs with the next edit what was lost on the way', async () => {
-  const program = await start('V6');
-  const [device] = await loaded(program, 1);
-  const bench = controllersOf(program);
-  const [{ id }] = await bench.list();
-  const rename = (keyName: string, key: string) =>
-    send(program, 'ProfileSectionRequest', {
-      deviceId: device!.deviceId,
-      properties: { KeyProfiles: { [keyName]: mappedTo(key) } },
-    });
-
-  await bench.faults(id, { busyReplies: 1000 });
-  await rename('CRO', 'KB_A');
-  await expect.poll(async () => (await bench.writes(id)).length).toBe(11);
-  // Then the program gives up.
-  await sleep(400);
-  await bench.faults(id, {});
-  await rename('CIR', 'KB_A');
-  await expect
-    .poll(async () => [...(await bench.image(id, 1)).subarray(CRO + 2, CRO + L3)])
-    .toEqual([1, KB_A, 0, 0, 0, 0, 0, 1, KB_A]);
+  expect(await bench.image(one.id, 2)).toEqual(before);
+  // They are listed in the order in which they were read.
+  const second = (await devices(program)).find(({ deviceId }) => deviceId === two!.path);
+  expect(second).toMatchObject({ profile2: { KeyProfiles: { CRO: mappedTo('KB_A') } } });
 });
 
 it('loads a controller that was pulled out while it was read', async () => {

@@ -29,6 +29,9 @@ export class Connection implements Link {
   #reportRate: number;
   /** The one that the profile last asked for. */
   #wishedRate: number;
+  /** Answers on their way, in their order: none passes another. */
+  readonly #answers: (readonly number[])[] = [];
+  #lastArrival = 0;
 
   constructor(
     readonly controller: Controller,
@@ -110,9 +113,12 @@ export class Connection implements Link {
   #answer(reply: readonly number[]): void {
     const { faults } = this.controller;
     const copies = faults.copies();
+    const now = performance.now();
+    this.#lastArrival = Math.max(this.#lastArrival, now + TRANSFER + faults.delayMs);
+    this.#answers.push(...Array<readonly number[]>(copies).fill(reply));
     setTimeout(() => {
-      for (let sent = 0; sent < copies; sent++) this.send(reply);
-    }, TRANSFER + faults.delayMs);
+      for (const answer of this.#answers.splice(0, copies)) this.send(answer);
+    }, this.#lastArrival - now);
   }
 
   #deliver(report: Buffer): void {

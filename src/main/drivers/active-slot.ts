@@ -8,29 +8,39 @@ import type { ProfileEditor } from './profile-editor.ts';
 export class ActiveSlot {
   /** The one before the last that the user chose. */
   #last: ProfileSlot = 1;
+  /** Where the controller stands, as far as it is known. */
+  #open: ProfileSlot = 1;
+  /** Where it is to go. */
+  #wish: { slot: ProfileSlot } | undefined;
 
   constructor(
     private readonly deviceId: string,
     private readonly editor: ProfileEditor,
-    private readonly switchController: (slot: ProfileSlot) => void,
+    /** True once the controller stands there. Gives up when that is no longer wished. */
+    private readonly switchController: (slot: ProfileSlot, isWished: () => boolean) => Promise<boolean>,
   ) {}
 
   choose(slot: ProfileSlot): void {
     this.#last = this.editor.slot;
-    this.#switchTo(slot);
+    void this.#switchTo(slot);
   }
 
   goBack(): void {
-    this.#switchTo(this.#master);
+    void this.#switchTo(this.#master);
+  }
+
+  /** The player has switched on the controller, later than here. */
+  yield(): void {
+    this.#wish = undefined;
   }
 
   /** The program shows slots 1 to 4; a controller that stands elsewhere is brought back to the first. */
   follow(number: number): void {
-    if (number > 4) {
-      log.warn('forcibly switch to Profile1');
-      this.switchController(1);
-    }
-    this.#show(number >= 1 && number <= 4 ? (number as ProfileSlot) : 1);
+    this.#open = number >= 1 && number <= 4 ? (number as ProfileSlot) : 1;
+    if (this.#wish) return;
+    if (number <= 4) return this.#show(this.#open);
+    log.warn('forcibly switch to Profile1');
+    void this.#switchTo(1);
   }
 
   /** The Shift layer starts anew as the slot that the user came from. */
@@ -49,9 +59,17 @@ export class ActiveSlot {
     return this.#last === 'Shift' ? 1 : this.#last;
   }
 
-  #switchTo(slot: ProfileSlot): void {
-    this.switchController(slot);
+  /** The pages show the new slot at once, and the old one again when the controller has not followed. */
+  async #switchTo(slot: ProfileSlot): Promise<void> {
+    const wish = (this.#wish = { slot });
     this.#show(slot);
+    const isThere = await this.switchController(slot, () => this.#wish === wish);
+    if (isThere) this.#open = slot;
+    if (this.#wish !== wish) return;
+    this.#wish = undefined;
+    if (isThere || !this.editor.record) return;
+    this.#show(this.#open);
+    deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
   }
 
   #show(profileIndex: ProfileSlot): void {

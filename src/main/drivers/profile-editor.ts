@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { ProfileResetRequest, ProfileSectionRequest } from '#common/messages.ts';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
@@ -8,9 +9,12 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
+import { ReplacedValues } from './replaced-values.ts';
 
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
+  readonly #replaced = new ReplacedValues();
+
   constructor(
     private readonly deviceId: string,
     private readonly storage: ProfileStorage,
@@ -29,19 +33,40 @@ export class ProfileEditor {
     return profileOf(this.record, slot);
   }
 
+  /** Shows what the player has set on the controller, or else what it holds as it has not taken a change. */
+  show(slot: Slot, held: PlainRecord, isSetThere: boolean): void {
+    const { deviceId } = this;
+    const shown = this.profile(slot) ?? {};
+    if (Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
+    this.#replaced.add(slot, shown);
+    appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: held });
+    if (isSetThere)
+      deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
+    else deviceEventEmitter.emit('reqSyncProfile');
+  }
+
   change(slot: Slot, changes: PlainRecord): Promise<boolean> {
-    return this.#edit(slot, (profile) => this.storage.prepare(slot, profile, changes));
+    return this.#edit(slot, () => this.storage.prepare(slot, changes));
+  }
+
+  /** For a page, which does not wait for the result: the player hears when the controller has not taken it. */
+  save(slot: Slot, changes: PlainRecord): Promise<boolean> {
+    return this.#edit(
+      slot,
+      (profile) => this.storage.prepare(slot, this.#replaced.editsIn(slot, changes, profile)),
+      'PleaseReconnectDevice',
+    );
   }
 
   copy(from: ProfileSlot, to: ProfileSlot): Promise<boolean> {
-    return this.#edit(to, (profile) => this.storage.prepareCopy(from, to, profile));
+    return this.#edit(to, () => this.storage.prepareCopy(from, to));
   }
 
   setSections(request: ProfileSectionRequest): void {
     const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
     const slot = request.profileIndex ?? this.slot;
     const changes = this.#heldOf(slot, properties);
-    if (Object.keys(changes).length) void this.change(slot, changes);
+    if (Object.keys(changes).length) void this.save(slot, changes);
   }
 
   async reset(request: Omit<ProfileResetRequest, 'deviceId'>): Promise<OperationResult> {
@@ -74,7 +99,11 @@ export class ProfileEditor {
   }
 
   /** What the controller can't store changes nothing, and the pages read again. */
-  async #edit(slot: Slot, prepare: (profile: PlainRecord) => PreparedChange): Promise<boolean> {
+  async #edit(
+    slot: Slot,
+    prepare: (profile: PlainRecord) => PreparedChange,
+    lostText?: string,
+  ): Promise<boolean> {
     try {
       const profile = this.profile(slot);
       if (!profile) throw new Error(`Slot ${slot} has not been read`);
@@ -84,7 +113,9 @@ export class ProfileEditor {
         profileIndex: slot,
         payload,
       });
-      return await send();
+      const isTaken = await send();
+      if (!isTaken && lostText && this.record) deviceEventEmitter.emit('promptMsg', lostText);
+      return isTaken;
     } catch (error) {
       log.error('profile not changed', this.deviceId, slot, error);
       deviceEventEmitter.emit('reqSyncProfile');

@@ -5,16 +5,16 @@ import type { Slot } from '#common/store/devices.ts';
 export interface PreparedChange {
   /** The sections of the profile that change, as the controller will hold them. */
   readonly held: PlainRecord;
-  /** True once the controller has taken it. */
+  /** True once the controller has taken it. Otherwise the storage's driver tells what it holds instead. */
   send(): Promise<boolean>;
 }
 
 /** Where a driver keeps the profiles of its device: the one place where protocols differ. */
 export interface ProfileStorage {
   /** Throws what the controller can't store, before anything is sent. */
-  prepare(slot: Slot, profile: PlainRecord, changes: PlainRecord): PreparedChange;
+  prepare(slot: Slot, changes: PlainRecord): PreparedChange;
   /** Everything of another slot but its name, also what no page shows. */
-  prepareCopy(from: Slot, to: Slot, profile: PlainRecord): PreparedChange;
+  prepareCopy(from: Slot, to: Slot): PreparedChange;
 }
 
 /** By section, what its reset changes in a given profile. */

@@ -14,7 +14,6 @@ import type { OperationResult } from '#common/records/reports.ts';
 /** Events for one device: they are emitted under their name, a hyphen and the device's id. */
 export interface DeviceEvents extends DeviceRequestPayloads {
   saveProfile: { deviceId: string; profile: Profile; profileIndex: ProfileSlot };
-  switchProfile: { profileIndex: ProfileSlot };
   /** The bytes of one input report. */
   recvdata: Uint8Array;
   reqDfu: PayloadOf<'FirmwareUpdateRequest'>;
@@ -26,7 +25,6 @@ export interface DeviceEvents extends DeviceRequestPayloads {
   vibrate: { left: number; right: number; duration: number };
   reqSetLightStatus: PayloadOf<'LightStatusRequest'>;
   reqToCalibrate: PayloadOf<'CalibrateRequest'>;
-  loadProfileFailed: void;
 }
 
 /** Events that concern the whole main side. */

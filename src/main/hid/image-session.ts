@@ -1,90 +1,103 @@
-import { hidTransport } from './protocol/hid-transport.ts';
-import { log } from '../support/log.ts';
+import { ImageReader, type Place } from './image-reader.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
-import { HeldImages, ImageRead } from './held-images.ts';
 import type { ImageSlot, Protocol } from './protocol/protocol.ts';
-import { changedRange, imagePart } from './protocol/replies.ts';
+import { changedRange } from './protocol/replies.ts';
+import { MOST_TRIES, type ReportLine } from './protocol/report-line.ts';
+import { firstRun, joined, SlotImage, type Change } from './slot-image.ts';
 
-interface ImageEvents {
-  /** An image was read whole. */
-  onRead(slot: ImageSlot, image: readonly number[]): void;
-  /** The controller changed an image by itself, and the change has arrived. */
-  onRefreshed(slot: ImageSlot, image: readonly number[]): void;
-}
+/** Brings the pages to what a slot holds, `isSetThere` when the player has changed it on the controller. */
+type Show = (slot: ImageSlot, image: readonly number[], isSetThere: boolean) => void;
 
-/** Reads and writes the images of one controller, and follows the changes that it makes itself. */
+/** Knows what one controller holds, brings changes to it, and follows those that it makes itself. */
 export class ImageSession {
-  readonly #held = new HeldImages();
-  readonly #reads = new Map<ImageSlot, ImageRead>();
-  /** Offsets of announced changes that have not arrived. */
-  readonly #refreshes = new Map<ImageSlot, Set<number>>();
+  readonly #reader: ImageReader;
+  readonly #images = new Map<ImageSlot, SlotImage>();
 
   constructor(
-    private readonly path: string,
+    private readonly line: ReportLine,
     private readonly protocol: Protocol,
-    private readonly events: ImageEvents,
-  ) {}
-
-  read(slot: ImageSlot): void {
-    this.#reads.set(slot, new ImageRead(this.protocol, slot));
-    for (const report of commands.getReadProfileCommand(this.protocol, slot)) this.#send(report);
+    private readonly show: Show,
+  ) {
+    this.#reader = new ImageReader(line, protocol);
   }
 
-  /** Slots that were asked for and are not whole. */
-  unread(): ImageSlot[] {
-    return [...this.#reads.keys()];
+  /** For a turn of the line. The lengths are those of the image's values. Rejects when it does not come whole. */
+  async load(slot: ImageSlot, lengths: readonly number[]): Promise<void> {
+    const image = await this.#reader.readImage(slot);
+    if (!image) throw new Error(`Slot ${slot} did not come whole`);
+    this.#images.set(slot, new SlotImage(image, lengths));
   }
 
-  held(slot: ImageSlot): readonly number[] | undefined {
-    return this.#held.get(slot);
+  /** With all changes that are on their way. */
+  image(slot: ImageSlot): readonly number[] {
+    const image = this.#images.get(slot);
+    if (!image) throw new Error(`Slot ${slot} has not been read`);
+    return image.current;
   }
 
-  /** Sends what differs from the image that the controller holds. True once all of it was taken. */
-  write(slot: ImageSlot, image: readonly number[]): Promise<boolean> {
-    const reports = this.#held.change(slot, image);
-    log.debug(`WriteProfile(Index: ${slot}), reports: ${reports.length}`);
-    return new Promise((resolve) => {
-      let open = reports.length;
-      if (!open) resolve(true);
-      for (const report of reports)
-        hidTransport.writeWithAck(this.path, report, (taken) => {
-          if (!taken) this.#held.lose(report);
-          if (!taken || --open === 0) resolve(taken);
-        });
-    });
-  }
-
-  receiveRead(reply: Uint8Array): void {
-    const { slot, offset, bytes } = imagePart(reply);
-    const image = slot && this.#reads.get(slot)?.put(offset, bytes);
-    if (!image) return;
-    this.#reads.delete(slot);
-    this.#held.set(slot, image);
-    this.events.onRead(slot, image);
-  }
-
-  /** Asks for what the controller says it has changed. */
-  refresh(announcement: Uint8Array): void {
-    const range = changedRange(announcement, this.protocol);
-    if (!range || !this.#held.get(range.slot)) return;
-    const awaited = this.#refreshes.get(range.slot) ?? new Set();
-    this.#refreshes.set(range.slot, awaited);
-    for (const report of commands.getRefreshProfileCommandByOffset(range.slot, range.offset, range.length)) {
-      const { offset } = imagePart(report);
-      awaited.add(offset);
-      this.#send(report, () => awaited.delete(offset));
+  /** Brings what differs to the controller. True once it has taken all of it. */
+  async write(slot: ImageSlot, image: readonly number[]): Promise<boolean> {
+    const held = this.#images.get(slot)!;
+    const change = held.change(image);
+    for (let tries = 0; change.pieces.length && tries < MOST_TRIES; tries++) {
+      const before = change.pieces.length;
+      // A turn for each report lets what is urgent pass between them.
+      if (!(await this.line.turn(() => this.#send(slot, change)))) break;
+      if (change.pieces.length < before) tries = -1;
     }
+    held.end(change);
+    this.#tell(slot);
+    return !change.pieces.length;
   }
 
-  receiveRefresh(reply: Uint8Array): void {
-    const { slot, offset, bytes } = imagePart(reply);
-    const awaited = slot && this.#refreshes.get(slot);
-    if (!slot || !awaited?.delete(offset)) return;
-    this.#held.put(slot, offset, bytes);
-    if (!awaited.size) this.events.onRefreshed(slot, this.#held.get(slot)!);
+  /** Follows a change that the controller announces. */
+  follow(announcement: Uint8Array): void {
+    const place = changedRange(announcement, this.protocol);
+    if (place) void this.#clarify(place, true);
   }
 
-  #send(report: Report, onLost?: () => void): void {
-    hidTransport.writeWithAck(this.path, report, (taken) => taken || onLost?.());
+  /** Sends the first parts of a change. False when it can't be known whether they have arrived. */
+  async #send(slot: ImageSlot, change: Change): Promise<boolean> {
+    const run = firstRun(change.pieces);
+    if (!run.length) return true;
+    const image = this.#images.get(slot)!;
+    const sent = joined(run);
+    const [report] = commands.getWriteProfileCommand(slot, sent.offset, sent.bytes) as [Report];
+    const isClear = this.line.isClear(report);
+    if ((await this.line.ask(report)) && isClear) {
+      image.take(change, run);
+      return true;
+    }
+    const place = { slot, offset: sent.offset, length: sent.bytes.length };
+    const bytes = await this.#reader.read(place);
+    if (bytes) image.check(change, run, { ...sent, bytes });
+    else {
+      image.doubt(sent);
+      void this.#clarify(place);
+    }
+    return bytes !== undefined;
+  }
+
+  /** Resolves when no change is on its way any more. */
+  async settled(): Promise<void> {
+    const isUnderWay = (): boolean => [...this.#images.values()].some(({ changes }) => changes.length);
+    do await this.line.turn(async () => {});
+    while (isUnderWay());
+  }
+
+  /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
+  async #clarify(place: Place, isSetThere = false): Promise<void> {
+    const older = (isSetThere && this.#images.get(place.slot)?.changes) || [];
+    const isKnown = await this.line.insist(async () => {
+      const bytes = await this.#reader.read(place);
+      if (bytes) this.#images.get(place.slot)?.learn({ offset: place.offset, bytes }, older);
+      return bytes && true;
+    });
+    if (isKnown) this.#tell(place.slot, isSetThere);
+  }
+
+  #tell(slot: ImageSlot, isSetThere = false): void {
+    const image = this.#images.get(slot);
+    if (image && !this.line.isClosed) this.show(slot, image.current, isSetThere);
   }
 }

@@ -11,14 +11,17 @@ export class ImageStorage implements ProfileStorage {
     private readonly images: ImageSession,
   ) {}
 
-  prepare(slot: ImageSlot, profile: PlainRecord, changes: PlainRecord): PreparedChange {
-    const image = resolverOf(this.family, slot).fromModel(withChanges(profile, changes), this.#held(slot));
+  prepare(slot: ImageSlot, changes: PlainRecord): PreparedChange {
+    const resolver = resolverOf(this.family, slot);
+    const held = this.images.image(slot);
+    const image = resolver.fromModel(deepAssign(resolver.fromBytes(held), changes), held);
     return this.#change(slot, image, Object.keys(changes));
   }
 
-  prepareCopy(from: ImageSlot, to: ImageSlot, { ProfileName }: PlainRecord): PreparedChange {
-    const image = resolverOf(this.family, to).fromModel({ ProfileName }, this.#held(from));
-    return this.#change(to, image);
+  prepareCopy(from: ImageSlot, to: ImageSlot): PreparedChange {
+    const resolver = resolverOf(this.family, to);
+    const { ProfileName } = resolver.fromBytes(this.images.image(to));
+    return this.#change(to, resolver.fromModel({ ProfileName }, this.images.image(from)));
   }
 
   #change(slot: ImageSlot, image: readonly number[], sections?: readonly string[]): PreparedChange {
@@ -28,16 +31,4 @@ export class ImageStorage implements ProfileStorage {
       send: () => this.images.write(slot, image),
     };
   }
-
-  #held(slot: ImageSlot): readonly number[] {
-    const image = this.images.held(slot);
-    if (!image) throw new Error(`Slot ${slot} has not been read`);
-    return image;
-  }
-}
-
-/** The profile as it will be; only what changes is copied. */
-function withChanges(profile: PlainRecord, changes: PlainRecord): PlainRecord {
-  const touched = Object.keys(changes).map((name) => [name, structuredClone(profile[name])]);
-  return deepAssign({ ...profile, ...Object.fromEntries(touched) }, changes);
 }

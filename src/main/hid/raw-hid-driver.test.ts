@@ -16,6 +16,7 @@ vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
 const WIRELESS_W4_8K = { vendorId: 0x7a1e, productId: 0x109f };
 const VERSION = 9;
 const WRITE = 3;
+const SWITCH = 7;
 
 /** What the page hears, and the reports that the controller gets. */
 let heard: unknown[] = [];
@@ -28,10 +29,10 @@ const reply = (...bytes: number[]): void => send(16, ...bytes);
 /** A controller whose images hold nothing but zeros. */
 function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readonly number[]): void {
   if (ignored.includes(command)) return;
-  if (command === 4) reply(5, slot, high, low, length);
+  if (command === 4 || command === 16) reply(command + 1, slot, high, low, length);
   if (command === VERSION) reply(10, 0, 0, ...Buffer.from('112'));
   if (command === 11) reply(12, 1);
-  if (command === WRITE || command === 7) reply(6, 0);
+  if (command === WRITE || command === SWITCH) reply(6, 0);
 }
 
 function plugIn(
@@ -76,7 +77,7 @@ afterEach(() => {
 
 it.each<[string, RawHidFamily, () => void]>([
   ['cannot be opened', familyZ9CE, () => vi.mocked(openHid).mockRejectedValue('busy')],
-  ['does not answer', familyH5ProCE, () => ignored.push(4, VERSION)],
+  ['does not answer', familyH5ProCE, () => ignored.push(4, 16)],
   ['answers all but one', familyW4_8K, () => ignored.push(VERSION)],
 ])('fails to load a controller that %s, and loads it later', async (way, family, prepare) => {
   prepare();
@@ -96,11 +97,13 @@ it.each<[string, RawHidFamily, () => void]>([
 });
 
 it('sends nothing more to a controller that was pulled out while it was read', async () => {
-  const { driver } = plugIn(familyZ9CE, 'gone');
+  const { driver, loaded } = plugIn(familyZ9CE, 'gone');
   await vi.advanceTimersByTimeAsync(500);
   driver.destroy();
   const reads = written.length;
+  const failure = expect(loaded).rejects.toThrow('did not come whole');
   await vi.advanceTimersByTimeAsync(10_000);
+  await failure;
   expect(written).toHaveLength(reads);
 });
 
@@ -143,6 +146,36 @@ describe('a W4_8K', () => {
     expect(device(deviceId).profileShift).toMatchObject(copied);
     const title = { key: 'ProfileTitle', args: ['3'] };
     expect(heard).toEqual([{ key: 'SyncFromMasterProfileSuccess', args: [title] }]);
+  });
+
+  it('shows and tells it when an edit is not taken, and never makes it later', async () => {
+    const setMotor = (leftMotor: number, rightMotor: number): void =>
+      deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, {
+        deviceId,
+        properties: { BasicInfo: { motor: { leftMotor, rightMotor } } },
+      });
+    ignored = [WRITE];
+    setMotor(3, 0);
+    expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 3 } } });
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 0 } } });
+    expect(heard).toEqual(['PleaseReconnectDevice']);
+
+    [ignored, written] = [[], []];
+    setMotor(0, 2);
+    await vi.advanceTimersByTimeAsync(5000);
+    const RIGHT_MOTOR = 33;
+    expect(written[0]!.slice(0, 7)).toEqual([15, WRITE, 1, 0, RIGHT_MOTOR, 1, 50]);
+    expect(written.filter(([, command]) => command === WRITE)).toHaveLength(1);
+  });
+
+  it('goes back to the slot where the controller is when that does not switch', async () => {
+    ignored = [SWITCH];
+    deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex: 2 });
+    expect(device(deviceId).currentProfileIndex).toBe(2);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(device(deviceId).currentProfileIndex).toBe(1);
+    expect(heard).toEqual(['ReportRateSwitchFailed']);
   });
 
   it.each([

@@ -1,6 +1,8 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import type { DeviceRequestPayloads } from '#common/messages.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
+import type { ProfileSlot } from '#common/records/profile.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
@@ -9,48 +11,51 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
 import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
-import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
+import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { macroStateIn, type MacroState } from '../drivers/input/input-model.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
-import { GamepadKeyStateReportId, slotOf, type CommandType, type ImageSlot } from './protocol/protocol.ts';
+import {
+  GamepadKeyStateReportId,
+  profileNumber,
+  slotOf,
+  type CommandType,
+  type ImageSlot,
+} from './protocol/protocol.ts';
+import { ReportLine } from './protocol/report-line.ts';
 import { rawLink, sendNow } from './raw-link.ts';
 import { ImageStorage } from './image-storage.ts';
 import { getCommandType, resolveFwVersion } from './protocol/replies.ts';
 
 const SLOTS: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
-/** How often a slot that came with gaps is asked for. */
-const MOST_READS = 3;
-/** These come unasked, so they answer nothing. */
-const ANNOUNCEMENTS = new Set<CommandType>(['ReadRGBAck', 'ProfileChanged', 'MacroStatusAck']);
 /** Controllers count sides and directions in this order. */
 const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
 const CENTRE_STEP = 32;
+/** How often another slot is asked for before it is given up. */
+const MOST_SWITCHES = 5;
 
 /** Reads, edits and follows one controller that keeps its profiles as images. */
 export class RawHidDriver extends LiveDriver {
+  readonly #line: ReportLine;
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
   readonly #slot: ActiveSlot;
-  #device!: HidDevice;
-  #reads = 0;
-  #loading?: { done(): void; failed(reason: Error): void };
 
   constructor(
     private readonly family: RawHidFamily,
     path: string,
   ) {
     super(path, family, rawLink(path));
-    this.#images = new ImageSession(path, family.protocol, {
-      onRead: (slot, image) => this.#keep(slot, image),
-      onRefreshed: (slot, image) => this.#followImage(slot, image),
-    });
+    this.#line = new ReportLine((report) => hidTransport.writeImmediately(path, report));
+    this.#images = new ImageSession(this.#line, family.protocol, (slot, image, isSetThere) =>
+      this.#editor.show(slot, this.#decode(slot, image), isSetThere),
+    );
     this.#editor = new ProfileEditor(path, new ImageStorage(family, this.#images), family.resets);
-    this.#slot = new ActiveSlot(path, this.#editor, (slot) =>
-      this.#queue(commands.getSwitchProfileCommand(slot)),
+    this.#slot = new ActiveSlot(path, this.#editor, (...wish) =>
+      this.#line.turn(() => this.#switchTo(...wish)),
     );
     this.listen(this.#requests);
     if (family.clipboard) this.listen(createProfileClipboardService(path, this.#editor, family.clipboard));
@@ -59,11 +64,9 @@ export class RawHidDriver extends LiveDriver {
   readonly #requests: Requests = {
     recvdata: (report) =>
       report[0] === GamepadKeyStateReportId ? this.receiveInput(report) : this.#receiveReply(report),
-    loadProfileFailed: () => this.#giveUp('no answer'),
-    saveProfile: ({ profile, profileIndex }) => this.#editor.change(profileIndex, { ...profile }),
+    saveProfile: ({ profile, profileIndex }) => this.#editor.save(profileIndex, { ...profile }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: (request) => this.#editor.reset(request),
-    switchProfile: ({ profileIndex }) => this.#queue(commands.getSwitchProfileCommand(profileIndex)),
     reqSwitchProfile: ({ profileIndex }) => this.#slot.choose(profileIndex),
     reqBackToLastProfile: () => this.#slot.goBack(),
     syncFromMasterProfile: () => this.#slot.copyToShift(),
@@ -82,16 +85,11 @@ export class RawHidDriver extends LiveDriver {
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
-  readonly #replies: { readonly [Type in CommandType]?: (reply: Uint8Array) => void } = {
-    ReadProfileAck: (reply) => this.#images.receiveRead(reply),
-    ReadProfileComplete: (reply) => this.#images.receiveRead(reply),
-    ReadFirmwareVersionAck: (reply) => this.#finishLoading(reply),
-    ReadCurrentProfileAck: (reply) => this.#slot.follow(reply[2]!),
+  /** These come unasked, so they answer nothing. */
+  readonly #announcements: { readonly [Type in CommandType]?: (reply: Uint8Array) => void } = {
     ProfileChanged: (reply) => this.#followChange(reply),
-    RefreshProfileAck: (reply) => this.#images.receiveRefresh(reply),
     ReadRGBAck: (reply) => this.family.input.usesReplies && this.lights.put(reply),
     MacroStatusAck: (reply) => this.#tellMacro(macroStateIn(reply, this.family.protocol.keys)),
-    SetStickCenterAck: (reply) => reply[2] && log.warn('SetStickCenterAck failed', this.path, reply[2]),
     UsbModeChange: () =>
       deviceEventEmitter.emit('deviceEventForward', {
         deviceId: this.path,
@@ -102,84 +100,83 @@ export class RawHidDriver extends LiveDriver {
 
   async loadProfile(device: HidDevice): Promise<void> {
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
-    hidTransport.setLoadProfileStatus(this.path, true);
-    this.#device = device;
-    this.#reads = 0;
     if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
-    await new Promise<void>((done, failed) => {
-      this.#loading = { done, failed };
-      this.#read(SLOTS);
-    });
+    try {
+      const [versions, slot] = await this.#line.turn(() => this.#read());
+      this.#announce(device, versions);
+      this.#slot.follow(slot[2]!);
+    } catch (error) {
+      hidTransport.close(this.path);
+      throw error;
+    }
+  }
+
+  finish(): Promise<void> {
+    return this.#images.settled();
   }
 
   override destroy(): void {
-    this.#loading = undefined;
+    this.#line.close();
     super.destroy();
     hidTransport.close(this.path);
   }
 
-  #read(slots: readonly ImageSlot[]): void {
-    this.#reads += 1;
-    for (const slot of slots) this.#images.read(slot);
-    hidTransport.writeWithAck(
-      this.path,
-      commands.getReadFWVersionCommand(),
-      (taken) => taken || this.#giveUp('no firmware version'),
-    );
-    this.#queue(commands.getReadCurrentProfileCommand());
+  /** All images, and then the answers that tell the firmware and the active slot. */
+  async #read(): Promise<[versions: Uint8Array, slot: Uint8Array]> {
+    for (const slot of SLOTS) await this.#images.load(slot, resolverOf(this.family, slot).parts);
+    const versions = await this.#line.askOften(commands.getReadFWVersionCommand());
+    const slot = await this.#line.askOften(commands.getReadCurrentProfileCommand());
+    if (versions && slot) return [versions, slot];
+    throw new Error('The controller does not tell its firmware or its slot');
   }
 
-  #giveUp(reason: string): void {
-    const loading = this.#loading;
-    this.#loading = undefined;
-    if (!loading) return;
-    hidTransport.close(this.path);
-    loading.failed(new Error(reason));
+  #announce(device: HidDevice, versions: Uint8Array): void {
+    for (const slot of SLOTS)
+      controllerRegistry.setProfile(device, slot, this.#decode(slot, this.#images.image(slot)));
+    controllerRegistry.setFwVersion(device, resolveFwVersion(versions));
+    const record = controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord;
+    this.family.complete?.(record);
+    deviceEventEmitter.emit('deviceLoaded', record);
+    this.isLoaded = true;
   }
 
   #receiveReply(reply: Uint8Array): void {
     const type = getCommandType(reply, this.family.protocol);
     if (type !== 'ReadRGBAck' && type !== 'ReadProfileAck') log.debug('[Recv]', type, formatByteToStr(reply));
-    // A busy controller has not taken the report, which is sent again.
-    if (type === 'AckWithBusy') return;
-    if (!ANNOUNCEMENTS.has(type)) hidTransport.receive(this.path, type);
-    this.#replies[type]?.(reply);
-  }
-
-  #keep(slot: ImageSlot, image: readonly number[]): void {
-    controllerRegistry.setProfile(this.#device, slot, resolverOf(this.family, slot).fromBytes(image));
-  }
-
-  /** Answers the request after all images; what came with gaps is read again before the device is announced. */
-  #finishLoading(reply: Uint8Array): void {
-    if (!this.#loading) return;
-    const unread = this.#images.unread();
-    if (unread.length) {
-      if (this.#reads < MOST_READS) this.#read(unread);
-      else this.#giveUp(`slots ${unread.join()} never came whole`);
-      return;
-    }
-    controllerRegistry.setFwVersion(this.#device, resolveFwVersion(reply));
-    const record = controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord;
-    this.family.complete?.(record);
-    deviceEventEmitter.emit('deviceLoaded', record);
-    this.isLoaded = true;
-    this.#loading.done();
-    this.#loading = undefined;
+    const follow = this.#announcements[type];
+    if (follow) follow(reply);
+    // A busy controller has not taken the report, so that is no answer.
+    else if (type !== 'AckWithBusy' && type !== 'Unknow') this.#line.receive(reply);
   }
 
   /** A number that is no slot says that another slot is active. */
   #followChange(reply: Uint8Array): void {
-    if (slotOf(reply[2])) this.#images.refresh(reply);
-    else this.#queue(commands.getReadCurrentProfileCommand());
+    if (slotOf(reply[2])) return this.#images.follow(reply);
+    this.#slot.yield();
+    void this.#followSlot();
   }
 
-  #followImage(slot: ImageSlot, image: readonly number[]): void {
-    const profile = resolverOf(this.family, slot).fromBytes(image);
-    const deviceId = this.path;
-    appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: profile });
-    deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile });
+  /** For a turn of the line. True once the controller stands there. */
+  async #switchTo(slot: ProfileSlot, isWished: () => boolean): Promise<boolean> {
+    const report = commands.getSwitchProfileCommand(slot);
+    for (let tries = 0; isWished() && tries < MOST_SWITCHES; tries++) {
+      const isClear = this.#line.isClear(report);
+      if ((await this.#line.ask(report)) && isClear) return true;
+      const answer = await this.#line.ask(commands.getReadCurrentProfileCommand());
+      if (answer?.[2] === profileNumber(slot)) return true;
+    }
+    void this.#followSlot();
+    return false;
+  }
+
+  async #followSlot(): Promise<void> {
+    const answer = await this.#line.insist(() => this.#line.ask(commands.getReadCurrentProfileCommand()));
+    if (answer) this.#slot.follow(answer[2]!);
+  }
+
+  #decode(slot: ImageSlot, image: readonly number[]): PlainRecord {
+    return resolverOf(this.family, slot).fromBytes(image);
   }
 
   #tellMacro(told: MacroState | undefined): void {
@@ -189,15 +186,13 @@ export class RawHidDriver extends LiveDriver {
     appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state: told });
   }
 
-  /** Each request moves it by one step. */
-  #moveStickCentre({ side, payload }: DeviceRequestPayloads['reqSetStickCenter']): void {
+  /** Each request moves it by one step, so none is sent again. */
+  async #moveStickCentre({ side, payload }: DeviceRequestPayloads['reqSetStickCenter']): Promise<void> {
     const [sideNumber, direction] = [SIDES.indexOf(side), DIRECTIONS.indexOf(payload?.direction)];
     if (sideNumber < 0 || direction < 0)
-      log.warn('setStickCenter ignored invalid payload', this.path, payload);
-    else this.#queue(commands.getStickCenterCommand(sideNumber, direction, CENTRE_STEP));
-  }
-
-  #queue(report: Report): void {
-    hidTransport.writeWithAck(this.path, report);
+      return log.warn('setStickCenter ignored invalid payload', this.path, payload);
+    const report = commands.getStickCenterCommand(sideNumber, direction, CENTRE_STEP);
+    const answer = await this.#line.turn(() => this.#line.ask(report));
+    if (answer?.[2] !== 0) log.warn('SetStickCenterAck failed', this.path, answer?.[2]);
   }
 }

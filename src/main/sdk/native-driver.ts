@@ -1,7 +1,5 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { isDeepStrictEqual } from 'node:util';
 import type { ProfileResetRequest } from '#common/messages.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
@@ -74,7 +72,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     served.set(this.model, this);
     this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#keepLater(),
-      refused: (slot, held) => this.#show(slot, held),
+      refused: (slot, held) => this.#editor.show(slot, held, false),
     });
     const situation = await this.#findOut();
     const obstacle = await this.model.obstacle?.(situation);
@@ -185,16 +183,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     // Some of them may have been read before they changed.
     await this.#loading;
     const held = await this.#storage.read(slot, sections);
-    if (!this.#isEnded) this.#show(slot, held);
-  }
-
-  /** Tells the pages what the controller holds, unless they show it already. */
-  #show(slot: ProfileSlot, held: PlainRecord): void {
-    const shown = this.#editor.profile(slot) ?? {};
-    if (Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
-    const deviceId = this.path;
-    appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: held });
-    deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
+    if (!this.#isEnded) this.#editor.show(slot, held, true);
   }
 
   async #reset(request: ProfileResetRequest): Promise<OperationResult> {

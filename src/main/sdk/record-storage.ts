@@ -42,7 +42,7 @@ export class RecordStorage<Library> implements ProfileStorage {
     return Object.keys(this.#sections(slot)).filter((name) => !(name in this.#sections(other)));
   }
 
-  prepare(slot: ProfileSlot, _profile: PlainRecord, changes: PlainRecord): PreparedChange {
+  prepare(slot: ProfileSlot, changes: PlainRecord): PreparedChange {
     return this.#told(slot, this.#recordsOf(slot).prepare(this.#sections(slot), changes));
   }
 

@@ -3,7 +3,6 @@ import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { writtenImage } from '../images/written.fixture.ts';
-import { rawHidCommandBuilder } from '../protocol/commands.ts';
 import { lightProfileResolverV6 as light, profileResolverV6 as resolver } from './v6.ts';
 
 const KB_A = 92;
@@ -45,17 +44,6 @@ describe('profile image', () => {
     expect(resolver.fromBytes(Array(679).fill(0))).toEqual({});
     expect(resolver.fromBytes(Array(681).fill(0))).toEqual({});
     expect(() => resolver.fromModel(decode(written), [])).toThrow();
-  });
-
-  it('sends one short report for one mapped key', () => {
-    const profile = decode(written);
-    profile.KeyProfiles.CRO!.key.mapKeys = ['KB_A'];
-    const reports = rawHidCommandBuilder.getWriteProfileCommand(
-      2,
-      resolver.fromModel(profile, written),
-      written,
-    );
-    expect(reports).toEqual([[15, 3, 2, 0, 122, 2, 1, KB_A, ...Array(56).fill(0)]]);
   });
 
   it.each<[string, PlainRecord, Record<number, number>]>([

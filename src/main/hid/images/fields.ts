@@ -84,7 +84,7 @@ export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) =>
     return image[at] ? stored : standIn(stored);
   },
   write(image, at, value) {
-    image[at] = 1;
+    image[at] ||= 1;
     field.write(image, at + 1, value);
   },
 });

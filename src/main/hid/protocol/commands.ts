@@ -1,4 +1,3 @@
-import { bytesDiff } from '#common/bytes.ts';
 import { calibrationParts } from '../../drivers/input/input-model.ts';
 import { imageLength, profileNumber, type ImageSlot, type Protocol } from './protocol.ts';
 
@@ -6,7 +5,7 @@ import { imageLength, profileNumber, type ImageSlot, type Protocol } from './pro
 export type Report = readonly number[];
 
 /** Image bytes that one report holds. */
-const EveryOutPacketLength = 58;
+export const EveryOutPacketLength = 58;
 const LONG_REPORT = 64;
 
 const report = (...bytes: number[]): Report => [15, ...bytes];
@@ -30,15 +29,11 @@ export const rawHidCommandBuilder = {
   getRefreshProfileCommandByOffset: (slot: ImageSlot, offset: number, length: number): Report[] =>
     reportsOfRange(16, slot, offset, length).map((header) => [...header, 0, 0]),
 
-  /** Brings the controller from the image that it holds to another: one range from the first to the last change. */
-  getWriteProfileCommand(slot: ImageSlot, image: Report, held: Report): Report[] {
-    const { StartDiffIndex: start, EndDiffIndex: end } = bytesDiff(image, held);
-    if (start < 0) return [];
-    return reportsOfRange(3, slot, start, end - start + 1).map((header, index) => {
-      const from = start + index * EveryOutPacketLength;
-      return padded([...header, ...image.slice(from, from + header.at(-1)!)]);
-    });
-  },
+  getWriteProfileCommand: (slot: ImageSlot, offset: number, bytes: Report): Report[] =>
+    reportsOfRange(3, slot, offset, bytes.length).map((header, index) => {
+      const from = index * EveryOutPacketLength;
+      return padded([...header, ...bytes.slice(from, from + EveryOutPacketLength)]);
+    }),
 
   getSwitchProfileCommand: (slot: ImageSlot): Report => report(7, profileNumber(slot)),
   getReadFWVersionCommand: (): Report => report(9),

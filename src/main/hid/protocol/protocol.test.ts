@@ -69,14 +69,12 @@ describe('commands', () => {
     expect(builder.getRefreshProfileCommandByOffset(2, 256, 0)).toEqual([]);
   });
 
-  it('write one range from the first to the last change', () => {
-    const held = Array.from({ length: 680 }, (_, at) => at & 255);
-    const image = held.with(10, 1).with(80, 2);
-    expect(builder.getWriteProfileCommand('Shift', image, held)).toEqual([
-      [15, 3, 5, 0, 10, 58, ...image.slice(10, 68)],
-      [15, 3, 5, 0, 68, 13, ...image.slice(68, 81), ...Array(45).fill(0)],
+  it('write a range in parts', () => {
+    const bytes = Array.from({ length: 71 }, (_, index) => index);
+    expect(builder.getWriteProfileCommand('Shift', 250, bytes)).toEqual([
+      [15, 3, 5, 0, 250, 58, ...bytes.slice(0, 58)],
+      [15, 3, 5, 1, 52, 13, ...bytes.slice(58), ...Array(45).fill(0)],
     ]);
-    expect(builder.getWriteProfileCommand(1, held, held)).toEqual([]);
   });
 
   it.each([

@@ -46,3 +46,20 @@ export const resolveFwVersion = (reply: Uint8Array): { fwVersion: string; dongle
   fwVersion: versionIn(reply.subarray(4, 9)),
   dongleVersion: versionIn(reply.subarray(12, 17)),
 });
+
+/** The codes of reports that are answered by a reply of their own, and of these replies. */
+const answers: Readonly<Record<number, number>> = { 4: 5, 9: 10, 11: 12, 16: 17 };
+const ownReplies = new Set(Object.values(answers));
+/** These also name the part of an image that they bring. */
+const parts = new Set([5, 17]);
+
+function kindIn(code: number | undefined, bytes: Bytes): string {
+  if (code === undefined) return 'taken';
+  return [code, ...(parts.has(code) ? Array.from(bytes).slice(2, 6) : [])].join();
+}
+
+/** What kind of reply answers a report. */
+export const answerTo = (report: Bytes): string => kindIn(answers[report[1]!], report);
+
+export const kindOf = (reply: Bytes): string =>
+  kindIn(ownReplies.has(reply[1]!) ? reply[1] : undefined, reply);

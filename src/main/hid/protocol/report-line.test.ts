@@ -1,0 +1,69 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { log } from '../../support/log.ts';
+import type { Report } from './commands.ts';
+import { ReportLine } from './report-line.ts';
+
+const [WRITE, READ] = [3, 16];
+const write = (byte: number): Report => [15, WRITE, 1, 0, 0, 1, byte];
+const read = (offset: number, length = 1): Report => [15, READ, 1, 0, offset, length, 0, 0];
+const taken = Uint8Array.of(16, 6, 0);
+const part = (offset: number, length = 1): Uint8Array => Uint8Array.of(16, 17, 1, 0, offset, length);
+
+let line: ReportLine;
+let sent: Report[];
+const ask = (report: Report, isUrgent?: boolean) => line.turn(() => line.ask(report), isUrgent);
+const after = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
+
+beforeEach(() => {
+  log.transports.console.level = false;
+  vi.useFakeTimers();
+  sent = [];
+  line = new ReportLine(async (report) => void sent.push(report));
+});
+
+it('sends at once, then one report after the other’s answer, and what is urgent first', async () => {
+  const first = ask(write(1));
+  await after(0);
+  expect(sent).toEqual([write(1)]);
+  void ask(write(2));
+  await after(100);
+  line.receive(taken);
+  // Twice is not for the next one.
+  line.receive(taken);
+  void ask(read(0), true);
+  await after(10);
+  expect(await first).toBe(taken);
+  expect(sent).toEqual([write(1), read(0)]);
+  line.receive(taken);
+  line.receive(part(1));
+  await after(10);
+  expect(sent).toHaveLength(2);
+  line.receive(part(0));
+  await after(10);
+  expect(sent).toEqual([write(1), read(0), write(2)]);
+});
+
+it('knows which answers may still come, and how long a slow controller takes', async () => {
+  const lost = ask(write(1));
+  await after(300);
+  expect(await lost).toBeUndefined();
+  expect([write(2), read(0)].map((report) => line.isClear(report))).toEqual([false, true]);
+  line.receive(taken);
+
+  const slow = ask(read(0));
+  await after(500);
+  line.receive(part(0));
+  await after(10);
+  expect(await slow).toEqual(part(0));
+  await after(3000);
+  expect(line.isClear(write(2))).toBe(true);
+});
+
+it('sends nothing more once it is closed', async () => {
+  const [first, second] = [ask(write(1)), ask(write(2))];
+  await after(0);
+  line.close();
+  await after(1000);
+  expect([await first, await second]).toEqual([undefined, undefined]);
+  expect(sent).toEqual([write(1)]);
+});

@@ -1,0 +1,130 @@
+import { formatByteToStr } from '#common/bytes.ts';
+import { sleep } from '#common/times.ts';
+import { log } from '../../support/log.ts';
+import type { Report } from './commands.ts';
+import { answerTo, kindOf } from './replies.ts';
+
+/** How long an answer is waited for, at least and at most. All times are in milliseconds. */
+const PATIENCE = 200;
+const MOST_PATIENCE = 2000;
+/** After an answer, the controller is left alone for so long. */
+const PAUSE = 4;
+/** An answer that has not come by then never will. */
+const LOST_AFTER = 3000;
+/** How often something is asked for in vain before it is given up, and how long the controller then has a rest. */
+export const MOST_TRIES = 11;
+const REST = 1000;
+
+type Reply = Uint8Array;
+
+/**
+ * The way to one controller, for reports that are answered. Only one is ever under way. Most answers don't say
+ * which report they belong to, so whoever sends one again has to know whether they could be mistaken.
+ */
+export class ReportLine {
+  isClosed = false;
+  readonly #waiting: (() => Promise<void>)[] = [];
+  #isTaken = false;
+  #awaited?: { kind: string; answer(reply?: Reply): void };
+  /** When reports without an answer were sent, by the kind of answer that may still come. */
+  readonly #unanswered = new Map<string, number>();
+  #patience = PATIENCE;
+  #freeAt = 0;
+
+  constructor(private readonly write: (report: Report) => Promise<unknown>) {}
+
+  /** Runs when everything before it has ended, and has the line to itself. What is urgent goes first. */
+  turn<Result>(operation: () => Promise<Result>, isUrgent = false): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      const run = (): Promise<void> => operation().then(resolve, reject);
+      if (isUrgent) this.#waiting.unshift(run);
+      else this.#waiting.push(run);
+      if (!this.#isTaken) void this.#runAll();
+    });
+  }
+
+  /** For a turn: sends it once. Without an answer when none comes in time. */
+  async ask(report: Report): Promise<Reply | undefined> {
+    await this.#rest();
+    if (this.isClosed) return undefined;
+    const kind = answerTo(report);
+    const sentAt = performance.now();
+    const reply = await this.#send(report, kind);
+    this.#awaited = undefined;
+    this.#freeAt = performance.now() + PAUSE;
+    if (reply) this.#learnPatience(sentAt);
+    else {
+      this.#unanswered.set(kind, sentAt);
+      log.debug(`[No answer] ${formatByteToStr(report)}`);
+    }
+    return reply;
+  }
+
+  /** For a turn, and for what may arrive twice. Without an answer when the controller is given up. */
+  async askOften(report: Report): Promise<Reply | undefined> {
+    let reply: Reply | undefined;
+    for (let tries = 0; !reply && tries < MOST_TRIES; tries++) reply = await this.ask(report);
+    return reply;
+  }
+
+  /** Takes urgent turns until one has a result. None has once the line is closed. */
+  async insist<Result>(operation: () => Promise<Result | undefined>): Promise<Result | undefined> {
+    for (; !this.isClosed; await sleep(REST)) {
+      const result = await this.turn(operation, true);
+      if (result !== undefined) return result;
+    }
+    return undefined;
+  }
+
+  /** Whether an answer to this report can't be a late one to another. */
+  isClear(report: Report): boolean {
+    const sentAt = this.#unanswered.get(answerTo(report)) ?? -Infinity;
+    return performance.now() - sentAt > LOST_AFTER;
+  }
+
+  receive(reply: Reply): void {
+    const kind = kindOf(reply);
+    const sentAt = this.#unanswered.get(kind);
+    if (this.#awaited?.kind === kind) this.#awaited.answer(reply);
+    else if (sentAt !== undefined) this.#learnPatience(sentAt);
+  }
+
+  /** Nothing is sent any more. */
+  close(): void {
+    this.isClosed = true;
+    this.#awaited?.answer();
+  }
+
+  async #runAll(): Promise<void> {
+    this.#isTaken = true;
+    while (this.#waiting.length) {
+      // Something urgent may come meanwhile.
+      await this.#rest();
+      await this.#waiting.shift()!();
+    }
+    this.#isTaken = false;
+  }
+
+  async #rest(): Promise<void> {
+    const pause = this.#freeAt - performance.now();
+    if (pause > 0) await sleep(pause);
+  }
+
+  #send(report: Report, kind: string): Promise<Reply | undefined> {
+    return new Promise((resolve) => {
+      const answer = (reply?: Reply): void => {
+        clearTimeout(timer);
+        resolve(reply);
+      };
+      const timer = setTimeout(answer, this.#patience);
+      this.#awaited = { kind, answer };
+      this.write(report).catch((error) => log.error('writeData Error', error));
+    });
+  }
+
+  /** An answer has come to what was sent then. */
+  #learnPatience(sentAt: number): void {
+    const time = performance.now() - sentAt;
+    this.#patience = Math.min(Math.max(2 * time, PATIENCE), MOST_PATIENCE);
+  }
+}
