@@ -28,8 +28,11 @@ const afterSaving = new Set<RequestName | DeviceRequestType>([
   'reqSetMacroRecordStatus',
 ]);
 
+/** What the player edits of a profile goes through `saveEdit`, so that no view misses it. */
+type PlainRequest = Exclude<RequestName, 'ProfileSectionRequest'>;
+
 export const rendererIpc = {
-  send<Name extends RequestName>(name: Name, ...payload: PayloadArguments<Name>): void {
+  send<Name extends PlainRequest>(name: Name, ...payload: PayloadArguments<Name>): void {
     if (afterSaving.has(name)) sendWaitingSave();
     bridge.send(name, ...(toPlain(payload) as PayloadArguments<Name>));
   },

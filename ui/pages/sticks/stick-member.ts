@@ -1,6 +1,7 @@
 import type { StickProfile } from '#common/records/profile.ts';
-import { keyName, repaired, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
-import { defaultResponse, withFormulaPoints } from '#ui/core/sections/response.ts';
+import { keyName, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
+import { responseMember } from '#ui/core/sections/response-member.ts';
+import { defaultResponse } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { StickModel } from './stick-models.ts';
@@ -26,16 +27,11 @@ const defaultStick = (side: Side, row: StickModel): StickProfile => ({
   },
 });
 
-/** One stick of the profile. The points of a formula's curve follow it while it is on screen. */
-export function stickMember(side: Side, row: StickModel, isShown: () => boolean): Member<StickProfile> {
-  const otherwise = defaultStick(side, row);
-  const rules = { ...responseRules(row), ...(row.hasOutput && { advanceMap: outputRules }) };
-  return {
+export const stickMember = (side: Side, row: StickModel, isShown: () => boolean): Member<StickProfile> =>
+  responseMember({
     at: `Sticks.${side}`,
-    otherwise,
-    follows(read, hasChanged) {
-      const stick = row.standIn ? repaired(rules, read, otherwise) : read;
-      return hasChanged && isShown() ? { ...stick, ...withFormulaPoints(stick, row) } : stick;
-    },
-  };
-}
+    otherwise: defaultStick(side, row),
+    kind: row,
+    isShown,
+    rules: row.standIn && { ...responseRules(row), ...(row.hasOutput && { advanceMap: outputRules }) },
+  });
