@@ -9,10 +9,10 @@ it('stands above its target, or below it where there is no room, and never beyon
   document.body.getBoundingClientRect = () => new DOMRect(0, 30, 1000, 670);
   Object.defineProperties(box.value, { offsetWidth: { value: 200 }, offsetHeight: { value: 50 } });
 
-  const place = (x: number, y: number) => {
+  const place = (x: number, y: number, panel?: DOMRect) => {
     const target = () => new DOMRect(x, y, 40, 20);
     const user = defineComponent(() => {
-      useBeside(box, target, { gap: 5, top: 12, side: 24 })();
+      useBeside(box, target, { gap: 5, top: 12, side: 24 }, () => panel)();
       return () => h('i');
     });
     createApp(user).mount(document.createElement('div'));
@@ -23,4 +23,5 @@ it('stands above its target, or below it where there is no room, and never beyon
   expect(place(480, 97)).toBe('above 400px 42px 100px');
   expect(place(0, 96)).toBe('below 24px 121px -4px');
   expect(place(950, 300)).toBe('above 776px 245px 194px');
+  expect(place(200, 300, new DOMRect(16, 118, 350, 600))).toBe('above 371px 285px -151px');
 });

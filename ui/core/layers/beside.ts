@@ -11,12 +11,14 @@ interface Distances {
 
 /**
  * Keeps a box, fixed in the window, above its target, or below it where there is no room. The box learns the side
- * as `data-side`, and as `--pointer` how far from its left edge the target's middle is.
+ * as `data-side`, and as `--pointer` how far from its left edge the target's middle is. What must not be covered has
+ * the box on its right.
  */
 export function useBeside(
   box: Readonly<Ref<HTMLElement | null>>,
   target: () => DOMRect | undefined,
   { gap, top: topMargin, side }: Distances,
+  uncovered?: () => DOMRect | undefined,
 ): () => void {
   function place(): void {
     const area = target();
@@ -24,8 +26,13 @@ export function useBeside(
     const { offsetWidth: width, offsetHeight: height, style, dataset } = box.value;
     const page = (box.value.closest('.app-content') ?? document.body).getBoundingClientRect();
     const middle = area.left + area.width / 2;
-    const left = clamp(middle - width / 2, page.left + side, page.right - side - width);
-    const above = area.top - gap - height;
+    const panel = uncovered?.();
+    const left = clamp(
+      panel ? panel.right + gap : middle - width / 2,
+      page.left + side,
+      page.right - side - width,
+    );
+    const above = panel ? area.top + (area.height - height) / 2 : area.top - gap - height;
     const isAbove = above >= page.top + topMargin;
     dataset.side = isAbove ? 'above' : 'below';
     style.left = `${left}px`;
