@@ -1,13 +1,10 @@
 import { expect, it } from 'vitest';
 import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6 } from '#main/hid/families/v6.ts';
-import { profileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
-import { controllersOf } from './support/controllers.ts';
+import { controllersOf, devices } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
-const codecs = { V6: profileResolverV6, W4_8K: profileResolverW4_8K };
-
-async function openMapping(model: keyof typeof codecs = 'V6') {
+async function openMapping(model = 'V6') {
   const program = await startProgram(new DataFolder(), ['--controllers', model]);
   const { window } = program;
   const bench = controllersOf(program);
@@ -15,10 +12,12 @@ async function openMapping(model: keyof typeof codecs = 'V6') {
   await window.getByRole('button', { name: 'Buttons' }).click();
   const cell = (key: string) => window.locator('.mapping').getByRole('button', { name: key, exact: true });
   await cell('LB').waitFor();
-  const stored = async (slot = 1) => codecs[model].fromBytes([...(await bench.image(id, slot))]) as Profile;
+  const stored = async (slot = 1) =>
+    profileResolverV6.fromBytes([...(await bench.image(id, slot))]) as Profile;
   return {
     window,
-    stored,
+    /** The open profile, as the controller was found to hold it. */
+    profile: async () => (await devices(program))[0]!.profile1,
     cell,
     pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
     switchTo: (slot: string) => bench.change(id, { slot }),
@@ -64,7 +63,7 @@ it('gives keys a new meaning by mouse, keyboard and controller', async () => {
   await press('CIR');
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
   await window.getByRole('button', { name: 'Reset to default' }).click();
-  await window.getByRole('button', { name: 'Confirm' }).click();
+  await pick('Confirm');
   await expect.poll(mapped).toEqual({});
 });
 
@@ -115,8 +114,16 @@ it('records a macro in which no press acts on the window, and takes it to anothe
   expect(await keys()).toHaveLength(3);
 });
 
-it('sets the way to the Shift layer, and what the D-pad does', async () => {
-  const { window, cell, pick, stored, focused } = await openMapping('W4_8K');
+it.each([
+  [
+    'W4_8K',
+    (on: boolean) => ({
+      BasicInfo: { extend: { shiftEnable: on, shiftValue: Number(on), dpadDiagonalLockEnable: on } },
+    }),
+  ],
+  ['P6S', (on: boolean) => ({ DPad: { swapDPad2LS: on, dpadDiagonalLockEnable: on } })],
+])('sets how a %s opens its Shift layer, and what its D-pad does', async (model, dPad) => {
+  const { window, cell, pick, profile } = await openMapping(model);
   await cell('LB').click();
   await pick('Shift');
   await cell('Shift Layer Settings').click();
@@ -124,11 +131,16 @@ it('sets the way to the Shift layer, and what the D-pad does', async () => {
   await pick('Close');
   for (const name of ['Swap Left Stick and D-pad', 'D-Pad Diagonal Lock'])
     await window.getByRole('switch', { name }).click();
-  await expect.poll(stored).toMatchObject({
-    KeyProfiles: { L1: { key: { mapKeys: ['Shift'], toggleOnPress: true } } },
-    BasicInfo: { extend: { shiftEnable: true, shiftValue: 1, dpadDiagonalLockEnable: true } },
-  });
+  const L1 = { key: { mapKeys: ['Shift'], toggleOnPress: true } };
+  await expect.poll(profile).toMatchObject({ KeyProfiles: { L1 }, ...dPad(true) });
 
+  await window.getByRole('button', { name: 'Reset to default' }).click();
+  await pick('Confirm');
+  await expect.poll(profile).toMatchObject({ KeyProfiles: { L1: { key: { mapKeys: [] } } }, ...dPad(false) });
+});
+
+it('walks along the back keys', async () => {
+  const { window, cell, focused } = await openMapping('W4_8K');
   await cell('L6').focus();
   const way = [];
   for (let step = 0; step < 3; step++) {

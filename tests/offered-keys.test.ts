@@ -13,7 +13,7 @@ import { keyRulesV1 } from '#main/sdk/build1/sections.ts';
 import { keyRulesP6S, keyRulesV2 } from '#main/sdk/build2/sections.ts';
 import { keyField, type KeyRules } from '#main/sdk/records/keys.ts';
 import { dialogModelOf } from '#ui/widgets/mapping/dialog-models.ts';
-import { pastedKeys, stepKeys, stickDirections, targetsOf } from '#ui/widgets/mapping/key-targets.ts';
+import { pastedKeys, stepKeys, stickDirections, targetsOf } from '#ui/widgets/mapping/offered-keys.ts';
 import { macroModelOf } from '#ui/widgets/mapping/macro-models.ts';
 import { withNewStep } from '#ui/widgets/mapping/macro-steps.ts';
 import { kindOf, type KeyKind } from '#ui/widgets/keys/key-kinds.ts';

@@ -11,7 +11,7 @@ const withSettings: readonly ModelName[] = [
 /** Which models have which page. What is not here has no route and no entry in the menu. */
 export const pageModels = {
   overview: withSettings,
-  mapping: ['V6', 'Solvanta', 'V7', 'Z9CE', 'H5ProCE', 'W4_8K'],
+  mapping: withSettings,
   sticks: withSettings,
   triggers: withSettings,
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };

@@ -19,11 +19,11 @@ export function leaderLine({ x, y }: Cell, to: Point): string {
   const from: Point = [x - side * BESIDE, y];
   if (y === to[1]) return `M${text(from, to)}`;
   const corner: Point = [MIDDLE + side * TURN, y];
+  const distanceTo = ([toX, toY]: Point): number => Math.hypot(toX - corner[0], toY - corner[1]);
+  const radius = Math.min(RADIUS, distanceTo(from) / 2, distanceTo(to) / 2);
   const towards = (point: Point): Point => {
-    const [dx, dy] = [point[0] - corner[0], point[1] - corner[1]];
-    const distance = Math.hypot(dx, dy) || 1;
-    const reach = Math.min(RADIUS, distance / 2) / distance;
-    return [corner[0] + dx * reach, corner[1] + dy * reach];
+    const share = radius / (distanceTo(point) || 1);
+    return [corner[0] + (point[0] - corner[0]) * share, corner[1] + (point[1] - corner[1]) * share];
   };
   return `M${text(from, towards(from))}Q${text(corner, towards(to))}L${text(to)}`;
 }

@@ -11,135 +11,142 @@ export interface Cell {
   side: Side;
   /** It shows what it does in its own place. */
   isSmall?: boolean;
-  /** The keys that the focus goes to, where something else is nearer. */
-  up?: string;
-  down?: string;
 }
 
 export interface MappingModel {
-  /** The plane of the page: left, top, width and height. */
-  plane: readonly [number, number, number, number];
+  /** The part of the plane that is seen, from above to below. It is always as wide. */
+  view: readonly [top: number, bottom: number];
   /** Where the controller's own plane begins on it, and how large that is there. */
   picture: { x: number; y: number; scale: number };
   cells: readonly Cell[];
+  /** Where the focus goes from a key, when something else is nearer. */
+  ways?: Readonly<Record<string, { up?: string; down?: string }>>;
   /** Where profiles keep the settings of the D-pad. */
   dPad?: 'BasicInfo.extend' | 'DPad';
   /** The player decides how a key opens the Shift layer. */
   hasShiftModes?: boolean;
 }
 
-/** One cell a line, such as "FL1 455 583 under up=FL2". */
-const cellsOf = (table: string): Cell[] =>
-  table.split('\n').map((line) => {
-    const [key = '', x, y, side, ...more] = line.trim().split(/\s+/);
-    const further = more.map((word) => word.split('=')).map(([name, value]) => [name, value ?? true]);
-    return { key, x: Number(x), y: Number(y), side: side as Side, ...Object.fromEntries(further) };
-  });
+/** At the edge of the plane, one below the other. */
+function column(side: 'left' | 'right', [top, bottom]: readonly [number, number], keys: string): Cell[] {
+  const x = side === 'left' ? 110 : 890;
+  const names = keys.split(' ');
+  const pitch = (bottom - top) / (names.length - 1);
+  return names.map((key, index) => ({ key, x, y: top + pitch * index, side }));
+}
 
-const offsetColumns = `L2 110 138 left
-  L1    110 215 left
-  L3    110 285 left
-  Up    110 360 left
-  Left  110 435 left
-  Under 110 508 left
-  Right 110 583 left
-  R2    890 138 right
-  R1    890 215 right
-  TRI   890 285 right
-  CIR   890 360 right
-  CRO   890 435 right
-  SQU   890 508 right
-  R3    890 583 right`;
+const row = (side: Side, y: number, places: Readonly<Record<string, number>>, isSmall = false): Cell[] =>
+  Object.entries(places).map(([key, x]) => ({ key, x, y, side, isSmall }));
+
+const newerRaw = { dPad: 'BasicInfo.extend', hasShiftModes: true } satisfies Partial<MappingModel>;
+
+const offsetSides = (place: readonly [number, number]): Cell[] => [
+  ...column('left', place, 'L2 L1 L3 Up Left Under Right'),
+  ...column('right', place, 'R2 R1 TRI CIR CRO SQU R3'),
+];
+const levelSides = (faceKeys = 'TRI CIR CRO SQU'): Cell[] => [
+  ...column('left', [175, 580], 'L2 L1 Left Up Under Right'),
+  ...column('right', [175, 580], `R2 R1 ${faceKeys}`),
+];
 
 const V6: MappingModel = {
-  plane: [-30, 45, 1060, 640],
+  view: [45, 685],
   picture: { x: 0, y: 0, scale: 1 },
-  cells: cellsOf(`Sel 405 138 up
-    Camera 500 138 up
-    Sta    595 138 up
-    ${offsetColumns}
-    FL1    455 583 under
-    FR1    545 583 under`),
+  cells: [
+    ...row('up', 138, { Sel: 405, Camera: 500, Sta: 595 }),
+    ...offsetSides([138, 583]),
+    ...row('under', 583, { FL1: 455, FR1: 545 }),
+  ],
 };
 
 const V7: MappingModel = {
-  ...V6,
-  plane: [-30, 45, 1060, 665],
-  cells: cellsOf(`Sel 375 138 up
-    FL2    435 138 up
-    Camera 500 138 up down=FL1
-    FR2    565 138 up
-    Sta    625 138 up
-    ${offsetColumns}
-    FL1    455 583 under up=FL2
-    FR1    545 583 under up=FR2`),
-  dPad: 'BasicInfo.extend',
-  hasShiftModes: true,
-};
-
-const Z9CE: MappingModel = {
-  plane: [-30, 45, 1060, 665],
-  picture: { x: 41, y: 46, scale: 661 / 720 },
-  cells: cellsOf(`Ext2 376 115 up isSmall
-    Ext5   435 115 up isSmall
-    Ext7   500 115 up isSmall
-    Ext6   567 115 up isSmall
-    Ext3   624 115 up isSmall
-    Ext1   376 168 left isSmall
-    Sel    435 168 under isSmall
-    Camera 500 168 under isSmall
-    Sta    567 168 under isSmall
-    Ext4   624 168 right isSmall
-    L2     110 175 left
-    L1     110 252 left
-    Left   110 335 left
-    Up     110 420 left
-    Under  110 500 left
-    Right  110 580 left
-    R2     890 175 right
-    R1     890 252 right
-    TRI    890 335 right
-    CIR    890 420 right
-    CRO    890 500 right
-    SQU    890 580 right
-    L3     390 583 under
-    FL1    460 583 under
-    FR1    541 583 under
-    R3     610 583 under`),
-  dPad: 'BasicInfo.extend',
-  hasShiftModes: true,
+  ...newerRaw,
+  view: [45, 710],
+  picture: V6.picture,
+  cells: [
+    ...row('up', 138, { Sel: 375, FL2: 435, Camera: 500, FR2: 565, Sta: 625 }),
+    ...offsetSides([138, 583]),
+    ...row('under', 583, { FL1: 455, FR1: 545 }),
+  ],
+  ways: { Camera: { down: 'FL1' }, FL1: { up: 'FL2' }, FR1: { up: 'FR2' } },
 };
 
 const W4_8K: MappingModel = {
-  plane: [-30, 60, 1060, 730],
+  ...newerRaw,
+  view: [60, 790],
   picture: { x: 0, y: 25, scale: 1 },
-  cells: cellsOf(`Sel 375 158 up
-    FL1    435 158 up
-    Camera 500 158 up
-    FR1    565 158 up
-    Sta    625 158 up
-    L2     110  90 left
-    L1     110 165 left
-    L3     110 240 left
-    Up     110 315 left
-    Left   110 390 left
-    Under  110 465 left
-    Right  110 540 left
-    FL2    110 615 left up=FL1
-    R2     890  90 right
-    R1     890 165 right
-    TRI    890 240 right
-    CIR    890 315 right
-    CRO    890 390 right
-    SQU    890 465 right
-    R3     890 540 right
-    FR2    890 615 right up=FR1
-    FL3    437 710 under up=FL2
-    FR3    563 710 under up=FR2`),
-  dPad: 'BasicInfo.extend',
+  cells: [
+    ...row('up', 158, { Sel: 375, FL1: 435, Camera: 500, FR1: 565, Sta: 625 }),
+    ...column('left', [90, 615], 'L2 L1 L3 Up Left Under Right FL2'),
+    ...column('right', [90, 615], 'R2 R1 TRI CIR CRO SQU R3 FR2'),
+    ...row('under', 710, { FL3: 437, FR3: 563 }),
+  ],
+  ways: { FL2: { up: 'FL1' }, FR2: { up: 'FR1' }, FL3: { up: 'FL2' }, FR3: { up: 'FR2' } },
+};
+
+const smaller = { x: 40, y: 46, scale: 661 / 720 };
+const levelBelow = row('under', 583, { L3: 390, FL1: 460, FR1: 541, R3: 610 });
+
+const Z9CE: MappingModel = {
+  ...newerRaw,
+  view: [45, 710],
+  picture: smaller,
+  cells: [
+    ...row('up', 115, { Ext2: 376, Ext5: 435, Ext7: 500, Ext6: 567, Ext3: 624 }, true),
+    ...row('up', 168, { Ext1: 376, Sel: 435, Camera: 500, Sta: 567, Ext4: 624 }, true),
+    ...levelSides(),
+    ...levelBelow,
+  ],
+};
+
+const Z9Pro: MappingModel = {
+  view: [60, 685],
+  picture: smaller,
+  cells: [
+    ...row('up', 115, { C2: 376, T1: 435, T3: 500, T2: 567, C3: 624 }, true),
+    ...row('up', 168, { C1: 376, Sel: 435, Camera: 500, Sta: 567, C4: 624 }, true),
+    ...levelSides('CIR TRI CRO SQU'),
+    ...levelBelow,
+  ],
+};
+
+const Z9XS: MappingModel = {
+  view: [75, 710],
+  picture: smaller,
+  cells: [
+    ...row('up', 160, { Sel: 415, Camera: 478, Sta: 579 }),
+    ...levelSides(),
+    ...row('left', 583, { L3: 390 }),
+    ...row('under', 583, { FL1: 458, FR1: 546 }),
+    ...row('right', 583, { R3: 615 }),
+  ],
+  dPad: 'DPad',
+};
+
+const Z8M2: MappingModel = {
+  view: [75, 685],
+  picture: smaller,
+  cells: [
+    ...row('up', 160, { Sel: 405, Camera: 500, Sta: 597 }),
+    ...offsetSides([160, 580]),
+    ...row('under', 583, { FL1: 443, FR1: 561 }),
+  ],
+};
+
+const Z8MPro: MappingModel = {
+  ...Z8M2,
+  cells: Z8M2.cells.map((cell) => ({ ...cell, isSmall: cell.side === 'up' })),
+};
+
+const P6S: MappingModel = {
+  ...Z8M2,
+  view: [75, 710],
+  cells: Z8M2.cells.filter(({ key }) => key !== 'Camera'),
+  dPad: 'DPad',
   hasShiftModes: true,
 };
 
-export const mappingModels = { V6, Solvanta: V6, V7, H5ProCE: V7, Z9CE, W4_8K } satisfies {
-  readonly [Name in ModelName]?: MappingModel;
-};
+export const mappingModels = {
+  ...{ V6, Solvanta: V6, V7, H5ProCE: V7, Z9CE, W4_8K },
+  ...{ Z9Pro, Z8MPro, Z8M2, P6S, Z9XS },
+} satisfies { readonly [Name in ModelName]?: MappingModel };

@@ -25,6 +25,16 @@ const generic: DialogModel = {
   turbo: 'speed',
 };
 
-const dialogModels: { readonly [Name in ModelName]?: DialogModel } = {};
+const older: DialogModel = { ...generic, firstTab: 'Mouse', keepsCurrent: true, isOfOneKind: true };
+const buttonsOnly: DialogModel = { tabs: ['Buttons'], firstTab: 'Buttons', isOfOneKind: true };
+const switched = { toggle: true, turbo: 'switch' } as const;
+
+const dialogModels: { readonly [Name in ModelName]?: DialogModel } = {
+  Z9Pro: older,
+  Z8MPro: older,
+  Z8M2: { ...buttonsOnly, hasLoneTab: true },
+  Z9XS: { ...buttonsOnly, ...switched },
+  P6S: { ...generic, ...switched },
+};
 
 export const dialogModelOf = (model: ModelName): DialogModel => dialogModels[model] ?? generic;

@@ -2,7 +2,7 @@ import { getFeature, isFeatureEnabled } from '#ui/core/store/device-features.ts'
 import { kindOf, type KeyKind } from '../keys/key-kinds.ts';
 import type { DialogModel } from './dialog-models.ts';
 import type { KeyEntry } from './key-entry.ts';
-import { isStickDirection } from './key-targets.ts';
+import { isStickDirection } from './offered-keys.ts';
 
 /** By the keys of their texts. */
 export type KeyTab = KeyKind | 'StickDirectionMapping' | 'Macro';

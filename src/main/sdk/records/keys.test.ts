@@ -62,6 +62,9 @@ describe('a mapping', () => {
     expect(turbos.map(([record]) => record.slice(18, 22))).toEqual(['0000', '0000', '0105', '020c', '0314']);
     expect(turbos.map(([, key]) => key.turbo)).toEqual([0, 0, 5, 12, 20]);
     expect(map('V2', { turbo: 12 })[0].slice(18, 22)).toBe('0c0c');
+    // A new controller has a speed already, and the turbo is off.
+    const fresh = keyField('FL1', keyRulesV2).read(new Uint8ClampedArray(21).with(10, 1), 0);
+    expect(fresh.key.turbo).toBe(0);
   });
 
   it('leaves out a key without a code, and tells so', () => {

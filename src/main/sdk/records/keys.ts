@@ -35,7 +35,7 @@ export const gradedTurbo = converted<{ third: number; speed: number }, number>(
 );
 export const plainTurbo = converted<{ isOn: number; speed: number }, number>(
   record({ isOn: byte, speed: byte }),
-  ({ speed }) => speed,
+  ({ isOn, speed }) => (isOn ? speed : 0),
   (turbo) => ({ isOn: turbo, speed: turbo }),
 );
 
