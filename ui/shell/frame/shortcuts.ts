@@ -1,10 +1,12 @@
 import { goBack } from '#ui/core/input/start-controller-input.ts';
 import { log } from '#ui/core/logger.ts';
+import { Bus } from '#ui/core/messages/buses.ts';
 import { bridge } from '#ui/core/platform.ts';
 
 const shortcuts: Readonly<Record<string, () => void>> = {
   d: () => bridge.send('DevToolsRequest'),
   l: () => bridge.send('LogFolderRequest'),
+  p: () => Bus.emit('requestSelectFileToUpdate'),
 };
 
 function onKeyDown(event: KeyboardEvent): void {
