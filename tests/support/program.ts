@@ -3,9 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { afterAll, expect, onTestFinished } from 'vitest';
+import { sleep } from '../../src/common/times.ts';
 import { launchBench, type BenchProgram } from '../../tools/programs/bench-program.ts';
 import { ensureChromium } from '../../tools/programs/chromium.ts';
 import { patience } from './patience.ts';
+
+const LONGEST_CLOSE = 5000;
 
 let browser: Browser | undefined;
 afterAll(() => browser?.close());
@@ -48,7 +51,8 @@ async function openWindow(address: string): Promise<Page> {
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
   onTestFinished(async () => {
-    await page.close();
+    // A busy browser can lose the end of a page whose program was killed. It ends with the browser, then.
+    await Promise.race([page.close(), sleep(LONGEST_CLOSE)]);
     expect(errors).toEqual([]);
   });
   await page.goto(address);
