@@ -22,12 +22,12 @@ const outsideOf = (part) => [
 
 /** Folders that build on each other: none imports one that stands behind it, so there are no circles. */
 const layers = {
-  'src/main': 'support events store devices drivers hid sdk page window requests',
+  'src/main': 'support events store devices drivers hid sdk page window update requests',
   ui: 'locales core widgets pages shell',
   'ui/core': 'tables utils store layers messages input sections navigation',
   'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys mapping',
   'ui/shell': 'theme dialogs device-list frame',
-  bench: 'desktop control controllers firmware',
+  bench: 'desktop control controllers firmware services',
   tools: 'artwork programs build test release benchmark commands',
 };
 

@@ -1,5 +1,5 @@
 import { Console } from 'node:console';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { register } from 'node:module';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
@@ -13,6 +13,9 @@ import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
 import { driveRoutes } from './firmware/routes.ts';
+import { startLogService } from './services/log-service.ts';
+import { startReleaseHost } from './services/release-host.ts';
+import { serviceRoutes } from './services/routes.ts';
 import { standIns } from './stand-ins.ts';
 
 const inBench = (folder: string): string => fileURLToPath(new URL(folder, import.meta.url));
@@ -42,17 +45,21 @@ function endOnSignals(): void {
 }
 
 const { isHeadless, userData, locale, program = inBench('../app') } = followArguments();
+system.manifest = JSON.parse(readFileSync(resolve(program, 'package.json'), 'utf8'));
 system.resources = inBench('resources');
+Object.assign(process, { resourcesPath: system.resources });
 process.env.PATH = `${inBench('commands')}${delimiter}${process.env.PATH}`;
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
+// What the program downloads, and what its installer is told.
+process.env.XDG_CACHE_HOME = process.env.VELKORA_BENCH_DATA = system.userData;
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
 system.hasDisplay = !isHeadless && hasDisplay && findChromium() !== undefined;
 // Standard output is for the line that tells where the program is.
 globalThis.console = new Console(process.stderr);
 
-await pageServer.start();
-const control = await startControl([...desktopRoutes, ...routes, ...driveRoutes]);
+await Promise.all([pageServer.start(), startReleaseHost(), startLogService()]);
+const control = await startControl([...desktopRoutes, ...routes, ...driveRoutes, ...serviceRoutes]);
 pageServer.once('shown', () => {
   const page = pageServer.address;
   const isForReader = !isHeadless && !system.hasDisplay;

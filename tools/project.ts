@@ -8,6 +8,8 @@ export const inProject = (...path: string[]): string => join(root, ...path);
 interface Manifest {
   name: string;
   version: string;
+  /** Decides the installer's GUID, by which a new version finds the installed one. */
+  appId: string;
   dependencies: Record<string, string>;
 }
 

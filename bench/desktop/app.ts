@@ -10,7 +10,10 @@ type Provided =
   | 'getAppPath'
   | 'getGPUFeatureStatus'
   | 'getLocale'
+  | 'getName'
   | 'getPath'
+  | 'getVersion'
+  | 'isPackaged'
   | 'quit'
   | 'requestSingleInstanceLock'
   | 'whenReady';
@@ -62,6 +65,10 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
 
   /** The program only asks for it to find what lies beside. */
   getAppPath = (): string => join(system.resources, 'app.asar');
+  /** So that it looks for newer releases, and installs them. */
+  readonly isPackaged = true;
+  getName = (): string => system.manifest.name;
+  getVersion = (): string => system.manifest.version;
   getLocale = (): string => system.locale;
   getGPUFeatureStatus = (): GPUFeatureStatus => system.gpu;
 

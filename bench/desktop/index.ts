@@ -1,9 +1,11 @@
+import { EventEmitter } from 'node:events';
 import type { CrashReporter, Dialog, Menu as ElectronMenu } from 'electron';
 import { app } from './app.ts';
 
 export { app };
 export { BrowserWindow } from './browser-window.ts';
 export { clipboard } from './clipboard.ts';
+export { net, session } from './net.ts';
 export { protocol } from './protocol.ts';
 export { screen } from './screen.ts';
 export { shell } from './shell.ts';
@@ -20,6 +22,9 @@ export const crashReporter: Pick<CrashReporter, 'start'> = {
 export const dialog: Pick<Dialog, 'showErrorBox'> = {
   showErrorBox: (title, content) => console.error(`${title}\n${content}`),
 };
+
+/** The program brings its own; this one only hears that it ends the program. */
+export const autoUpdater = new EventEmitter();
 
 /** Windows without a frame have no bar for a menu. */
 export const Menu: Pick<typeof ElectronMenu, 'setApplicationMenu'> = { setApplicationMenu: () => undefined };

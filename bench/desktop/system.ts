@@ -6,6 +6,8 @@ import type { GPUFeatureStatus } from 'electron';
 export const system = {
   /** Where an installation has the program's archive, and what lies beside it. */
   resources: '',
+  /** The program's own. */
+  manifest: { name: '', version: '' },
   userData: join(tmpdir(), 'velkora-bench'),
   locale: 'en-US',
   /** Whether windows are real ones, in the system's Chromium. */

@@ -14,6 +14,7 @@ import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
 import { receivePageLog } from './page/page-log.ts';
+import { appUpdater } from './update/app-updater.ts';
 import { registerAppProtocol, registerPageScheme } from './window/app-scheme.ts';
 import { registerWindowRequests, windowManager } from './window/window-manager.ts';
 
@@ -73,6 +74,7 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
   app.on('before-quit', () => log.info('App is about to quit...'));
   app.on('will-quit', () => {
     log.info('App will quit, cleaning up...');
+    appUpdater.stop();
     persistence.flush();
   });
 }
@@ -94,6 +96,7 @@ async function createMainWindow(): Promise<void> {
   try {
     await windowManager.createWindow(stopControllers);
     setTimeout(startControllers, SERVICES_DELAY);
+    appUpdater.start();
     log.info(`Main window created successfully in ${Date.now() - begin}ms (total: ${sinceStart()}ms)`);
   } catch (error) {
     log.error('Failed to create main window:', error);

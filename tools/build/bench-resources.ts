@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
-import { benchFolder } from '../project.ts';
+import { benchFolder, manifest } from '../project.ts';
 
 const probes = ['QX_Key', 'QX_No_Key', 'YQ', 'HV', 'AD160', 'AC632N', 'JL703N_Key', 'JL703N_No_Key'];
 
@@ -11,8 +11,11 @@ const packages = modelTable
   .flatMap(({ PackedFirmware }) => PackedFirmware ?? [])
   .flatMap(({ Path }) => [Path, Path.replace('_Key', '_No_Key')]);
 
-/** What the system has under these names. */
-const commands = { powershell: `printf '%s' "$VELKORA_BENCH_DRIVES"` };
+/** Programs that the program runs, by their places. The second stands for the installer, and keeps what it is told. */
+const commands = {
+  'commands/powershell': `printf '%s' "$VELKORA_BENCH_DRIVES"`,
+  'resources/elevate.exe': `printf '%s\\n' "$@" > "$VELKORA_BENCH_DATA/installer.txt"`,
+};
 
 function write(path: string, text: string): string {
   const file = join(benchFolder, path);
@@ -25,6 +28,7 @@ function write(path: string, text: string): string {
 export function writeBenchResources(): void {
   for (const path of [...packages, ...probes.map((name) => `packages/${name}.ufw`)])
     write(`resources/dfu/${path}`, basename(path));
-  for (const [name, script] of Object.entries(commands))
-    chmodSync(write(`commands/${name}`, `#!/bin/sh\n${script}\n`), 0o755);
+  for (const [path, script] of Object.entries(commands))
+    chmodSync(write(path, `#!/bin/sh\n${script}\n`), 0o755);
+  write('resources/app-update.yml', `updaterCacheDirName: ${manifest.name}-updater\n`);
 }

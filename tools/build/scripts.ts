@@ -1,4 +1,4 @@
-import { build, mergeConfig, type InlineConfig, type LibraryOptions } from 'vite';
+import { build, esmExternalRequirePlugin, mergeConfig, type InlineConfig, type LibraryOptions } from 'vite';
 import { standIns } from '../../bench/stand-ins.ts';
 import { writeBenchResources } from './bench-resources.ts';
 import { appFolder, benchFolder, inProject, manifest, root } from '../project.ts';
@@ -28,6 +28,8 @@ function buildModules(outDir: string, modules: Record<string, string>): Promise<
   const codeSplitting = Object.keys(modules).length > 1;
   const rolldownOptions = { input: modules, output: { codeSplitting } };
   const config: InlineConfig = {
+    // Some packages ask for it in the old way, which would pass the bench by.
+    plugins: [esmExternalRequirePlugin({ external: ['electron'] })],
     ssr: { noExternal: true, external: installed },
     build: { outDir, ssr: true, target: 'node20', rolldownOptions },
   };

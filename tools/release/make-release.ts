@@ -2,10 +2,11 @@ import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Arch, build, Platform, type Configuration } from 'electron-builder';
+import { settings } from '../../src/main/support/settings.ts';
 import { bringUpToDate } from '../build/freshness.ts';
 import { buildAll } from '../build/parts.ts';
 import { capture } from '../programs/run.ts';
-import { inProject, root } from '../project.ts';
+import { inProject, manifest, root } from '../project.ts';
 
 /** Some native packages have a package of their own for each platform, and npm installs only this machine's. */
 async function installForWindows(): Promise<void> {
@@ -38,6 +39,9 @@ export async function makeRelease(output: string): Promise<string> {
     config: {
       extends: 'electron-builder.yml',
       directories: { output },
+      // The program relies on both, too.
+      appId: manifest.appId,
+      publish: { provider: 'generic', url: settings.releaseHost },
       ...(!canMakeInstaller && withoutElectron(standIn)),
     },
   });

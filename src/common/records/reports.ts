@@ -27,6 +27,8 @@ export interface AppUpdateState {
   /** 0 to 100 */
   progress: number;
   downloadUrl: string;
+  /** What the newest version brings, as plain text. */
+  releaseNotes: string;
 }
 
 export type LogUploadStatus =

@@ -6,7 +6,9 @@ import { lastWallpaper } from '../sdk/p6s/wallpaper.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { registerDriverRequests } from './driver-requests.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
-import { onQuestion, onRequest } from '../page/page-channel.ts';
+import { notify, onQuestion, onRequest } from '../page/page-channel.ts';
+import { uploadLogs } from '../support/log-upload.ts';
+import { appUpdater } from '../update/app-updater.ts';
 
 /** Leaves the drivers time to let go of their controllers. */
 const QUIT_DELAY = 50;
@@ -14,7 +16,7 @@ const QUIT_DELAY = 50;
 interface Handling {
   /** Without a level the request leaves no line. */
   level?: 'debug' | 'info';
-  run(): void;
+  run(): unknown;
 }
 
 /** Requests that carry nothing. */
@@ -24,6 +26,8 @@ const handlers: { [Name in RequestName]?: Handling } = {
     level: 'info',
     run: () => shell.showItemInFolder(log.transports.file.getFile().path),
   },
+  AppUpdateCheckRequest: { level: 'info', run: () => appUpdater.checkForUpdates() },
+  AppUpdateInstallRequest: { level: 'info', run: () => appUpdater.downloadAndInstall() },
   QuitRequest: { run: quit },
   HeartbeatRequest: { run: () => focusHeartbeat.setFocusStatus(true) },
   PauseHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(true) },
@@ -54,6 +58,8 @@ export function registerRequestHandlers(): void {
     });
   }
   onRequest('OpenLinkRequest', openLink);
+  onRequest('AppUpdateStateRequest', (_, page) => appUpdater.sendStateTo(page));
+  onRequest('LogUploadRequest', async (_, page) => notify(page, 'LogUploadStatusNotice', await uploadLogs()));
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LastWallpaperRequest', lastWallpaper);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());

@@ -1,4 +1,4 @@
 // Named imports: the bundle then holds these fields and not the whole file.
-import { version } from '../../../package.json';
+import { appId, version } from '../../../package.json';
 
-export const appManifest = { version };
+export const appManifest = { appId, version };

@@ -3,6 +3,10 @@ export const settings = {
   usbVendorId: 0x7a1e,
   /** Holds a folder for each release. */
   releaseHost: 'https://releases.velkora.example/connect/',
+  /** Takes logs for support. */
+  logService: 'https://support.velkora.example',
+  /** Lets anybody leave something there, and nobody read it. */
+  logServiceKey: 'velkora-connect-anonymous',
   /** Remote folder with firmware settings. */
   firmwareHost: 'https://releases.velkora.example/firmware/',
   /** Manual page that shows how a Z9Pro is updated. */

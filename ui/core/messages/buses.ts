@@ -45,6 +45,7 @@ interface ViewEvents {
   SwitchSubMenu: number;
   ToggleSubMenu: void;
   requestSelectFileToUpdate: void;
+  showLogUploadDialog: void;
   showReportRateDialog: { reportRate: number; requireConfirm?: boolean };
 }
 

@@ -6,6 +6,7 @@ import { bridge } from '#ui/core/platform.ts';
 const shortcuts: Readonly<Record<string, () => void>> = {
   d: () => bridge.send('DevToolsRequest'),
   l: () => bridge.send('LogFolderRequest'),
+  u: () => Bus.emit('showLogUploadDialog'),
   p: () => Bus.emit('requestSelectFileToUpdate'),
 };
 

@@ -32,7 +32,6 @@ export function createProfileClipboardService(
   function logDiff(operation: 'Export' | 'Import', profileIndex: ProfileSlot, diff: PlainRecord): void {
     const keyCount = Object.keys(diff).length;
     log.info(`[ProfileClipboard][${operation}]`, { productType, profileIndex, schemaVersion, keyCount });
-    log.debug(`[ProfileClipboard][${operation}Diff]`, JSON.stringify(diff));
   }
 
   function copy(slot: ProfileSlot, profile: PlainRecord): void {
