@@ -1,0 +1,56 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { log } from '../support/log.ts';
+import { settings } from '../support/settings.ts';
+import { findRelease } from './find-release.ts';
+
+const { fetch } = vi.hoisted(() => ({ fetch: vi.fn() }));
+vi.mock('electron', () => ({ net: { fetch } }));
+log.transports.console.level = false;
+
+const root = settings.releaseHost;
+let asked: string[];
+
+/** Offers this announcement, and has these files besides. */
+function offer(metadata: string, ...files: string[]): void {
+  fetch.mockImplementation(async (address: string, { method }: RequestInit) => {
+    const path = address.replace(root, '');
+    if (method === 'GET') return new Response(metadata);
+    asked.push(path);
+    return new Response(null, { status: files.includes(path) ? 200 : 404 });
+  });
+}
+
+beforeEach(() => void (asked = []));
+
+it.each([
+  ['in the first of two places', 'S.exe', ['9.0.0/S.exe', '9.0.0/latest.yml'], '9.0.0/'],
+  [
+    'in the second, when the first lacks its description',
+    'S.exe',
+    ['9.0.0/S.exe', 'releases/9.0.0/S.exe', 'releases/9.0.0/latest.yml'],
+    'releases/9.0.0/',
+  ],
+  ['where its name says', 'win\\\\new\\\\S.exe', ['win/new/S.exe', 'win/new/latest.yml'], 'win/new/'],
+])('finds a newer release %s', async (_, name, files, folder) => {
+  offer(`version: 9.0.0\nfiles: [{ url: "${name}" }, { url: other.exe }]\npath: old.exe`, ...files);
+  expect((await findRelease()).release).toMatchObject({
+    ...{ version: '9.0.0', folder: root + folder, installer: `${root}${folder}S.exe` },
+  });
+});
+
+it('looks for no files of a release that is not newer', async () => {
+  offer('version: 1.14.5\npath: S.exe');
+  expect(await findRelease()).toEqual({ version: '1.14.5', release: undefined });
+  expect(asked).toEqual([]);
+});
+
+it.each([
+  ['version: 9.0.0', 'does not contain an installer'],
+  ['version: 9.0.0\npath: S.exe', 'Cannot locate release files for version 9.0.0'],
+  ['version: newest\npath: S.exe', 'Invalid update metadata version: newest'],
+  ['version: 9.0.0\npath: http://127.0.0.1/S.exe', 'No safe address'],
+  ['<html>', 'Invalid update metadata version'],
+])('refuses %j', async (metadata, reason) => {
+  offer(metadata);
+  await expect(findRelease()).rejects.toThrow(reason);
+});
