@@ -58,7 +58,7 @@ const layerRules = Object.entries(layers).flatMap(([root, names]) =>
 );
 
 export default defineConfig(
-  { ignores: ['dist/', 'release/', 'static/'] },
+  { ignores: ['dist/', 'release/', 'static/', 'src/main/dfu/'] },
   js.configs.recommended,
   ts.configs.recommended,
   vue.configs['flat/recommended'],

@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { appFolder, inProject, manifest } from '../project.ts';
 import { bringUpToDate, type Part } from './freshness.ts';
 import { buildPictures } from './pictures.ts';
@@ -33,12 +33,19 @@ export const parts: Part[] = [
     build: async () => (await scripts()).buildPreload(),
   },
   { output: 'app/package.json', sources: [], build: writeAppManifest },
+  { output: 'dfu', sources: ['src/main/dfu'], build: copyFirmware },
   {
     output: 'bench/main.js',
-    sources: ['bench', 'src/main/devices/catalogue', 'src/common'],
+    sources: ['bench', 'src/main/devices/catalogue', 'src/main/support', 'src/common'],
     build: async () => (await scripts()).buildBench(),
   },
 ];
+
+/** Beside the program, where it looks for it. */
+async function copyFirmware(): Promise<void> {
+  rmSync(inProject('dist/dfu'), { recursive: true, force: true });
+  cpSync(inProject('src/main/dfu'), inProject('dist/dfu'), { recursive: true });
+}
 
 /** Makes the output folder a program that Electron starts. */
 async function writeAppManifest(): Promise<void> {

@@ -1,6 +1,4 @@
 import { net } from 'electron';
-import { load } from 'js-yaml';
-import { gt, valid } from 'semver';
 import { isRecord } from '#common/plain-data.ts';
 import { log } from '../support/log.ts';
 import { appManifest } from '../support/manifest.ts';
@@ -73,6 +71,8 @@ async function locate(version: string, metadata: Record<string, unknown>): Promi
 
 /** The newest version that there is, and where to get it when this one is older. */
 export async function findRelease(): Promise<{ version: string; release?: Release }> {
+  // The program's start need not wait for them.
+  const [{ load }, { gt, valid }] = await Promise.all([import('js-yaml'), import('semver')]);
   const address = new URL(METADATA, settings.releaseHost);
   log.info('Checking root app update metadata:', address.href);
   const response = await request(address, 'GET');

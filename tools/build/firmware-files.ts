@@ -1,0 +1,49 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
+
+const scripts = ['udiskUpgradWoker', 'upgradWoker', 'z9proUpdateWorker'];
+const libraries = [
+  ...['tovaniuniapis_x86_v1.0.16', 'tovaniuniapis_z8m2_x86_v2606151'],
+  ...['jl_firmware_upgrade_x86', 'JL_upgradeUtility_x86'],
+];
+
+/** The firmware of every model and mode. */
+export const packages = modelTable
+  .flatMap((row) => [row, ...(row.Modes ?? [])])
+  .flatMap(({ PackedFirmware }) => PackedFirmware ?? []);
+
+/** Packages that only find out what a drive is. */
+export const probes = [
+  'QX_Key',
+  'QX_No_Key',
+  'YQ',
+  'HV',
+  'AD160',
+  'AC632N',
+  'JL703N_Key',
+  'JL703N_No_Key',
+].map((name) => `packages/${name}.ufw`);
+
+/** Files without which controllers can't be updated, or not be set up at all. */
+export function missingFirmware(folder: string): string[] {
+  const names = [
+    ...scripts.map((name) => `${name}.js`),
+    ...libraries.map((name) => `${name}.dll`),
+    ...probes,
+  ];
+  const digests = new Map(packages.map(({ Path, MD5 }) => [Path, MD5]));
+  const isDamaged = (path: string, digest: string | undefined): boolean =>
+    digest !== undefined &&
+    createHash('md5')
+      .update(readFileSync(join(folder, path)))
+      .digest('hex') !== digest;
+  const isThere = (path: string): boolean => existsSync(join(folder, path));
+  return [
+    ...[...names, ...digests.keys()].filter((path) => !isThere(path)),
+    ...[...digests]
+      .filter(([path, digest]) => isThere(path) && isDamaged(path, digest))
+      .map(([path]) => `${path} (another one)`),
+  ];
+}
