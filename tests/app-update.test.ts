@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { DataFolder, startProgram } from './support/program.ts';
@@ -27,12 +27,17 @@ it('tells why a newer release can’t be had, keeps working, and installs it onc
   await dialog.getByText('Better <b>lights</b>').waitFor();
 
   const start = dialog.getByRole('button', { name: /Download and update|Retry/ });
-  for (const fault of [{ damaged: true }, { ending: 'breaks' }]) {
+  const fail = async (fault: object): Promise<void> => {
     await offer(fault);
     await start.click();
-    await dialog.getByText('Total progress').waitFor();
     await dialog.getByText('Update failed').waitFor();
-  }
+  };
+  // As on a full disk, there is no room for it.
+  data.write('velkora_connect-updater', '');
+  await fail({});
+  rmSync(join(data.path, 'velkora_connect-updater'));
+  await fail({ damaged: true });
+  await fail({ ending: 'breaks' });
   // Taken back between the look and the download.
   await offer({ withdrawn: true });
   await start.click();

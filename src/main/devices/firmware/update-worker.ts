@@ -27,62 +27,47 @@ const LONGEST_SILENCE = 60_000;
 const BEFORE_ORDER = 1000;
 const CLEARING_UP = 5000;
 
-const failure = (ret: number, messags: string): UpgradeStatus => ({ ret, progress: 0, messags });
+const failure = (messags: string, ret = -99): UpgradeStatus => ({ ret, progress: 0, messags });
 
 /** Some scripts tell their end as a wish. */
 function statusIn(message: Message): UpgradeStatus | undefined {
   if (!('action' in message)) return message;
   if (message.action === 'UpgradeSuccess') return { ret: 1, progress: 100 };
   const ret = Number(message.payload?.ret);
-  return message.action === 'UDiskUpgradeError' ? failure(ret < 0 ? ret : -1, message.action) : undefined;
+  return message.action === 'UDiskUpgradeError' ? failure(message.action, ret < 0 ? ret : -1) : undefined;
 }
 
 /**
  * Runs a script that brings firmware, beside the main loop, until its thread has gone. The signal says that the
  * controller has.
  */
-export async function runWorker(
-  { script, library, data, order, act }: Job,
-  tell: Tell,
-  signal?: AbortSignal,
-): Promise<void> {
+export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
   await prepareNativeCalls();
-  const dllPath = getDfuPath(library);
+  const dllPath = getDfuPath(job.library);
   const appDir = dirname(app.getAppPath());
-  const worker = new Worker(getDfuPath(script), {
-    workerData: { ...data, dllPath, env: 'production', appDir },
-  });
-  let timer: NodeJS.Timeout;
-  const endAfter = (delay: number, reason: string): void => {
-    clearTimeout(timer);
-    timer = setTimeout(() => {
-      tell(failure(-99, reason));
-      void worker.terminate();
-    }, delay);
+  const workerData = { ...job.data, dllPath, env: 'production', appDir };
+  const worker = new Worker(getDfuPath(job.script), { workerData });
+  const end = (reason: string): void => {
+    tell(failure(reason));
+    void worker.terminate();
   };
-  const orderTimer = order && setTimeout(() => worker.postMessage(order), BEFORE_ORDER);
-  signal?.addEventListener('abort', () => endAfter(0, 'the controller has gone'));
-  endAfter(LONGEST_SILENCE, 'no word');
+  const silence = setTimeout(end, LONGEST_SILENCE, 'no word');
+  signal?.addEventListener('abort', () => end('the controller has gone'));
+  if (job.order) setTimeout(() => worker.postMessage(job.order), BEFORE_ORDER);
 
   worker.on('message', (message: Message) => {
-    log.info('Worker:', message);
     const status = statusIn(message);
-    if (!status) return act?.('action' in message ? message.action : '');
-    const isLast = status.ret < 0 || status.progress >= 100;
-    endAfter(isLast ? CLEARING_UP : LONGEST_SILENCE, 'no word');
+    if (!status) return 'action' in message && job.act?.(message.action);
+    log.info('Worker:', status);
+    silence.refresh();
     tell(status);
+    if (status.ret < 0 || status.progress >= 100) setTimeout(() => void worker.terminate(), CLEARING_UP);
   });
   worker.on('messageerror', (error) => log.error('worker messageerror:', error));
   worker.on('error', (error) => {
     log.error('worker error:', error);
-    tell(failure(-99, 'worker error'));
+    tell(failure('worker error'));
   });
-  await new Promise<void>((resolve) => {
-    worker.on('exit', (code) => {
-      log.info('worker exit:', code);
-      clearTimeout(timer);
-      clearTimeout(orderTimer);
-      resolve();
-    });
-  });
+  await new Promise((resolve) => worker.on('exit', resolve));
+  clearTimeout(silence);
 }
