@@ -31,6 +31,9 @@ it('brings every controller and receiver that shows up as a drive its own firmwa
     { model: 'Z9XS', chip: 'JL703N', keyType: 'No_Key' },
   ])
     await program.control('/drives', drive);
+  await program.window.getByText('Upgrading').waitFor();
+  await program.control('/desktop/window', { state: 'closed' });
+  await program.window.getByText('Please wait for the upgrade to complete').waitFor();
   await expect
     .poll(async () => (await program.control<Drives>('/drives')).takenFiles)
     .toEqual([

@@ -1,5 +1,6 @@
 import { BrowserWindow } from '../desktop/browser-window.ts';
 import { clipboard, fillClipboard } from '../desktop/clipboard.ts';
+import { chooseFile } from '../desktop/dialog.ts';
 import { opened } from '../desktop/shell.ts';
 import type { WindowStatus } from '../desktop/window-status.ts';
 import { ControlError, type ControlRequest, type ControlRoute } from './route.ts';
@@ -26,6 +27,11 @@ function copy({ text }: Body): void {
   fillClipboard(text);
 }
 
+function choose({ path }: Body): void {
+  if (path !== undefined && typeof path !== 'string') throw new ControlError(400, 'path is a text');
+  chooseFile(path);
+}
+
 /** What a user and the system can do to the program's window and around it. */
 export const desktopRoutes: ControlRoute[] = [
   {
@@ -39,4 +45,5 @@ export const desktopRoutes: ControlRoute[] = [
   },
   { method: 'POST', pattern: '/desktop/window', handle: ({ body }) => changeWindow(body) },
   { method: 'POST', pattern: '/desktop/clipboard', handle: ({ body }) => copy(body) },
+  { method: 'POST', pattern: '/desktop/file', handle: ({ body }) => choose(body) },
 ];

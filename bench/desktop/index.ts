@@ -1,10 +1,11 @@
 import { EventEmitter } from 'node:events';
-import type { CrashReporter, Dialog, Menu as ElectronMenu } from 'electron';
+import type { CrashReporter, Menu as ElectronMenu } from 'electron';
 import { app } from './app.ts';
 
 export { app };
 export { BrowserWindow } from './browser-window.ts';
 export { clipboard } from './clipboard.ts';
+export { dialog } from './dialog.ts';
 export { net, session } from './net.ts';
 export { protocol } from './protocol.ts';
 export { screen } from './screen.ts';
@@ -17,10 +18,6 @@ export const crashReporter: Pick<CrashReporter, 'start'> = {
     process.report.directory = app.getPath('crashDumps');
     process.report.reportOnFatalError = true;
   },
-};
-
-export const dialog: Pick<Dialog, 'showErrorBox'> = {
-  showErrorBox: (title, content) => console.error(`${title}\n${content}`),
 };
 
 /** The program brings its own; this one only hears that it ends the program. */
