@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { createApp, effectScope, nextTick, ref } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { defaultState } from '#common/store/state.ts';
-import { Bus } from '#ui/core/messages/buses.ts';
+import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { t } from '#ui/locales/i18n.ts';
 import { firmwareUpdate } from './firmware-update.ts';
@@ -78,6 +78,17 @@ it.each([
     seen.push(updateType.value === 'running' && progress.value ? progress.value : updateType.value);
   }
   expect(seen.join(' ')).toBe(expected);
+});
+
+it('tells the end of an update whose dialog was closed meanwhile', () => {
+  const heard = vi.fn();
+  const stop = EventBus.on('ShowMsg', heard);
+  for (const end of ['done', 'failed'] as const) {
+    update();
+    actions[end]();
+  }
+  expect(heard.mock.calls).toEqual([[t('UpdateSuccess')], [t('UpdateFailedAndClickLinkToViewGuide')]]);
+  stop();
 });
 
 it('shows updates that begin by themselves, and never the end of one over the next', async () => {

@@ -1,7 +1,8 @@
 import { computed, onScopeDispose, ref, watch, type Ref } from 'vue';
 import type { PayloadOf } from '#common/messages.ts';
+import { t } from '#ui/locales/i18n.ts';
 import { log } from '#ui/core/logger.ts';
-import { onBus } from '#ui/core/messages/buses.ts';
+import { EventBus, onBus } from '#ui/core/messages/buses.ts';
 import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { isFeatureEnabled } from '#ui/core/store/device-features.ts';
 import { store } from '#ui/core/store/store.ts';
@@ -36,6 +37,17 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
     stage.value = next;
   }
 
+  /** Who has closed the dialog meanwhile hears of it all the same. */
+  function finish(result: 'done' | 'failed'): void {
+    const isUnseen = stage.value === 'running' && !showDialog.value;
+    enter(result);
+    if (isUnseen)
+      EventBus.emit(
+        'ShowMsg',
+        t(result === 'done' ? 'UpdateSuccess' : 'UpdateFailedAndClickLinkToViewGuide'),
+      );
+  }
+
   function watchStart(): void {
     clearTimeout(watchdog);
     watchdog = setTimeout(() => {
@@ -43,7 +55,7 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
       log.warn('Update timeout');
       // Should it begin all the same, it is shown over everything.
       store.dispatch('setIsManualUpdating', false);
-      enter('failed');
+      finish('failed');
     }, LONGEST_START);
   }
 
@@ -74,7 +86,7 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
   });
   onNotice('UpgradeFinishedNotice', (end) => {
     log.info('UpgradeFinishedNotice', end);
-    enter(hasSucceeded(end) ? 'done' : 'failed');
+    finish(hasSucceeded(end) ? 'done' : 'failed');
   });
 
   /** The user picks the file in a dialog of the system, so nobody knows when the update begins. */
@@ -97,7 +109,7 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
   });
   onNotice('SelectFileToUpdateFailed', (from) => {
     log.warn('SelectFileToUpdateFailed', from);
-    if (isAwaited(from)) enter('failed');
+    if (isAwaited(from)) finish('failed');
   });
   /** The controller was sent into its update mode. */
   onNotice('DriverProgressNotice', () => stage.value === 'running' && progress.value === 0 && watchStart());

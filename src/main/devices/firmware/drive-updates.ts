@@ -52,7 +52,11 @@ async function look(signal: AbortSignal): Promise<void> {
     if (served.size >= (await listUsbDevices()).filter(takesFirmware).length) return;
     await sleep(pause);
   }
+  if (!signal.aborted) tellWayOn();
 }
+
+/** A controller is there that takes firmware, and the program has none for it. */
+const tellWayOn = (): void => deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
 
 async function serveDrives(): Promise<void> {
   const library = await DriveLibrary.open();
@@ -72,8 +76,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
   if (!firmware) {
     log.warn(`UDisk mode device added(${drive}) and skipped`, identified);
     served.add(drive);
-    deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
-    return;
+    return tellWayOn();
   }
   const away = (absence = new Absence(drive));
   await firmwareUpdates.run(firmware, async (tell) => {

@@ -8,6 +8,7 @@ import type { DriveAnswer, DriveLibrary } from './drive-library.ts';
 const keyTypes = ['Key', 'No_Key', 'YQ', 'HV'];
 const chips = ['695', 'AD160', 'AC632N', 'JL703N'];
 
+const SUCCESS = 0;
 const OTHER_KEY = -3;
 const OTHER_CHIP = -25;
 const MOST_RETRIES = 3;
@@ -19,32 +20,38 @@ export interface IdentifiedDrive {
   keyType: string;
 }
 
-const isLoader = ({ deviceDesc = '' }: DriveAnswer): boolean => /br2[37]uboot/i.test(deviceDesc);
-/** Its loader is there, but doesn't know yet what it is. */
-const isStarting = (answer: DriveAnswer): boolean =>
-  isLoader(answer) && answer.ret !== 0 && answer.ret !== OTHER_KEY;
+/** The controller's loader is there, but doesn't know yet what it is. */
+const isStarting = ({ ret, deviceDesc = '' }: DriveAnswer): boolean =>
+  /br2[37]uboot/i.test(deviceDesc) && ![SUCCESS, OTHER_KEY, OTHER_CHIP].includes(ret);
 
-/** What a drive is that takes firmware. Nothing for any other drive. */
+async function ask(
+  library: DriveLibrary,
+  drive: string,
+  keyType: string,
+  chip: string,
+): Promise<DriveAnswer> {
+  await library.loadFirmware(getDfuPath(getCommonPackageUfwPackage(keyType, chip).Path));
+  let answer = await library.query(drive);
+  for (let tries = 0; isStarting(answer) && tries < MOST_RETRIES; tries++) {
+    await sleep(BEFORE_RETRY);
+    answer = await library.query(drive);
+  }
+  log.debug('drive asked', { drive, keyType, chip, ...answer });
+  return answer;
+}
+
+/** What a drive is that takes firmware. Nothing for any other drive, or for one that isn't ready. */
 export async function identifyDrive(
   library: DriveLibrary,
   drive: string,
 ): Promise<IdentifiedDrive | undefined> {
-  for (let [key, chip] = [0, 0]; ;) {
+  let [key, chip] = [0, 0];
+  for (;;) {
     const keyType = keyTypes[key]!;
-    await library.loadFirmware(getDfuPath(getCommonPackageUfwPackage(keyType, chips[chip]).Path));
-    let answer = await library.query(drive);
-    log.debug('drive asked', { drive, keyType, chip: chips[chip], ...answer });
-    if (answer.ret === OTHER_CHIP && chips[chip + 1]) [key, chip] = [0, chip + 1];
-    else if (answer.ret === OTHER_KEY && keyTypes[key + 1]) key += 1;
-    else {
-      for (let tries = 0; isStarting(answer) && tries < MOST_RETRIES; tries++) {
-        await sleep(BEFORE_RETRY);
-        answer = await library.query(drive);
-      }
-      if (answer.ret !== 0 && !isStarting(answer)) return undefined;
-      const { pid = '', vid = '' } = answer;
-      // A version id can end with a NUL that belongs to it.
-      return { productName: pid.trim(), versionId: vid.trim(), keyType };
-    }
+    const { ret, pid = '', vid = '' } = await ask(library, drive, keyType, chips[chip]!);
+    if (ret === OTHER_CHIP && chips[chip + 1]) [key, chip] = [0, chip + 1];
+    else if (ret === OTHER_KEY && keyTypes[key + 1]) key += 1;
+    // A version id can end with a NUL that belongs to it.
+    else return ret === SUCCESS ? { productName: pid.trim(), versionId: vid.trim(), keyType } : undefined;
   }
 }

@@ -1,0 +1,45 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { packageFile } from '../devices/firmware/package-file.ts';
+import { runWorker } from '../devices/firmware/update-worker.ts';
+import { mainEventBus } from '../events/event-channels.ts';
+import { log } from '../support/log.ts';
+import { deviceCommander } from './device-commander.ts';
+import { updateOverHid } from './firmware-update.ts';
+
+vi.mock('../devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
+vi.mock('../devices/firmware/package-file.ts', () => ({ packageFile: vi.fn() }));
+vi.mock('../../common/times.ts', () => ({ sleep: vi.fn() }));
+vi.mock('./device-commander.ts', () => ({
+  deviceCommander: { upgradDevice: vi.fn(), releaseDevice: vi.fn() },
+}));
+log.transports.console.level = false;
+
+const finished = vi.fn();
+mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => finished(ret));
+beforeEach(() => void vi.clearAllMocks());
+
+const update = (): Promise<void> => updateOverHid('pad', { deviceId: 'pad', fwPath: 'packages/New_Key.ufw' });
+
+it.each([
+  ['the other keys, then as it is', [-3, -4, 1], ['New_Key', 'New_No_Key', 'New_No_Key'], 0],
+  ['each only once', [-3, -3], ['New_Key', 'New_No_Key'], -3],
+  ['nothing else', [-7], ['New_Key'], -7],
+])('tries again with %s', async (_, answers, files, result) => {
+  vi.mocked(packageFile).mockResolvedValue('/Keys/New_Key.ufw');
+  for (const ret of answers)
+    vi.mocked(runWorker).mockImplementationOnce(async (_job, tell) =>
+      tell({ ret, progress: ret > 0 ? 100 : 0 }),
+    );
+  await update();
+  const tried = vi.mocked(runWorker).mock.calls.map(([{ data }]) => data);
+  expect(tried).toEqual(files.map((name) => ({ deviceId: 'pad', ufwPath: `/Keys/${name}.ufw` })));
+  expect(finished.mock.calls).toEqual([[result]]);
+  expect(deviceCommander.releaseDevice).toHaveBeenCalledOnce();
+});
+
+it('fails when the controller can’t be reached', async () => {
+  vi.mocked(deviceCommander.upgradDevice).mockRejectedValueOnce(new Error('not open'));
+  await update();
+  expect(runWorker).not.toHaveBeenCalled();
+  expect(finished.mock.calls).toEqual([[-99]]);
+});
