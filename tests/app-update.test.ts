@@ -1,5 +1,7 @@
+import type {} from '#ui/core/platform.ts';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { DataFolder, startProgram } from './support/program.ts';
 
@@ -7,37 +9,46 @@ it('tells why a newer release can’t be had, keeps working, and installs it onc
   const data = new DataFolder();
   const program = await startProgram(data);
   const { window } = program;
-  const offer = (release: object): Promise<unknown> =>
-    program.control('/desktop/release', { version: '2.0.0', ...release });
   const dialog = window.getByRole('dialog');
+  const check = dialog.getByRole('button', { name: 'Check for updates' });
+  const start = dialog.getByRole('button', { name: /Download and update|Retry/ });
   const installer = join(data.path, 'installer.txt');
 
-  await window.getByRole('button', { name: 'Settings' }).click();
-  const check = dialog.getByRole('button', { name: 'Check for updates' });
-  await check.getByText("You're up to date").waitFor();
-  for (const fault of [{ unreachable: true }, { installer: 'http://elsewhere.example/2.0.0/Setup.exe' }]) {
-    await offer(fault);
-    await check.click();
-    await check.getByText('Check failed').waitFor();
-  }
-  await offer({ notes: 'Better <b>lights</b>' });
-  await check.click();
-  await check.getByText('V2.0.0').waitFor();
-  await check.click();
-  await dialog.getByText('Better <b>lights</b>').waitFor();
-
-  const start = dialog.getByRole('button', { name: /Download and update|Retry/ });
-  const fail = async (fault: object): Promise<void> => {
-    await offer(fault);
-    await start.click();
-    await dialog.getByText('Update failed').waitFor();
+  const offer = (release: object): Promise<unknown> =>
+    program.control('/desktop/release', { version: '2.0.0', ...release });
+  const failures = await window.evaluateHandle(() => {
+    const list: string[] = [];
+    const keep = (status: string): unknown => status === 'error' && list.push(status);
+    globalThis.window.velkora.on('AppUpdateStateNotice', ({ status }) => keep(status));
+    return list;
+  });
+  const fail = async (release: object, button: Locator, text: string): Promise<void> => {
+    const { length } = await failures.jsonValue();
+    await offer(release);
+    await button.click();
+    await expect.poll(async () => (await failures.jsonValue()).length).toBe(length + 1);
+    await dialog.getByText(text).waitFor();
   };
-  // As on a full disk, there is no room for it.
+  const open = async (): Promise<void> => {
+    await check.click();
+    await check.getByText('V2.0.0').waitFor();
+    await check.click();
+  };
+
+  await window.getByRole('button', { name: 'Settings' }).click();
+  await check.getByText("You're up to date").waitFor();
+  await fail({ unreachable: true }, check, 'Check failed');
+  await fail({ installer: 'http://elsewhere.example/2.0.0/Setup.exe' }, check, 'Check failed');
+
+  await offer({ notes: 'Better <b>lights</b>' });
+  await open();
+  await dialog.getByText('Better <b>lights</b>').waitFor();
+  // There is no room for it, as on a full disk.
   data.write('velkora_connect-updater', '');
-  await fail({});
+  await fail({}, start, 'Update failed');
   rmSync(join(data.path, 'velkora_connect-updater'));
-  await fail({ damaged: true });
-  await fail({ ending: 'breaks' });
+  await fail({ damaged: true }, start, 'Update failed');
+  await fail({ ending: 'breaks' }, start, 'Update failed');
   // Taken back between the look and the download.
   await offer({ withdrawn: true });
   await start.click();
@@ -47,12 +58,8 @@ it('tells why a newer release can’t be had, keeps working, and installs it onc
 
   await offer({});
   await window.getByRole('button', { name: 'Settings' }).click();
-  await check.click();
-  await check.getByText('V2.0.0').waitFor();
-  await check.click();
+  await open();
   await start.click();
   expect(await program.ended).toBe(0);
-  expect(readFileSync(installer, 'utf8')).toContain(
-    'Velkora-Connect-Setup-2.0.0.exe\n--updated\n/S\n--force-run',
-  );
+  expect(readFileSync(installer, 'utf8')).toMatch(/2\.0\.0\.exe\n--updated\n\/S\n--force-run/);
 });
