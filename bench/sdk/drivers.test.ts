@@ -120,3 +120,17 @@ it('loads a controller in the end, whatever happens while it is read', async () 
     })
     .toBeGreaterThan(0);
 });
+
+it('keeps what is set on the controller and on the page at the same time', async () => {
+  const { id, path } = await connect('Z8MPro');
+  const [left, right] = [1, 2].map((level) => Buffer.of(25 * level).toString('hex'));
+  ask(id, 'POST change', { slot: 'VibrateLevel', offset: 1, bytes: right });
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  // The page still shows the old strength on the right, and saves it along.
+  const motor = { ...device(path)!.profile1!.BasicInfo!.motor, leftMotor: 1 };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties: { BasicInfo: { motor } } });
+  await expect.poll(() => memory(id).VibrateLevel?.slice(0, 4)).toBe(`${left}${right}`);
+  await expect
+    .poll(() => device(path)?.profile1?.BasicInfo?.motor)
+    .toMatchObject({ leftMotor: 1, rightMotor: 2 });
+});

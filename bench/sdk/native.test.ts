@@ -13,7 +13,6 @@ import {
 } from '#main/sdk/build2/sections.ts';
 import { HeldRecords } from '#main/sdk/held-records.ts';
 import { openSdk, type SdkListener } from '#main/sdk/library/sdk.ts';
-import type { Part } from '#main/sdk/places.ts';
 import { settings } from '#main/support/settings.ts';
 import { ask } from '../controllers/bench.fixture.ts';
 import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';
@@ -69,39 +68,35 @@ it.each([
   ['P6S', second, { ...slotSectionsP6S, ...sectionsP6S }, ['KeyAdvanceMapping 0', 'StickAdvanceConfig 1']],
 ])('a %s takes a change, and keeps all else as it was', async (model, library: unknown, sections, places) => {
   const { handle } = await connect(model);
-  const readAll = async (records: HeldRecords<unknown>): Promise<PlainRecord> => {
-    const profile: PlainRecord = {};
-    for (const [name, part] of Object.entries<Part<unknown, unknown>>(sections))
-      profile[name] = await records.read(part);
-    return profile;
-  };
-  const records = new HeldRecords(library, handle);
-  const profile = await readAll(records);
+  const records = new HeldRecords({ library, handle }, sections);
+  const profile = await records.read();
   const fresh = memory();
-  expect(await records.prepare(sections, structuredClone(profile)).send()).toBe(true);
+  expect(await records.prepare(structuredClone(profile)).send()).toBe(true);
   expect(changes(fresh)).toEqual([]);
 
-  const { held, send } = records.prepare(sections, edits);
+  const { held, send } = records.prepare(edits);
   expect(await send()).toBe(true);
   const changed = changes(fresh).map((name) => name.replace(/^1 /, ''));
   expect(changed.sort()).toEqual([...places, 'Macro 36', 'TriggerParam 0', 'VibrateLevel'].sort());
   expect(held).toMatchObject(edits);
-  expect(await readAll(new HeldRecords(library, handle))).toEqual({ ...profile, ...held });
+  expect(await new HeldRecords({ library, handle }, sections).read()).toEqual({ ...profile, ...held });
 });
 
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');
-  const records = new HeldRecords(second, handle);
-  await records.read(sectionsZ8M2.BasicInfo);
+  const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
+  await records.read(['BasicInfo']);
   const strength = (leftMotor: number): Promise<boolean> =>
-    records.prepare(sectionsZ8M2, { BasicInfo: { motor: { leftMotor } } }).send();
+    records.prepare({ BasicInfo: { motor: { leftMotor } } }).send();
   const before = memory();
   ask('POST /controllers/ID/faults', { busyReplies: 4 });
   expect(await strength(4)).toBe(false);
   expect(changes(before)).toEqual([]);
   expect(await strength(4)).toBe(true);
   ask('POST /controllers/ID/faults', { dropReplies: 1 });
-  expect(await records.read(sectionsZ8M2.BasicInfo)).toMatchObject({ motor: { leftMotor: 4 } });
+  expect(await records.read(['BasicInfo'])).toEqual({
+    BasicInfo: { motor: expect.objectContaining({ leftMotor: 4 }) },
+  });
 
   const after = memory();
   unplug(entry.id);
@@ -125,18 +120,19 @@ it('tells both handles of the oldest controllers, and who they are', async () =>
 it('keeps the slot that is active apart from the one that is read', async () => {
   const { handle } = await connect('P6S');
   const select = (slot: number) => second.executeP6S([252, 2], Uint8Array.of(slot));
-  const records = new HeldRecords(second, handle);
+  const sections = { ...slotSectionsP6S, name: slotNameP6S(4) };
+  const device = { library: second, handle };
+  const records = new HeldRecords(device, sections);
   await select(2);
-  await records.read(slotSectionsP6S.DPad);
+  await records.read(['DPad']);
   const before = memory();
   const change = { DPad: { dpadDiagonalLockEnable: true, swapDPad2LS: false } };
-  await records.prepare({ DPad: slotSectionsP6S.DPad }, change).send();
+  await records.prepare(change).send();
   expect(changes(before)).toEqual(['3 DPadParam']);
   expect((await second.executeP6S([252, 0], Uint8Array.of(0)))?.[0]).toBe(0);
-  const name = slotNameP6S(4);
-  await records.read(name);
-  await records.prepare({ name }, { name: 'Schicht ä' }).send();
-  expect(await new HeldRecords(second, handle).read(name)).toBe('Schicht ä');
+  await records.read(['name']);
+  await records.prepare({ name: 'Schicht ä' }).send();
+  expect(await new HeldRecords(device, sections).read(['name'])).toEqual({ name: 'Schicht ä' });
 });
 
 it('runs a firmware update to its end, or to an error', async () => {
@@ -159,11 +155,9 @@ it('records a macro from the keys that are pressed, and calibrates', async () =>
   ask('POST /controllers/ID/input', { release: ['CRO'], press: ['TRI'] });
   ask('POST /controllers/ID/input', { release: ['TRI'], press: ['FL1'] });
   expect(changes(before)).toEqual(['KeyMappingHSV 36', 'Macro 36']);
-  const { FL1 } = (await new HeldRecords(second, handle).read(sectionsZ8M2.KeyProfiles))!;
-  expect(FL1).toMatchObject({
-    key: { keyType: 'Macro' },
-    macro: { steps: [{ key: 'CRO' }, { key: 'TRI' }] },
-  });
+  const FL1 = { key: { keyType: 'Macro' }, macro: { steps: [{ key: 'CRO' }, { key: 'TRI' }] } };
+  const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
+  expect(await records.read(['KeyProfiles'])).toMatchObject({ KeyProfiles: { FL1 } });
   await second.SetCustomCalibration(handle, 0, 4);
   for (let pulls = 0; pulls < 4; pulls++)
     for (const LeftTrigger of [0, 255]) ask('POST /controllers/ID/input', { LeftTrigger });

@@ -1,7 +1,8 @@
-import { isDeepStrictEqual } from 'node:util';
 import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
 import type { PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
+import type { NativeDevice } from './arrivals.ts';
 import { insist } from './insist.ts';
 import type { Part, Place } from './places.ts';
 
@@ -10,10 +11,13 @@ type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
 /** Makes sure that the calls of a task get to where the records are. */
 export type Reach = <Result>(task: () => Promise<Result>) => Promise<Result>;
 
-const imageOf = <Library>(
+/** A step from what a device holds to what it is to hold: new values by section, or whole records. */
+type Step<Library> = { changes: PlainRecord } | { records: Records<Library> };
+
+function imageOf<Library>(
   places: readonly Place<Library>[],
   records: Records<Library>,
-): Uint8ClampedArray => {
+): Uint8ClampedArray<ArrayBuffer> {
   const image = new Uint8ClampedArray(places.reduce((size, place) => size + place.size, 0));
   let at = 0;
   for (const place of places) {
@@ -23,127 +27,148 @@ const imageOf = <Library>(
     at += place.size;
   }
   return image;
-};
+}
 
-/** The records of one device, as far as they are known to be on it. */
+const isSame = (a: Uint8Array, b: Uint8Array | undefined): boolean =>
+  a === b || (b !== undefined && Buffer.compare(a, b) === 0);
+
+/** The records of one device or slot, as far as they are known to be there. */
 export class HeldRecords<Library> {
   readonly #records = new Map<Place<Library>, Uint8Array>();
-  /** What is on its way to the device, in this order. A newer record takes the place of one that still waits. */
-  readonly #wishes = new Map<Place<Library>, Uint8Array>();
-  readonly #refused = new Set<Place<Library>>();
-  #sending: Promise<void> | undefined;
+  /** Places that the player may have changed since they were read. */
+  readonly #doubtful = new Set<Place<Library>>();
+  /** What is on its way to the device. */
+  #steps: Step<Library>[] = [];
+  #sending: Promise<boolean> | undefined;
 
   constructor(
-    private readonly library: Library,
-    private readonly handle: number,
+    private readonly device: NativeDevice<Library>,
+    private readonly sections: Sections<Library>,
     private readonly reach: Reach = (task) => task(),
   ) {}
 
-  /** Null when the controller doesn't give all of it. What is on its way there counts as arrived. */
-  read<Value>({ field, places }: Part<Value, Library>): Promise<Value | null> {
-    return this.reach(async () => {
-      for (const place of places) {
-        const record = await insist(() => place.read(this.library, this.handle));
-        if (!record) return null;
-        this.#records.set(place, record);
-      }
-      return field.read(imageOf(places, this.#current), 0);
-    });
+  /** Rejects when the controller doesn't give all of it. What is on its way there counts as arrived. */
+  async read(names = Object.keys(this.sections)): Promise<PlainRecord> {
+    // Between two sections, others may pass.
+    for (const name of names)
+      await this.reach(async () => {
+        for (const place of this.sections[name]!.places) await this.#learn(place);
+      });
+    return this.values(names);
+  }
+
+  /** Those that have been read. */
+  values(names: readonly string[], records: Records<Library> = this.#current): PlainRecord {
+    const known = names.filter((name) => this.sections[name]!.places.every((place) => records.has(place)));
+    return Object.fromEntries(known.map((name) => [name, this.#valueIn(name, records)]));
+  }
+
+  /** The player may have changed them on the controller. */
+  doubt(names: readonly string[]): void {
+    for (const name of names) for (const place of this.sections[name]!.places) this.#doubtful.add(place);
   }
 
   /**
    * Throws what can't be stored, before anything is sent. What the changes leave open stays as it is on the
    * controller. Sections can share a record, so more of them can change than were asked for.
    */
-  prepare(sections: Sections<Library>, changes: PlainRecord): PreparedChange {
-    const records = this.#current;
-    for (const name of Object.keys(changes)) {
-      const { field, places } = sections[name]!;
-      const image = imageOf(places, records);
-      const value = field.read(image, 0);
-      field.write(
-        image,
-        0,
-        isRecord(value) ? deepAssign(value, changes[name] as PlainRecord) : changes[name],
-      );
-      let at = 0;
-      for (const place of places) records.set(place, Uint8Array.from(image.subarray(at, (at += place.size))));
-    }
-    return this.#change(sections, records, Object.keys(changes));
+  prepare(changes: PlainRecord): PreparedChange {
+    const edits = Object.entries(changes).map(([name, change]) => {
+      const held = this.#valueIn(name, this.#current);
+      return [name, isRecord(held) ? buildDiff(held, change as PlainRecord) : change];
+    });
+    return this.#prepare({ changes: Object.fromEntries(edits) }, Object.keys(changes));
   }
 
   /** Makes these sections what another slot has in them, down to what no page shows. */
-  prepareCopy(sections: Sections<Library>, from: HeldRecords<Library>): PreparedChange {
-    const places = Object.values(sections).flatMap(({ places }) => places);
+  prepareCopy(names: readonly string[], from: HeldRecords<Library>): PreparedChange {
+    const places = names.flatMap((name) => this.sections[name]!.places);
     const source = from.#current;
-    const copied = places.flatMap((place) => {
+    const records = places.flatMap((place) => {
       const record = source.get(place);
       return record ? [[place, record] as const] : [];
     });
-    return this.#change(sections, new Map([...this.#current, ...copied]), Object.keys(sections));
+    return this.#prepare({ records: new Map(records) }, names);
   }
 
-  #change(sections: Sections<Library>, records: Records<Library>, names: readonly string[]): PreparedChange {
+  #prepare(step: Step<Library>, names: readonly string[]): PreparedChange {
     const before = this.#current;
-    const changed = [...records].filter(([place, bytes]) => !isDeepStrictEqual(bytes, before.get(place)));
-    const touched = Object.keys(sections).filter(
-      (name) => names.includes(name) || changed.some(([place]) => sections[name]!.places.includes(place)),
+    const after = this.#after(before, step);
+    const isChanged = (place: Place<Library>): boolean => {
+      const record = after.get(place);
+      return record !== undefined && !isSame(record, before.get(place));
+    };
+    const touched = Object.keys(this.sections).filter(
+      (name) => names.includes(name) || this.sections[name]!.places.some(isChanged),
     );
-    return { held: valuesOf(sections, touched, records), send: () => this.#send(changed) };
+    return { held: this.values(touched, after), send: () => this.#send(step) };
   }
 
-  /** As the controller holds them, with what is on its way there. */
-  values(sections: Sections<Library>, names: readonly string[]): PlainRecord {
-    return valuesOf(sections, names, this.#current);
+  get #current(): Records<Library> {
+    return this.#steps.reduce<Records<Library>>((records, step) => this.#after(records, step), this.#records);
   }
 
-  get #current(): Map<Place<Library>, Uint8Array> {
-    return new Map([...this.#records, ...this.#wishes]);
-  }
-
-  async #send(records: readonly (readonly [Place<Library>, Uint8Array])[]): Promise<boolean> {
-    for (const [place, bytes] of records) {
-      this.#wishes.set(place, bytes);
-      this.#refused.delete(place);
+  #after(records: Records<Library>, step: Step<Library>): Records<Library> {
+    if ('records' in step) return new Map([...records, ...step.records]);
+    const changed = new Map(records);
+    for (const [name, change] of Object.entries(step.changes)) {
+      const { field, places } = this.sections[name]!;
+      const image = imageOf(places, changed);
+      const value = field.read(image, 0);
+      field.write(image, 0, isRecord(value) ? deepAssign(value, change as PlainRecord) : change);
+      let at = 0;
+      for (const place of places)
+        changed.set(place, new Uint8Array(image.buffer.slice(at, (at += place.size))));
     }
-    if (this.#wishes.size) await (this.#sending ??= this.#sendAll());
-    return !records.some(([place]) => this.#refused.has(place));
+    return changed;
   }
 
-  async #sendAll(): Promise<void> {
+  #valueIn(name: string, records: Records<Library>): unknown {
+    const { field, places } = this.sections[name]!;
+    return field.read(imageOf(places, records), 0);
+  }
+
+  async #learn(place: Place<Library>): Promise<void> {
+    const { library, handle } = this.device;
+    this.#doubtful.delete(place);
+    const record = await insist(() => place.read(library, handle));
+    if (!record) throw new Error('The controller does not give a record');
+    this.#records.set(place, record);
+  }
+
+  async #send(step: Step<Library>): Promise<boolean> {
+    const last = this.#steps.at(-1);
+    if (last && 'changes' in last && 'changes' in step) deepAssign(last.changes, step.changes);
+    else this.#steps.push(step);
+    if (!this.#sending && !this.#nextDifference()) this.#steps = [];
+    return this.#steps.length ? (this.#sending ??= this.#sendAll()) : true;
+  }
+
+  async #sendAll(): Promise<boolean> {
     try {
-      while (this.#wishes.size) await this.reach(() => this.#sendWaiting());
+      while (this.#nextDifference()) await this.reach(() => this.#sendDifferences());
+      return true;
     } catch (error) {
       log.error('records not sent', error);
-      for (const place of this.#wishes.keys()) this.#refused.add(place);
-      this.#wishes.clear();
+      return false;
     } finally {
+      this.#steps = [];
       this.#sending = undefined;
     }
   }
 
-  /** A record that is refused counts as what it was before. */
-  async #sendWaiting(): Promise<void> {
-    for (let [next] = this.#wishes; next; [next] = this.#wishes) {
+  async #sendDifferences(): Promise<void> {
+    const { library, handle } = this.device;
+    for (let next = this.#nextDifference(); next; next = this.#nextDifference()) {
       const [place, bytes] = next;
-      const isTaken = await insist(async () => (await place.write(this.library, this.handle, bytes)) || null);
-      if (isTaken) this.#records.set(place, bytes);
-      // A newer one may have come meanwhile.
-      if (this.#wishes.get(place) !== bytes) continue;
-      this.#wishes.delete(place);
-      if (!isTaken) this.#refused.add(place);
+      if (this.#doubtful.has(place)) await this.#learn(place);
+      else if (await insist(async () => (await place.write(library, handle, bytes)) || null))
+        this.#records.set(place, bytes);
+      else throw new Error('The controller does not take a record');
     }
   }
-}
 
-/** Only of sections that have been read. */
-const valuesOf = <Library>(
-  sections: Sections<Library>,
-  names: readonly string[],
-  records: Records<Library>,
-): PlainRecord =>
-  Object.fromEntries(
-    names
-      .filter((name) => sections[name]!.places.every((place) => records.has(place)))
-      .map((name) => [name, sections[name]!.field.read(imageOf(sections[name]!.places, records), 0)]),
-  );
+  #nextDifference(): [Place<Library>, Uint8Array] | undefined {
+    return [...this.#current].find(([place, record]) => !isSame(record, this.#records.get(place)));
+  }
+}

@@ -165,7 +165,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   #receive(report: Uint8Array): void {
     const news = this.#newsIn(report);
-    if (news?.changed) this.#changes.note(news.changed);
+    if (news?.changed) {
+      this.#storage.doubt(news.changed);
+      this.#changes.note(news.changed);
+    }
     if (news) this.#follow(news);
     if (!this.model.reports.isInput(report)) return;
     this.#report = report;

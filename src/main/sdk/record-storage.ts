@@ -2,6 +2,7 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
+import type { ChangedSections } from './native-model.ts';
 import { HeldRecords, type Reach, type Sections } from './held-records.ts';
 
 export interface SlotPlan<Library> {
@@ -28,13 +29,13 @@ export class RecordStorage<Library> implements ProfileStorage {
   ) {}
 
   /** Without names, the whole profile. Rejects when the controller doesn't give all of it. */
-  async read(slot: ProfileSlot, names = Object.keys(this.#sections(slot))): Promise<PlainRecord> {
-    const [records, sections] = [this.#recordsOf(slot), this.#sections(slot)];
-    for (const name of names)
-      if ((await records.read(sections[name]!)) === null)
-        throw new Error(`${name} of slot ${slot} can't be read`);
-    // What was read first can have been edited since.
-    return records.values(sections, names);
+  read(slot: ProfileSlot, names?: string[]): Promise<PlainRecord> {
+    return this.#recordsOf(slot).read(names);
+  }
+
+  /** The player has changed them on the controller. */
+  doubt(changed: ChangedSections): void {
+    for (const [slot, names] of changed) this.#recordsOf(slot).doubt(names);
   }
 
   /** What this slot has and another one lacks. */
@@ -43,15 +44,12 @@ export class RecordStorage<Library> implements ProfileStorage {
   }
 
   prepare(slot: ProfileSlot, changes: PlainRecord): PreparedChange {
-    return this.#told(slot, this.#recordsOf(slot).prepare(this.#sections(slot), changes));
+    return this.#told(slot, this.#recordsOf(slot).prepare(changes));
   }
 
   prepareCopy(from: ProfileSlot, to: ProfileSlot): PreparedChange {
-    const sections = Object.entries(this.#sections(to)).filter(([name]) => name !== 'ProfileName');
-    return this.#told(
-      to,
-      this.#recordsOf(to).prepareCopy(Object.fromEntries(sections), this.#recordsOf(from)),
-    );
+    const names = Object.keys(this.#sections(to)).filter((name) => name !== 'ProfileName');
+    return this.#told(to, this.#recordsOf(to).prepareCopy(names, this.#recordsOf(from)));
   }
 
   #told(slot: ProfileSlot, { held, send }: PreparedChange): PreparedChange {
@@ -60,8 +58,7 @@ export class RecordStorage<Library> implements ProfileStorage {
       send: async () => {
         const isTaken = await send();
         if (isTaken) this.listener.taken();
-        else
-          this.listener.refused(slot, this.#recordsOf(slot).values(this.#sections(slot), Object.keys(held)));
+        else this.listener.refused(slot, this.#recordsOf(slot).values(Object.keys(held)));
         return isTaken;
       },
     };
@@ -72,9 +69,10 @@ export class RecordStorage<Library> implements ProfileStorage {
   }
 
   #recordsOf(slot: ProfileSlot): HeldRecords<Library> {
-    const { library, handle } = this.device;
     const known = this.#records.get(slot);
-    const records = known ?? new HeldRecords(library, handle, this.plan.reach?.(library, slot));
+    if (known) return known;
+    const reach = this.plan.reach?.(this.device.library, slot);
+    const records = new HeldRecords(this.device, this.#sections(slot), reach);
     this.#records.set(slot, records);
     return records;
   }
