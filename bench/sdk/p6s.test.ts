@@ -49,6 +49,37 @@ it('brings no edit to another slot, whatever else goes on', async () => {
   await expect.poll(() => changes(fresh, memory(id)).sort()).toEqual([...edited, ...ofShift].sort());
 });
 
+it('stands where the player has gone last, on the page or on the controller', async () => {
+  const { id, path } = await connect('P6S');
+  const open = (profileIndex: ProfileSlot): void =>
+    deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
+  const calls = () => (ask(id, 'GET log') as { calls: { values: unknown[] }[] }).calls;
+  const isOpened = (slot: number) =>
+    calls().some(({ values }) => `${values.slice(0, 3)}` === `252,1,0${slot - 1}`);
+  open(2);
+  open(4);
+  await expect.poll(() => isOpened(4)).toBe(true);
+  ask(id, 'POST change', { slot: '3' });
+  await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
+
+  ask(id, 'POST faults', { busyReplies: 4 });
+  open(1);
+  await expect.poll(() => heard.prompt.mock.calls).toEqual([['ReportRateSwitchFailed']]);
+  expect(device(path)?.currentProfileIndex).toBe(3);
+});
+
+it('changes nothing for a macro that it can not store, and says so', async () => {
+  const { id, path } = await connect('P6S');
+  const [fresh, shown] = [memory(id), device(path)?.profile1];
+  const steps = Array.from({ length: 12 }, () => ({ key: 'CRO', hold: 10, delay: 10_000 }));
+  const key = { keyType: 'Macro', keyName: 'Macro', mapKeys: [] };
+  save(path, 1, { KeyProfiles: { FL1: { key, macro: { steps } } } });
+  expect(heard.prompt.mock.calls).toEqual([['ImportProfileErrorContent']]);
+  expect(device(path)?.profile1).toEqual(shown);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(memory(id)).toEqual(fresh);
+});
+
 it('leaves a second one alone while the library can only mean the first', async () => {
   const first = await connect('P6S');
   const second = plugIn({ model: 'P6S' });

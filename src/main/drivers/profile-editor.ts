@@ -49,12 +49,12 @@ export class ProfileEditor {
     return this.#edit(slot, () => this.storage.prepare(slot, changes));
   }
 
-  /** For a page, which does not wait for the result: the player hears when the controller has not taken it. */
+  /** For a page, which does not wait for the result: the player hears when the controller does not take it. */
   save(slot: Slot, changes: PlainRecord): Promise<boolean> {
     return this.#edit(
       slot,
       (profile) => this.storage.prepare(slot, this.#replaced.editsIn(slot, changes, profile)),
-      'PleaseReconnectDevice',
+      (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
     );
   }
 
@@ -102,7 +102,7 @@ export class ProfileEditor {
   async #edit(
     slot: Slot,
     prepare: (profile: PlainRecord) => PreparedChange,
-    lostText?: string,
+    tell: (text: string) => void = () => undefined,
   ): Promise<boolean> {
     try {
       const profile = this.profile(slot);
@@ -114,11 +114,12 @@ export class ProfileEditor {
         payload,
       });
       const isTaken = await send();
-      if (!isTaken && lostText && this.record) deviceEventEmitter.emit('promptMsg', lostText);
+      if (!isTaken) tell('PleaseReconnectDevice');
       return isTaken;
     } catch (error) {
       log.error('profile not changed', this.deviceId, slot, error);
       deviceEventEmitter.emit('reqSyncProfile');
+      tell('ImportProfileErrorContent');
       return false;
     }
   }

@@ -45,15 +45,14 @@ export class HeldRecords<Library> {
     private readonly device: NativeDevice<Library>,
     private readonly sections: Sections<Library>,
     private readonly reach: Reach = (task) => task(),
+    /** Hears at once which sections have turned out to be others than they were. */
+    private readonly onNews: (names: string[]) => void = () => undefined,
   ) {}
 
   /** Rejects when the controller doesn't give all of it. What is on its way there counts as arrived. */
   async read(names = Object.keys(this.sections)): Promise<PlainRecord> {
     // Between two sections, others may pass.
-    for (const name of names)
-      await this.reach(async () => {
-        for (const place of this.sections[name]!.places) await this.#learn(place);
-      });
+    for (const name of names) await this.reach(() => this.#learn(this.sections[name]!.places));
     return this.values(names);
   }
 
@@ -128,12 +127,20 @@ export class HeldRecords<Library> {
     return field.read(imageOf(places, records), 0);
   }
 
-  async #learn(place: Place<Library>): Promise<void> {
+  async #learn(places: readonly Place<Library>[]): Promise<void> {
     const { library, handle } = this.device;
-    this.#doubtful.delete(place);
-    const record = await insist(() => place.read(library, handle));
-    if (!record) throw new Error('The controller does not give a record');
-    this.#records.set(place, record);
+    const found: [Place<Library>, Uint8Array][] = [];
+    for (const place of places) {
+      this.#doubtful.delete(place);
+      const record = await insist(() => place.read(library, handle));
+      if (!record) throw new Error('The controller does not give a record');
+      found.push([place, record]);
+    }
+    const news = found.filter(([place, record]) => !isSame(record, this.#records.get(place)));
+    for (const [place, record] of news) this.#records.set(place, record);
+    const isNews = (place: Place<Library>): boolean => news.some(([changed]) => changed === place);
+    if (news.length)
+      this.onNews(Object.keys(this.sections).filter((name) => this.sections[name]!.places.some(isNews)));
   }
 
   async #send(step: Step<Library>): Promise<boolean> {
@@ -161,7 +168,7 @@ export class HeldRecords<Library> {
     const { library, handle } = this.device;
     for (let next = this.#nextDifference(); next; next = this.#nextDifference()) {
       const [place, bytes] = next;
-      if (this.#doubtful.has(place)) await this.#learn(place);
+      if (this.#doubtful.has(place)) await this.#learn([place]);
       else if (await insist(async () => (await place.write(library, handle, bytes)) || null))
         this.#records.set(place, bytes);
       else throw new Error('The controller does not take a record');

@@ -1,5 +1,6 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import type { ProfileResetRequest } from '#common/messages.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
@@ -72,7 +73,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     served.set(this.model, this);
     this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#keepLater(),
-      refused: (slot, held) => this.#editor.show(slot, held, false),
+      holds: (...news) => this.#show(...news),
     });
     const situation = await this.#findOut();
     const obstacle = await this.model.obstacle?.(situation);
@@ -185,8 +186,14 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {
     // Some of them may have been read before they changed.
     await this.#loading;
-    const held = await this.#storage.read(slot, sections);
-    if (!this.#isEnded) this.#editor.show(slot, held, true);
+    await this.#storage.read(slot, sections);
+  }
+
+  /** Only sections that the pages have been given already. */
+  #show(slot: ProfileSlot, held: PlainRecord, isSetThere: boolean): void {
+    const shown = (this.isLoaded && !this.#isEnded && this.#editor.profile(slot)) || {};
+    const known = Object.entries(held).filter(([name]) => name in shown);
+    if (known.length) this.#editor.show(slot, Object.fromEntries(known), isSetThere);
   }
 
   async #reset(request: ProfileResetRequest): Promise<OperationResult> {

@@ -14,8 +14,8 @@ export interface SlotPlan<Library> {
 
 interface Listener {
   taken(): void;
-  /** Hears what the controller holds instead. */
-  refused(slot: ProfileSlot, held: PlainRecord): void;
+  /** Hears what the controller holds, as the player has changed it there, or as it has not taken a change. */
+  holds(slot: ProfileSlot, held: PlainRecord, isSetThere: boolean): void;
 }
 
 /** Keeps profiles as the records that a controller of the native library holds. */
@@ -58,7 +58,7 @@ export class RecordStorage<Library> implements ProfileStorage {
       send: async () => {
         const isTaken = await send();
         if (isTaken) this.listener.taken();
-        else this.listener.refused(slot, this.#recordsOf(slot).values(Object.keys(held)));
+        else this.listener.holds(slot, this.#recordsOf(slot).values(Object.keys(held)), false);
         return isTaken;
       },
     };
@@ -72,7 +72,9 @@ export class RecordStorage<Library> implements ProfileStorage {
     const known = this.#records.get(slot);
     if (known) return known;
     const reach = this.plan.reach?.(this.device.library, slot);
-    const records = new HeldRecords(this.device, this.#sections(slot), reach);
+    const records: HeldRecords<Library> = new HeldRecords(this.device, this.#sections(slot), reach, (names) =>
+      this.listener.holds(slot, records.values(names), true),
+    );
     this.#records.set(slot, records);
     return records;
   }

@@ -31,8 +31,8 @@ export const reach =
       return task();
     });
 
-const open = (library: Library, slot: ProfileSlot): Promise<boolean> =>
-  turns.take(async () => (await command(library, OPEN, slot)) === slot);
+const open = (library: Library, slot: ProfileSlot, isWished = () => true): Promise<boolean> =>
+  turns.take(async () => isWished() && (await command(library, OPEN, slot)) === slot);
 
 /** No controller begins on its Shift layer. */
 export async function findOpenSlot({ library }: NativeDevice<Library>): Promise<ProfileSlot> {
@@ -43,15 +43,31 @@ export async function findOpenSlot({ library }: NativeDevice<Library>): Promise<
   return 1;
 }
 
+/** By then, its input tells where the controller stands. In milliseconds. */
+const REACTION = 50;
+
 export function slotSwitching({ deviceId, device: { library }, editor }: Served<Library>): Ability {
-  const active = new ActiveSlot(deviceId, editor, (slot) => open(library, slot));
+  let told: ProfileSlot | undefined;
+  const active = new ActiveSlot(deviceId, editor, (...wish) => {
+    const switched = open(library, ...wish);
+    // Meanwhile the player may have gone on to another one.
+    void switched.then(() => setTimeout(follow, REACTION));
+    return switched;
+  });
+  /** The Shift layer is also open while its key is held. */
+  function follow(): void {
+    if (told && told !== 'Shift' && told !== editor.slot) active.follow(told);
+  }
   return {
     requests: {
       reqSwitchProfile: ({ profileIndex }) => active.choose(profileIndex),
       reqBackToLastProfile: () => active.goBack(),
       syncFromMasterProfile: () => active.copyToShift(),
     },
-    // The Shift layer is also open while its key is held.
-    follow: ({ slot }) => slot && slotsP6S[slot - 1] !== 'Shift' && active.follow(slot),
+    follow({ slot }) {
+      if (!slot) return;
+      told = slotsP6S[slot - 1];
+      follow();
+    },
   };
 }
