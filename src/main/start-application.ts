@@ -10,6 +10,7 @@ import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
 import { nativeServices } from './sdk/arrivals.ts';
 import { registerNativeDrivers } from './sdk/drivers.ts';
+import { untilFinished } from './support/before-quit.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
@@ -72,10 +73,15 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
     app.quit();
   });
   app.on('before-quit', () => log.info('App is about to quit...'));
-  app.on('will-quit', () => {
+  app.on('will-quit', (event) => {
     log.info('App will quit, cleaning up...');
     appUpdater.stop();
     persistence.flush();
+    // The drivers have just told their controllers to stop the motors.
+    const finished = untilFinished();
+    if (!finished) return;
+    event.preventDefault();
+    void finished.then(() => app.quit());
   });
 }
 

@@ -12,6 +12,11 @@ interface Report {
   bytes: string;
 }
 
+interface Vibration {
+  left: number;
+  right: number;
+}
+
 /** The simulated controllers of a program on the bench, moved and looked at from outside. */
 export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
   const at = (id: string, part: string): string => `/controllers/${encodeURIComponent(id)}/${part}`;
@@ -28,6 +33,8 @@ export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
       Buffer.from((await control<{ bytes: string }>(at(id, `image/${slot}`))).bytes, 'hex'),
     /** How many microseconds the program took with each of the last input reports. */
     timing: async (id: string) => (await control<{ microseconds: number[] }>(at(id, 'timing'))).microseconds,
+    /** What its motors were told, from the first to the last. */
+    vibration: async (id: string) => (await control<{ vibration: Vibration[] }>(at(id, 'log'))).vibration,
     /** Reports that it got, in hexadecimal. */
     received: async (id: string) => (await reports(id)).map(({ bytes }) => bytes),
     /** The reports that changed its images. */

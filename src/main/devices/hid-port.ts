@@ -1,4 +1,5 @@
 import type { Device } from 'node-hid';
+import { finishBeforeQuit } from '../support/before-quit.ts';
 
 /** Only when it is needed: without its binary, the rest of the program still works. */
 const nodeHid = () => import('node-hid');
@@ -40,7 +41,7 @@ export async function openHid(
   device.on('data', onReport);
   device.on('error', onError);
   return {
-    write: (bytes) => device.write(bytes as number[]),
+    write: (bytes) => finishBeforeQuit(device.write(bytes as number[])),
     close: () => void device.close().catch(onError),
   };
 }

@@ -14,6 +14,7 @@ export const pageModels = {
   mapping: withSettings,
   sticks: withSettings,
   triggers: withSettings,
+  motors: withSettings.filter((model) => model !== 'Z9CE'),
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };
 
 export const hasPage = (model: string, page: PageName): boolean =>

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import type { Profile } from '#common/records/profile.ts';
+import { profileResolverV6 } from '#main/hid/families/v6.ts';
+import { controllersOf } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+it('sets how strongly the motors vibrate, and never leaves one running that is tried out', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const { window, control } = program;
+  const bench = controllersOf(program);
+  await window.getByRole('button', { name: 'Vibrations' }).click();
+  const [{ id }] = await bench.list();
+
+  await window.locator('.m-slider-container').first().focus();
+  for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
+  const stored = async () => profileResolverV6.fromBytes([...(await bench.image(id, 1))]) as Profile;
+  await expect.poll(stored).toMatchObject({ BasicInfo: { motor: { leftMotor: 2, rightMotor: 3 } } });
+
+  const told = async () => (await bench.vibration(id)).map(({ left, right }) => `${left} ${right}`);
+  const last = async () => (await told()).at(-1);
+  const rests = async (): Promise<void> => {
+    await expect.poll(last).toBe('0 0');
+    // Once more than the driver's own stop takes.
+    await window.waitForTimeout(200);
+    const { length } = await told();
+    await window.waitForTimeout(100);
+    expect([(await told()).length, await last()]).toEqual([length, '0 0']);
+  };
+  const ends: [end: () => Promise<unknown>, undo: () => Promise<unknown>][] = [
+    [() => window.getByRole('switch').click(), () => window.getByRole('switch').click()],
+    [
+      () => control('/desktop/window', { isFocused: false }),
+      () => control('/desktop/window', { isFocused: true }),
+    ],
+    [() => window.getByRole('button', { name: 'Triggers' }).click(), async () => undefined],
+  ];
+  for (const [end, undo] of ends) {
+    await bench.input(id, { LeftTrigger: 0, RightTrigger: 200 });
+    await expect.poll(last).toBe('0 200');
+    await end();
+    await rests();
+    await bench.input(id, { RightTrigger: 0 });
+    await undo();
+    await rests();
+  }
+});
