@@ -26,23 +26,25 @@ function placeOf(element: HTMLElement): Place {
   return { element, around, layer, box: element.getBoundingClientRect() };
 }
 
-function nearest({ left: x, top: y }: DOMRect, area: Element): HTMLElement | undefined {
+/** What is marked as the first place comes before what is nearest. */
+function heir({ left: x, top: y }: DOMRect, area: Element): HTMLElement | undefined {
   const distanceTo = (element: HTMLElement): number => {
     const box = element.getBoundingClientRect();
     return Math.hypot(box.left - x, box.top - y);
   };
   const elements = getFocusableEls(area).filter((element) => !isField(element));
-  return elements.sort((one, other) => distanceTo(one) - distanceTo(other))[0];
+  const marked = elements.find((element) => element.matches('.focus-priority'));
+  return marked ?? elements.sort((one, other) => distanceTo(one) - distanceTo(other))[0];
 }
 
 /**
- * The place itself, or what is nearest to it now, or else where its overlay was opened. Never a field: that is
+ * The place itself, or what has come in its place, or else where its overlay was opened. Never a field: that is
  * left with a press beside it.
  */
 function findAgain(place: Place): HTMLElement | undefined {
   if (isReachable(place.element) && !isField(place.element)) return place.element;
   for (const area of place.around) {
-    const found = nearest(place.box, area);
+    const found = heir(place.box, area);
     if (found) return found;
   }
   const origin = origins.get(place.layer);

@@ -1,4 +1,4 @@
-import type { ComponentInternalInstance as View } from 'vue';
+import { shallowReactive, type ComponentInternalInstance as View } from 'vue';
 
 /** The later in the document, the higher. Asked for each key, so from a list that the browser keeps. */
 export function topmostDialog(): Element | undefined {
@@ -19,17 +19,25 @@ export function cancelTopmost(): boolean {
   return !!topmost;
 }
 
-const frames = new WeakMap<Element, View>();
-
-/** Tells which view draws an open dialog. */
-export const nameDialog = (dialog: Element, frame: View): void => void frames.set(dialog, frame);
+/** Which view draws what is open, so that others can follow what lies on top. */
+export const layerViews = shallowReactive(new Map<Element, View>());
 
 const isWithin = (view: View, around: View): boolean =>
   view === around || (!!view.parent && isWithin(view.parent, around));
 
-/** While a dialog is open, only the views in it and those that it belongs to hear the keys. */
+function topmostView(): View | undefined {
+  const topmost = layerViews.size ? topmostDialog() : undefined;
+  return topmost && layerViews.get(topmost);
+}
+
+/** Nothing that is open lies over the view. */
+export function isOnTop(view: View): boolean {
+  const topmost = topmostView();
+  return !topmost || isWithin(view, topmost);
+}
+
+/** Only the views on top hear the keys, and those that what lies on top belongs to. */
 export function hearsKeys(view: View): boolean {
-  const topmost = topmostDialog();
-  const frame = topmost && frames.get(topmost);
-  return !topmost || (!!frame && (isWithin(view, frame) || isWithin(frame, view)));
+  const topmost = topmostView();
+  return !topmost || isWithin(view, topmost) || isWithin(topmost, view);
 }

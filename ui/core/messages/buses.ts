@@ -8,7 +8,7 @@ export type Direction = 'up' | 'down' | 'left' | 'right';
 interface KeyPress {
   /** Its name on the controller, or "Select" or "Cancel", which come before it. */
   key: string;
-  /** The device's `uniqueId`; none for keys that a button hint stands for. */
+  /** The device's `uniqueId`; none for keys of the keyboard. */
   deviceId?: string;
   payload?: { originalKey: string };
 }
@@ -16,17 +16,6 @@ interface KeyPress {
 /** Each view that resets its part of the profile puts the pending answer here. */
 export interface ResetHolder {
   answers: Promise<OperationResult>[];
-}
-
-export interface ButtonHint {
-  key: 'X' | 'Y' | 'Options';
-  show: boolean;
-  /** A message key; with "Tip" behind it, that of the tooltip. */
-  text?: string;
-  /** What pages hear when the hint is used. */
-  simulateKey?: string;
-  longPressDuration?: number;
-  assetsFolder?: string;
 }
 
 /** What controller and frame tell the views. */
@@ -40,7 +29,6 @@ interface ViewEvents {
   /** The profiles have changed: read them again. */
   RequireSync: void;
   ResetPageSetting: ResetHolder;
-  ShowButtonTips: ButtonHint;
   /** The number of the tab that is now open. */
   SwitchSubMenu: number;
   ToggleSubMenu: void;

@@ -1,0 +1,15 @@
+import { getCurrentInstance, watch, type Ref } from 'vue';
+import { layerViews } from '../layers/open-dialogs.ts';
+import { focusFirstEl } from './focus.ts';
+import { restoreLostFocus } from './lost-focus.ts';
+
+/** For a view that lies over all others while its element is there: it has the focus and the keys. */
+export function useLayer(layer: Readonly<Ref<HTMLElement | null>>): void {
+  const view = getCurrentInstance()!;
+  watch(layer, (opened, closed) => {
+    if (closed) layerViews.delete(closed);
+    if (!opened) return restoreLostFocus();
+    layerViews.set(opened, view);
+    focusFirstEl(opened);
+  });
+}
