@@ -7,6 +7,7 @@ export const pages: Record<keyof typeof pageModels, () => Promise<{ default: Com
   mapping: () => import('./mapping/MappingPage.vue'),
   sticks: () => import('./sticks/SticksPage.vue'),
   triggers: () => import('./triggers/TriggersPage.vue'),
+  motion: () => import('./motion/MotionPage.vue'),
   motors: () => import('./motors/MotorsPage.vue'),
 };
 

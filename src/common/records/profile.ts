@@ -82,6 +82,7 @@ export interface AdvanceMap {
   /** Only of a gyro, and not on every model. */
   reverseHorizontal_Yaw?: boolean;
   stickSensitivity?: number;
+  stickSensitivityX?: number;
   /** Only of a stick, and not on every model: -10 to 10. */
   antiJitter?: number;
 }

@@ -76,9 +76,9 @@ export function withRange(
   return withFormulaPoints({ deadzone: moved, curve }, kind);
 }
 
-/** Straight, from a tenth of the way on. */
-export function defaultResponse(kind: ResponseKind): InputResponse {
-  const [begin, end] = [10 * kind.deadzoneSteps, 100 * kind.deadzoneSteps];
+/** Straight, from so many per cent of the way on. */
+export function defaultResponse(kind: ResponseKind, rest = 10): InputResponse {
+  const [begin, end] = [rest * kind.deadzoneSteps, 100 * kind.deadzoneSteps];
   const deadzone = {
     beginDeadzone: begin,
     endDeadzone: end,

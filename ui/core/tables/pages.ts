@@ -14,6 +14,7 @@ export const pageModels = {
   mapping: withSettings,
   sticks: withSettings,
   triggers: withSettings,
+  motion: withSettings.filter((model) => model !== 'Z8M2'),
   motors: withSettings.filter((model) => model !== 'Z9CE'),
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };
 

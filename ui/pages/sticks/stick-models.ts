@@ -1,7 +1,8 @@
-import { models, type ModelName } from '#common/models.ts';
+import type { ModelName } from '#common/models.ts';
 import type { Deadzone } from '#common/records/profile.ts';
 import type { InputResponse, ResponseKind } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
+import { stickResponses } from '#ui/core/sections/stick-responses.ts';
 import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
 
 /** What explains itself: on the page, and among the advanced settings. */
@@ -35,8 +36,7 @@ const view = (left: string, right: string): StickModel['views'] => ({
 });
 
 const coarse: StickModel = {
-  ...models.V6.sticks,
-  sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
+  ...stickResponses.V6,
   views: view('282 158 230 230', '463 230 230 230'),
   tips: ['zones', 'curves', 'traces', 'output'],
   hasWarning: true,
@@ -46,8 +46,7 @@ const coarse: StickModel = {
 
 const fine: StickModel = {
   ...coarse,
-  ...models.Z9CE.sticks,
-  minGap: 100,
+  ...stickResponses.Z9CE,
   pointFields: ['Left', 'Right'],
   hasResolution: true,
   hasCentre: true,
@@ -64,7 +63,7 @@ const straight = (deadzone: Deadzone, xs: readonly number[], ys = xs): InputResp
 export const stickModels = {
   V6: coarse,
   Solvanta: { ...coarse, tips: ['traces'], hasWarning: false, hasMouseSpeed: false },
-  V7: { ...coarse, ...models.V7.sticks, sliderSteps: { Deadzone: 1, AntiDeadzone: 10 } },
+  V7: { ...coarse, ...stickResponses.V7 },
   Z9CE: { ...fine, views: levelSticks, tips: [...coarse.tips, 'advanced', 'outputZone'] },
   H5ProCE: { ...fine, views: ByThemes['H5ProCE/H5Pro']!.Sticks },
   W4_8K: { ...fine, views: ByThemes['W4_8K/Black']!.Sticks, pointFields: ['Left'], hasCentre: false },
@@ -73,11 +72,11 @@ export const stickModels = {
   Z8M2: { ...coarse, views: lowLeftStick, hasOutput: false },
   P6S: {
     ...fine,
+    ...stickResponses.P6S,
     views: lowLeftStick,
     tips: [...coarse.tips, 'outputZone'],
     hasOutputRange: true,
     hasResolution: false,
-    isQuiet: true,
     standIn: straight(
       { beginDeadzone: 50, endDeadzone: 1000, beginAntiDeadzone: 0, endAntiDeadzone: 1000 },
       [17, 33, 55, 77, 93],
@@ -86,11 +85,10 @@ export const stickModels = {
   },
   Z9XS: {
     ...coarse,
-    ...models.Z9XS.sticks,
+    ...stickResponses.Z9XS,
     views: view('339 228 202 202', '486 228 202 202'),
     tips: [],
     hasOutput: false,
-    isQuiet: true,
     standIn: straight(
       { beginDeadzone: 10, endDeadzone: 100, beginAntiDeadzone: 10, endAntiDeadzone: 100 },
       [10, 32, 55, 77, 100],

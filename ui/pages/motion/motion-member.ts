@@ -1,0 +1,67 @@
+import type { AdvanceMap } from '#common/records/profile.ts';
+import { repaired, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
+import {
+  defaultResponse,
+  withFormulaPoints,
+  type InputResponse,
+  type ResponseKind,
+} from '#ui/core/sections/response.ts';
+import type { Member } from '#ui/core/sections/use-section.ts';
+import type { Mode, MotionModel } from './motion-models.ts';
+
+export interface MotionSettings extends InputResponse {
+  /** Of shared settings: 0 to aim, 1 to tilt. */
+  mappingType: number;
+  /** What moves the output to the side: 0 yaw, 1 roll, 2 both. */
+  orientation: number;
+  activateBehavior: number;
+  triggerKey: string | string[];
+  advanceMap: AdvanceMap;
+}
+
+const percent = within(0, 100);
+const right = 2;
+
+const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
+  ...responseRules(row),
+  orientation: within(0, 2),
+  activateBehavior: within(0, 3),
+  advanceMap: {
+    outputType: row.hasNoOutput
+      ? within(0, 4)
+      : (value, otherwise) => within(1, 4)(value || right, otherwise),
+    ...{ axisRatio: percent, cross: percent, mouseDpi: percent },
+    ...{ stickSensitivity: percent, stickSensitivityX: percent },
+  },
+});
+
+/** What the gyro does in a mode. The points of a formula's curve follow it while it is on screen. */
+export function motionMember(
+  mode: Mode,
+  row: MotionModel & ResponseKind,
+  isShown: () => boolean,
+): Member<MotionSettings> {
+  const rules = rulesOf(row);
+  const otherwise: MotionSettings = {
+    ...defaultResponse(row, 0),
+    mappingType: 0,
+    orientation: 0,
+    activateBehavior: 0,
+    triggerKey: row.hasManyKeys ? [] : 'NC',
+    advanceMap: {
+      outputType: right,
+      reverseHorizontal: false,
+      reverseVertical: false,
+      ...{ cross: 50, axisRatio: 50, mouseDpi: 50, stickSensitivity: 50, stickSensitivityX: 50 },
+      wheelMapping: { outline: 'NC', up: 'NC', under: 'NC', left: 'NC', right: 'NC' },
+    },
+  };
+  return {
+    at: row.isShared ? 'Motion' : `Motion.${mode}`,
+    otherwise,
+    follows(read, hasChanged) {
+      const settings = repaired(rules, read, otherwise);
+      return hasChanged && isShown() ? { ...settings, ...withFormulaPoints(settings, row) } : settings;
+    },
+  };
+}
