@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { models, type ModelName, type ResponseScale } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
+import { hasPage } from '#ui/core/tables/pages.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
 /** A begin of 4 %, as the model stores it. */
@@ -17,30 +18,54 @@ const responseOf = ({ deadzoneSteps, curvePoints }: ResponseScale) => ({
 function deviceOf(model: ModelName, edition: string): DeviceRecord {
   const trigger = { ...responseOf(models[model].triggers), hairTrigger: { enabled: true, mode: 2 } };
   const stick = responseOf(models[model].sticks);
-  const profile1 = { KeyProfiles: { L2: trigger, R2: trigger }, Sticks: { Left: stick, Right: stick } };
+  const gyro = { ...stick, advanceMap: { outputType: 1 } };
+  const profile1 = {
+    KeyProfiles: { L2: trigger, R2: trigger },
+    Sticks: { Left: stick, Right: stick },
+    Motion: { ...gyro, Aim: gyro, Tilt: gyro },
+  };
   const device = { deviceId: model, productType: model, AssetsFolder: `${model}/${edition}` };
   return { ...device, currentProfileIndex: 1, profile1 } as unknown as DeviceRecord;
 }
 
 const [explained, plain] = ['Deadzone*, Anti-Deadzone*', 'Deadzone, Anti-Deadzone'];
 const [triggers, sticks] = ['Curve Adjustment, Hair Trigger Mode', 'Curve Adjustment, Stick Trajectory'];
+const motion = `${explained}, Curve Adjustment, X/Y Sensitivity Scale*`;
 
 /** How their pages show the 4 %, what they have, with a star where that explains itself, and whether there is more. */
-const rows: [ModelName, edition: string, triggers: string, sticks: string][] = [
-  ['Solvanta', 'Black', `4: Deadzone*, Anti-Deadzone, ${triggers}`, `4: ${plain}, ${sticks} …`],
-  ['V7', 'White', `4: ${explained}, ${triggers}`, `4.0: ${explained}, ${sticks} …`],
-  ['Z9Pro', 'Black', `4: ${explained}, ${triggers}`, `4: ${explained}, ${sticks} …`],
-  ['Z8MPro', 'Black', `4: ${explained}, ${triggers}, Trigger Travel Switch`, `4: ${explained}, ${sticks} …`],
+const rows: [ModelName, edition: string, triggers: string, sticks: string, motion?: string][] = [
+  [
+    'Solvanta',
+    'Black',
+    `4: Deadzone*, Anti-Deadzone, ${triggers}`,
+    `4: ${plain}, ${sticks} …`,
+    `4: ${motion}`,
+  ],
+  ['V7', 'White', `4: ${explained}, ${triggers}`, `4.0: ${explained}, ${sticks} …`, `50: ${motion}`],
+  ['Z9Pro', 'Black', `4: ${explained}, ${triggers}`, `4: ${explained}, ${sticks} …`, `4: ${motion}`],
+  [
+    'Z8MPro',
+    'Black',
+    `4: ${explained}, ${triggers}, Trigger Travel Switch`,
+    `4: ${explained}, ${sticks} …`,
+    `4: ${motion}`,
+  ],
   ['Z8M2', 'White', '4: Deadzone*, Hair Trigger Mode', `4: ${explained}, ${sticks}`],
-  ['P6S', 'White', `4: ${explained}, ${triggers}`, `4.0: ${explained}, ${sticks} …`],
-  ['Z9XS', 'White', `4: ${plain}, ${triggers}`, `4: ${plain}, ${sticks}`],
+  ['P6S', 'White', `4: ${explained}, ${triggers}`, `4.0: ${explained}, ${sticks} …`, `50: ${motion}`],
+  [
+    'Z9XS',
+    'White',
+    `4: ${plain}, ${triggers}`,
+    `4: ${plain}, ${sticks}`,
+    `50: ${plain}, Curve Adjustment, X/Y Sensitivity Scale`,
+  ],
 ];
 
 it('opens the pages of each model, whichever way it stores its settings', async () => {
   const { window } = await startProgram(new DataFolder());
-  const openPage = async (path: string, tab: string): Promise<string> => {
+  const openPage = async (path: string, control: string): Promise<string> => {
     await window.evaluate((hash) => void (location.hash = hash), path);
-    await window.getByRole('tab', { name: tab }).waitFor();
+    await window.getByRole('tab', { name: control }).or(window.getByText(control)).first().waitFor();
     const value = await window.getByRole('slider').first().getAttribute('aria-valuetext');
     const titles = await window
       .locator('.panel h3')
@@ -63,6 +88,7 @@ it('opens the pages of each model, whichever way it stores its settings', async 
     const seen = [
       await openPage(`${page}/triggers`, 'Left Trigger'),
       await openPage(`${page}/sticks`, 'Left Stick'),
+      ...(hasPage(model, 'motion') ? [await openPage(`${page}/motion`, 'Activate Method')] : []),
     ];
     expect.soft([model, ...seen]).toEqual([model, ...expected]);
   }

@@ -9,7 +9,7 @@ import { DataFolder, startProgram } from './support/program.ts';
 const codecs = { V6: profileResolverV6, Z9CE: profileResolverZ9CE };
 
 /** Opens a controller's settings page as the user does. */
-async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks') {
+async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks' | 'Motion') {
   const program = await startProgram(new DataFolder(), ['--controllers', model]);
   const { window } = program;
   const bench = controllersOf(program);
@@ -119,6 +119,23 @@ it('brings what is done to a stick to the controller', async () => {
   await point.fill('33');
   await press(point, 'CIR');
   await expect.poll(async () => (await stored()).Sticks.Right.curve.points[1]).toEqual({ x: 33, y: 26 });
+});
+
+it('lets one use of the gyro work at a time, and up to three keys switch it on', async () => {
+  const { window, stored, button } = await open('Z9CE', 'Motion');
+  const motion = async () => (await stored()).Motion;
+  await button('Activate Method: Off').click();
+  await button('Activate Button').click();
+  for (const key of ['LB', 'RB']) await window.getByRole('dialog').getByLabel(key, { exact: true }).click();
+  await window.keyboard.press('Escape');
+  await expect.poll(motion).toMatchObject({ Aim: { activateBehavior: 1, triggerKey: ['L1', 'R1'] } });
+
+  await window.getByRole('tab', { name: 'Tilt' }).click();
+  await button('Activate Method: Off').click();
+  await expect.poll(motion).toMatchObject({
+    Aim: { activateBehavior: 0, triggerKey: ['L1', 'R1'] },
+    Tilt: { activateBehavior: 1 },
+  });
 });
 
 it('keeps an edit in its slot when the controller switches to another one', async () => {
