@@ -1,6 +1,7 @@
 import type { ModelName } from '#common/models.ts';
 import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
 import { MOUSE, WHEEL, type Option } from '../settings-frame/options.ts';
+import { activations } from './motion-options.ts';
 
 /** For shooting, where the controller finds back to its middle, and for steering. */
 export type Mode = 'Aim' | 'Tilt';
@@ -31,20 +32,6 @@ export interface MotionModel {
   views: EditionLayout['Motion'];
 }
 
-const off = { text: 'ActivateOff', tips: 'MotionActivateOffTips' } as const;
-const hold = { text: 'ActivateByButton', tips: 'MotionActivateByButtonTips' } as const;
-const toggle = { text: 'ActivateByToggle', tips: 'MotionActivateByToggleTips' } as const;
-const always = { text: 'ActivateAllways', tips: 'MotionActivateAllwaysTips' } as const;
-
-const holdFirst: readonly Option[] = [off, hold, toggle, always].map((option, value) => ({
-  ...option,
-  value,
-}));
-const toggleFirst: readonly Option[] = [off, toggle, hold, always].map((option, value) => ({
-  ...option,
-  value,
-}));
-
 const keysWith = (more: string): string[] =>
   `Up Left Under Right L1 L2 L3 FL1 R1 R2 R3 FR1 CRO CIR SQU TRI ${more}`.split(' ');
 
@@ -58,7 +45,7 @@ const both: readonly Mode[] = ['Aim', 'Tilt'];
 const all = [1, 2, WHEEL, MOUSE];
 
 const V6: MotionModel = {
-  activations: holdFirst,
+  activations: activations.holdFirst,
   keys: keysWith('Sel Sta NC'),
   hasManyKeys: false,
   outputs: all,
@@ -80,7 +67,7 @@ const newer: MotionModel = {
 const shared: MotionModel = {
   ...V6,
   isShared: true,
-  activations: toggleFirst,
+  activations: activations.toggleFirst,
   keys: keysWith('Sel Sta T1 T2 T3 C1 C2 C3 C4'),
   hasNoOutput: true,
   mouseSpeed: 'stickSensitivityX',
@@ -90,7 +77,7 @@ const shared: MotionModel = {
 
 const P6S: MotionModel = {
   ...newer,
-  activations: [0, 2, 1, 3].map((value) => toggleFirst[value]!),
+  activations: [0, 2, 1, 3].map((value) => activations.toggleFirst[value]!),
   keys: V6.keys,
   stickSpeed: { name: 'stickSensitivity', modes: both },
   views: views('272 161 232 232', '461 226 232 232'),
