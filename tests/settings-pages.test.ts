@@ -4,7 +4,7 @@ import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6 } from '#main/hid/families/v6.ts';
 import { profileResolverZ9CE } from '#main/hid/families/z9ce.ts';
 import { controllersOf } from './support/controllers.ts';
-import { DataFolder, startProgram } from './support/program.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 const codecs = { V6: profileResolverV6, Z9CE: profileResolverZ9CE };
 
@@ -18,7 +18,10 @@ async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks' | 'M
   const [{ id }] = await bench.list();
 
   return {
+    program,
     window,
+    /** Makes the controller slow or forgetful. */
+    spoil: (faults: object) => bench.faults(id, faults),
     button: (name: string) => window.getByRole('button', { name, exact: true }),
     group: (title: string) => window.locator('.group').filter({ hasText: title }),
     switchTo: (slot: string) => bench.change(id, { slot }),
@@ -157,4 +160,21 @@ it('keeps an edit in its slot when the controller switches to another one', asyn
   await window.getByText('Successfully reset Profile 2 to default').waitFor();
   await expect.poll(() => trigger(2)).toMatchObject({ ...untouched, hairTrigger: { enabled: false } });
   expect(await trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 27 } });
+});
+
+it.each<[string, end: (program: Program) => unknown]>([
+  ['the system closes the window', ({ control }) => control('/desktop/window', { state: 'closed' })],
+  ['it is interrupted', ({ stop }) => void stop()],
+])('stays until the controller has the last edit when %s', async (_, end) => {
+  const { program, stored, spoil, group, drag, window } = await open('V6', 'Triggers');
+  // Leaves a moment in which the controller can be asked.
+  await spoil({ delayMs: 150 });
+  await drag(group('Deadzone').getByRole('slider').first(), 100);
+  await window.mouse.up();
+  await end(program);
+  let last: Profile | undefined;
+  let isEnded = false;
+  void program.ended.then(() => (isEnded = true));
+  while (!isEnded) last = await stored().catch(() => last);
+  expect(last?.KeyProfiles.L2).toMatchObject({ deadzone: { beginDeadzone: 27 } });
 });

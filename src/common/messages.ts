@@ -126,7 +126,10 @@ export const messages = {
   // the window
   WindowMinimizeRequest: request(),
   WindowMaximizeRequest: request(),
+  /** The page has nothing more to save. */
   WindowCloseRequest: request(),
+  /** The window is to close, and waits a moment for the page's request. */
+  WindowClosingNotice: notice(),
   DevToolsRequest: request(),
   QuitRequest: request(),
 

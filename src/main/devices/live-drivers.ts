@@ -10,6 +10,8 @@ export interface DeviceDriver {
   loadProfile?(device: HidDevice): Promise<void>;
   /** The same for a controller of the native library, with what it is known by there. */
   bindDevice?(device: unknown): Promise<void>;
+  /** Resolves when the controller has all that was set. */
+  finish?(): Promise<unknown>;
   /** Ends everything that the driver holds or waits for. */
   destroy(): void;
 }
@@ -51,6 +53,10 @@ export function getCommanderProxy(device: DeviceIds & { path: string }): DeviceD
   else log.warn('no driver for this model, device ignored: ', { vendorId, productId, path, deviceTypeId });
   return driver;
 }
+
+/** Resolves when all controllers have what was set. */
+export const finishDrivers = (): Promise<unknown> =>
+  Promise.allSettled([...commanderProxy.values()].map((driver) => driver.finish?.()));
 
 function end(path: string): void {
   const driver = commanderProxy.get(path);

@@ -5,13 +5,9 @@ import { log } from '../support/log.ts';
 import { lastWallpaper } from '../sdk/p6s/wallpaper.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { registerDriverRequests } from './driver-requests.ts';
-import { deviceEventEmitter } from '../events/event-channels.ts';
 import { notify, onQuestion, onRequest } from '../page/page-channel.ts';
 import { uploadLogs } from '../support/log-upload.ts';
 import { appUpdater } from '../update/app-updater.ts';
-
-/** Leaves the drivers time to let go of their controllers. */
-const QUIT_DELAY = 50;
 
 interface Handling {
   /** Without a level the request leaves no line. */
@@ -28,18 +24,11 @@ const handlers: { [Name in RequestName]?: Handling } = {
   },
   AppUpdateCheckRequest: { level: 'info', run: () => appUpdater.checkForUpdates() },
   AppUpdateInstallRequest: { level: 'info', run: () => appUpdater.downloadAndInstall() },
-  QuitRequest: { run: quit },
+  QuitRequest: { level: 'info', run: () => app.quit() },
   HeartbeatRequest: { run: () => focusHeartbeat.setFocusStatus(true) },
   PauseHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(true) },
   ResumeHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(false) },
 };
-
-function quit(): void {
-  log.info('app quit');
-  focusHeartbeat.setFocusStatus(false);
-  deviceEventEmitter.emit('destroy');
-  setTimeout(() => app.quit(), QUIT_DELAY);
-}
 
 /** Asked to open a file's or a program's address, the system would start it. */
 async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Promise<void> {

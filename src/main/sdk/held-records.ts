@@ -151,6 +151,11 @@ export class HeldRecords<Library> {
     return this.#steps.length ? (this.#sending ??= this.#sendAll()) : true;
   }
 
+  /** Resolves when nothing is on its way any more. */
+  async settled(): Promise<void> {
+    await this.#sending;
+  }
+
   async #sendAll(): Promise<boolean> {
     try {
       while (this.#nextDifference()) await this.reach(() => this.#sendDifferences());

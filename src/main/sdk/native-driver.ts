@@ -92,6 +92,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (isReadable) void slots.readOthers();
   }
 
+  async finish(): Promise<void> {
+    await this.#storage?.settled();
+  }
+
   override destroy(): void {
     this.#isEnded = true;
     super.destroy();

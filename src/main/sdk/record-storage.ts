@@ -52,6 +52,10 @@ export class RecordStorage<Library> implements ProfileStorage {
     return this.#told(to, this.#recordsOf(to).prepareCopy(names, this.#recordsOf(from)));
   }
 
+  settled(): Promise<unknown> {
+    return Promise.all([...this.#records.values()].map((records) => records.settled()));
+  }
+
   #told(slot: ProfileSlot, { held, send }: PreparedChange): PreparedChange {
     return {
       held,

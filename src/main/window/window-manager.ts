@@ -1,7 +1,8 @@
 import type { BrowserWindow } from 'electron';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
+import { finishDrivers } from '../devices/live-drivers.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
-import { onRequest, setWindowPage } from '../page/page-channel.ts';
+import { onRequest, setWindowPage, tellPage } from '../page/page-channel.ts';
 import { log } from '../support/log.ts';
 import { openWindow } from './open-window.ts';
 import { PAGE_ADDRESS } from '../page/page-address.ts';
@@ -9,10 +10,14 @@ import { WindowFocus } from './window-focus.ts';
 import { syncWindowStateToStoreImmediate } from './window-state.ts';
 
 const FOCUS_POLL = 500;
+/** So long the window stays at most until the controllers have what the player has just set. */
+const LAST_SAVES = 1500;
 
 const focus = new WindowFocus();
 let mainWindow: BrowserWindow | undefined;
 let focusPoll: NodeJS.Timeout | undefined;
+/** Of a window that is to close. */
+let ending: { isDue: boolean } | undefined;
 
 /** The program's one window. Without a window, its operations do nothing. */
 export const windowManager = {
@@ -21,7 +26,7 @@ export const windowManager = {
     const window = openWindow();
     mainWindow = window;
     setWindowPage(window.webContents);
-    window.on('close', stayForUpdate);
+    window.on('close', handleClose);
     window.on('focus', () => focus.focusStatusChanged(true));
     window.on('blur', () => focus.focusStatusChanged(false));
     window.once('ready-to-show', () => handleWindowReady(window));
@@ -65,17 +70,37 @@ export const windowManager = {
 export function registerWindowRequests(): void {
   onRequest('WindowMinimizeRequest', () => mainWindow?.minimize());
   onRequest('WindowMaximizeRequest', windowManager.toggleMaximize);
-  onRequest('WindowCloseRequest', () => {
-    log.info('The page closes the window');
-    windowManager.closeWindow();
+  onRequest('WindowCloseRequest', async () => {
+    if (!ending) return windowManager.closeWindow();
+    await finishDrivers();
+    endWindow();
   });
 }
 
-/** A controller would be left with half of its firmware. Every update ends, so this does, too. */
-function stayForUpdate(event: { preventDefault(): void }): void {
-  if (!firmwareUpdates.isRunning) return;
-  event.preventDefault();
-  deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
+function handleClose(event: { preventDefault(): void }): void {
+  if (firmwareUpdates.isRunning) {
+    // A controller would be left with half of its firmware. Every update ends, so this does, too.
+    event.preventDefault();
+    deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
+  } else if (focusPoll && !ending?.isDue) {
+    event.preventDefault();
+    waitForLastSaves();
+  }
+}
+
+/** The page sends what it has not saved yet, and then its request. */
+function waitForLastSaves(): void {
+  if (ending) return;
+  log.info('The window is to close');
+  ending = { isDue: false };
+  tellPage('WindowClosingNotice');
+  setTimeout(endWindow, LAST_SAVES);
+}
+
+function endWindow(): void {
+  if (!ending || ending.isDue) return;
+  ending.isDue = true;
+  windowManager.closeWindow();
 }
 
 function handleWindowReady(window: BrowserWindow): void {
@@ -88,7 +113,7 @@ function handleWindowReady(window: BrowserWindow): void {
 
 function forgetWindow(): void {
   clearInterval(focusPoll);
-  mainWindow = undefined;
+  mainWindow = focusPoll = ending = undefined;
   setWindowPage(undefined);
   focus.windowClosed();
 }
