@@ -70,7 +70,8 @@ async function send(form: FormData): Promise<unknown> {
     const { status, statusText } = response;
     throw new Error(`Upload failed: ${status} ${statusText} - ${await response.text()}`);
   } catch (error) {
-    if ((error as Error).name !== 'TimeoutError') throw error;
+    // Only the clock ends a request; the platform names that in either way.
+    if (!/^(Timeout|Abort)Error$/.test((error as Error).name)) throw error;
     throw new Error('Upload timeout after 30 seconds', { cause: error });
   }
 }
