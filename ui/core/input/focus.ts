@@ -7,7 +7,9 @@ const fields = 'input:not([type=checkbox], [type=button]), textarea, select, [co
 export const isField = (element: Element): boolean => element.matches(fields);
 
 export const isReachable = (element: HTMLElement): boolean =>
-  element.tabIndex >= 0 && element.checkVisibility({ visibilityProperty: true });
+  element.tabIndex >= 0 &&
+  element.checkVisibility({ visibilityProperty: true }) &&
+  getComputedStyle(element).getPropertyValue('interactivity') !== 'inert';
 
 /** What controller and keyboard can go to, in the order of the document. */
 export const getFocusableEls = (root: ParentNode): HTMLElement[] =>
