@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
 import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
-import { anchorOf } from '../../ui/widgets/pictures/key-shapes.ts';
+import { keyShapes, shapeOf } from '../../ui/widgets/pictures/key-shapes.ts';
 import { pictures } from './pictures.ts';
 
 it('has the pictures of every model and edition that the program knows', () => {
@@ -31,11 +31,12 @@ it('leads a line of its own to each key of a controller, by all its names', () =
   for (const [folder, all, names] of editions) {
     // Some models answer for keys that they do not have.
     const keys = all.filter((key) => names[key]);
-    const anchors = keys.map((key) => String(anchorOf(folder, key)));
+    const anchorOf = (key: string): string => String(shapeOf(keyShapes(folder), key)?.anchor);
+    const anchors = keys.map(anchorOf);
     expect(anchors, folder).not.toContain('undefined');
     expect(new Set(anchors).size, folder).toBe(keys.length);
     expect(
-      keys.map((key) => String(anchorOf(folder, names[key]!))),
+      keys.map((key) => anchorOf(names[key]!)),
       folder,
     ).toEqual(anchors);
   }

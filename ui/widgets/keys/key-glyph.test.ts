@@ -5,6 +5,7 @@ it.each([
   ['KB_F1', 'F1'],
   ['KB_NUM_ENTER', 'Enter'],
   ['KB_LSHIFT', 'Lshift'],
+  ['KB_DOT', '.'],
   ['LSB', 'LSB'],
   ['LSUp', 'L'],
   ['MS_WHEEL_UP', undefined],

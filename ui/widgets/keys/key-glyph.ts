@@ -9,9 +9,30 @@ interface KeyGlyph extends KeySign {
 /** Only keyboard and mouse keys have an underscore in their names. */
 const isKeyboardKey = (name: string): boolean => name.includes('_');
 
+/** Keys that are called otherwise than what stands on them. */
+const symbols: Readonly<Record<string, string>> = {
+  KB_BACKQUOTE: '`',
+  KB_DEC: '-',
+  KB_ADD: '=',
+  KB_LBRACKETS: '[',
+  KB_RBRACKETS: ']',
+  KB_BACKSLASH: '\\',
+  KB_SEMI: ';',
+  KB_QUOTE: "'",
+  KB_COMMA: ',',
+  KB_DOT: '.',
+  KB_SLASH: '/',
+  KB_NUM_DIV: '/',
+  KB_NUM_MUL: '*',
+  KB_NUM_DEC: '-',
+  KB_NUM_ADD: '+',
+  KB_NUM_DOT: '.',
+};
+
 /** What stands on a key without a picture. */
 export function keyText(name: string): string {
   if (!isKeyboardKey(name)) return name;
+  if (symbols[name]) return symbols[name];
   const word = name.slice(name.lastIndexOf('_') + 1);
   return word.charAt(0) + word.slice(1).toLowerCase();
 }

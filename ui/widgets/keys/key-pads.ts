@@ -14,20 +14,9 @@ export interface KeyPadLayout {
   keys: readonly PadKey[];
 }
 
-/** Where more is usual than the key's name says. */
+/** Where the place tells the rest of the key's name. */
 const legends: Readonly<Record<string, string>> = {
-  KB_BACKQUOTE: '`',
-  KB_DEC: '-',
-  KB_ADD: '=',
-  KB_LBRACKETS: '[',
-  KB_RBRACKETS: ']',
-  KB_BACKSLASH: '\\',
   KB_CAPSLOCK: 'Caps',
-  KB_SEMI: ';',
-  KB_QUOTE: "'",
-  KB_COMMA: ',',
-  KB_DOT: '.',
-  KB_SLASH: '/',
   KB_LSHIFT: 'Shift',
   KB_RSHIFT: 'Shift',
   KB_LCTRL: 'Ctrl',
@@ -39,11 +28,6 @@ const legends: Readonly<Record<string, string>> = {
   KB_NUM_PGUP: 'PgUp',
   KB_NUM_PGDN: 'PgDn',
   KB_NUM_LOCK: 'Num',
-  KB_NUM_DIV: '/',
-  KB_NUM_MUL: '*',
-  KB_NUM_DEC: '-',
-  KB_NUM_ADD: '+',
-  KB_NUM_DOT: '.',
 };
 
 /** The keys in reading order: "TAB:6" is 6 quarters wide, "ADD:4x2" two rows high, and "-" a gap. */

@@ -4,9 +4,9 @@ import { getDeviceConfig } from '#ui/core/store/device-features.ts';
 /** What an extra key of the controller does by itself; any other key does what it is called. */
 export const usualTarget = (name: string): string => getDeviceConfig().DefaultMapping?.[name] || name;
 
-/** What the player has made of a key; undefined while it does what it always did. */
-export function newTarget(name: string, { keyName, mapKeys }: KeyMapping): string | undefined {
-  const [only = name, ...more] = mapKeys;
-  const isUsual = !more.length && [name, usualTarget(name)].includes(only);
-  return isUsual && keyName !== 'Macro' ? undefined : keyName;
+/** What the player has made of a key: nothing while it does what it always did. */
+export function newTargets(name: string, { keyType, mapKeys }: KeyMapping): readonly string[] {
+  if (keyType === 'Macro') return ['Macro'];
+  const isUsual = mapKeys.length === 1 && [name, usualTarget(name)].includes(mapKeys[0]!);
+  return isUsual ? [] : mapKeys;
 }

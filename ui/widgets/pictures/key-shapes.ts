@@ -51,8 +51,9 @@ export const tinyKey = { width: 11, height: 9.4 };
 const topKeyPath = ([x, y]: Point): string =>
   `M${x - 14.3} ${y + 1}v-1a7.8 7.8 0 0 1 7.8 -7.8h13a7.8 7.8 0 0 1 7.8 7.8v1Z`;
 
-/** All keys of an edition, by the names that profiles use. */
-export function keyShapes(assetsFolder: string, hasCloserBackKeys = false): Record<string, KeyShape> {
+type KeyShapes = Readonly<Record<string, KeyShape>>;
+
+function drawKeys(assetsFolder: string, hasCloserBackKeys: boolean): KeyShapes {
   const body = bodyOf(assetsFolder);
   const shapes: Record<string, KeyShape> = {};
   const add = (name: string, at: Point, path: string, more: Partial<KeyShape> = {}): void => {
@@ -98,6 +99,16 @@ export function keyShapes(assetsFolder: string, hasCloserBackKeys = false): Reco
   return shapes;
 }
 
+const drawn = new Map<string, KeyShapes>();
+
+/** All keys of an edition, by the names that profiles use. Each edition is drawn once. */
+export function keyShapes(assetsFolder: string, hasCloserBackKeys = false): KeyShapes {
+  const name = `${assetsFolder} ${hasCloserBackKeys}`;
+  const shapes = drawn.get(name) ?? drawKeys(assetsFolder, hasCloserBackKeys);
+  drawn.set(name, shapes);
+  return shapes;
+}
+
 /** What else keys are called: by a controller's input, or on the controller. */
 const otherNames: Readonly<Record<string, string>> = {
   ...{ A: 'CRO', B: 'CIR', X: 'SQU', Y: 'TRI', Home: 'PS' },
@@ -118,9 +129,5 @@ const otherNames: Readonly<Record<string, string>> = {
 };
 
 /** A key by any of its names. */
-export const shapeOf = (shapes: Record<string, KeyShape>, key: string): KeyShape | undefined =>
+export const shapeOf = (shapes: KeyShapes, key: string): KeyShape | undefined =>
   shapes[otherNames[key] ?? key];
-
-/** Where a line to a key ends on an edition's picture. */
-export const anchorOf = (assetsFolder: string, key: string): Point | undefined =>
-  shapeOf(keyShapes(assetsFolder), key)?.anchor;
