@@ -9,6 +9,7 @@ export const pages: Record<keyof typeof pageModels, () => Promise<{ default: Com
   triggers: () => import('./triggers/TriggersPage.vue'),
   motion: () => import('./motion/MotionPage.vue'),
   motors: () => import('./motors/MotorsPage.vue'),
+  rgb: () => import('./lights/LightsPage.vue'),
 };
 
 export const preloadPages = (): Promise<unknown> => Promise.all(Object.values(pages).map((load) => load()));

@@ -31,6 +31,7 @@ export const z9xs: NativeModel<Library> = {
     Sticks: sticks(fivePoints),
     Triggers: { L2: trigger(1, 100), R2: trigger(1, 100) },
     BasicInfo,
+    GamepadInfo: { sleepTime: 10, smartStartStop: true },
     Motion: { Aim: gyro(0), Tilt: gyro(5) },
     Light: {
       light: { brightness: 50, speed: 50, mode: 3 },

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest';
+import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
+import { controllersOf } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+it('lights each slot as its page shows it, and leaves all else as it was', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'H5ProCE']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  await window.getByRole('button', { name: 'Lights' }).click();
+  const [{ id }] = await bench.list();
+  const stored = async () => lightProfileResolverH5ProCE.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const button = (name: string) => window.getByRole('button', { name, exact: true });
+  const before = await stored();
+  const { Animation1, Animation2 } = before as Record<string, { light: object; color: object }>;
+
+  // Yellow, and then the next light, which had the same colour.
+  const yellow = window.locator('.colours > button').nth(11);
+  await button('1').click();
+  await yellow.click();
+  await button('2').click();
+  await expect.poll(() => window.locator('.number input').first().inputValue()).toBe('200');
+  await bench.change(id, { slot: '2' });
+  const color = { ...Animation1!.color, lowerLeft: { h: 57, s: 100, v: 100 } };
+  await expect.poll(stored).toEqual({ ...before, Animation1: { ...Animation1, color } });
+
+  await button('Colorful').click();
+  const speed = window.locator('.m-slider-container').filter({ hasText: 'Speed' });
+  await speed.focus();
+  for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
+  const light = { ...Animation2!.light, mode: 4, phantomSpeed: 49 };
+  const after = { ...before, Animation1: { ...Animation1, color }, Animation2: { ...Animation2, light } };
+  await expect.poll(stored).toEqual(after);
+
+  await bench.faults(id, { dropReplies: 1000 });
+  await button('Reset to default').click();
+  await button('Confirm').click();
+  await window.getByText('Failed to reset to default').waitFor();
+  await bench.faults(id, {});
+});

@@ -1,0 +1,103 @@
+import type { PlainRecord } from '#common/plain-data.ts';
+import type { Hsv } from '#common/colours.ts';
+import type { Slot } from '#common/store/devices.ts';
+import type { MessageKey } from '#ui/locales/i18n.ts';
+import { placedAt, valueAt } from '../../utils/plain-records.ts';
+import type { Member } from '../member.ts';
+
+/** What is set for one slot, or for the only one, and what for the whole controller. */
+export interface LightValues {
+  lights: PlainRecord;
+  device?: PlainRecord;
+}
+
+type Point = readonly [x: number, y: number];
+
+/** A light with a colour of its own. All ways begin with "lights" or "device". */
+export interface LightZone {
+  at: string;
+  /** Its place, where the way leads to a list. */
+  index?: number;
+  label?: string;
+  /** On the picture's plane: the light, and the mark beside the controller that is joined to it. */
+  mark?: readonly [light: Point, bulb: Point];
+}
+
+/** What the lights do, and the ways to what can be set of it. */
+export interface LightMode {
+  mode: number;
+  text: MessageKey;
+  colour?: string;
+  zones?: readonly LightZone[];
+  brightness?: string;
+  speed?: string;
+  hue?: string;
+}
+
+type Setting = Exclude<keyof LightMode, 'mode' | 'text'>;
+
+interface Slider {
+  kind: 'slider';
+  title: MessageKey;
+  /** Only there in a mode that has this. */
+  needs?: Exclude<Setting, 'zones'>;
+  /** Otherwise where the mode has what is needed. */
+  at?: string;
+  /** Of a colour. */
+  part?: keyof Hsv;
+  min?: number;
+  max?: number;
+  step?: number;
+  displayMax?: number;
+}
+
+export type LightControl =
+  | Slider
+  | { kind: 'modes'; title?: MessageKey; columns: number }
+  | { kind: 'zones'; title: MessageKey; zones?: readonly LightZone[]; isRing?: boolean }
+  | { kind: 'picker'; title: MessageKey }
+  | { kind: 'autoStart'; at: string }
+  | { kind: 'sleep'; at: string };
+
+export interface LightTab {
+  title?: string;
+  /** The way to the mode that the controls of the tab are about. */
+  modeAt?: string;
+  modes?: readonly LightMode[];
+  /** Stands for a mode that the program does not know. */
+  otherwise?: LightMode;
+  controls: readonly LightControl[];
+}
+
+export interface LightModel {
+  members: { readonly lights: Member<PlainRecord>; readonly device?: Member<PlainRecord> };
+  /** The profile that keeps the lights of all slots. */
+  profile?: Slot;
+  reset: string[] | (() => LightValues);
+  tabs: readonly LightTab[];
+  /** The part of the picture that shines. */
+  view?: string;
+}
+
+export const modeOf = ({ modeAt, modes, otherwise }: LightTab, values: LightValues): LightMode | undefined =>
+  (modeAt && modes?.find(({ mode }) => mode === valueAt(values, modeAt))) || otherwise;
+
+/** Where a slider's value is; undefined while it is of no use. */
+export function sliderWay({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
+  const way = needs && !mode?.[needs] ? undefined : (at ?? mode?.[needs!]);
+  return way && part ? `${way}.${part}` : way;
+}
+
+export function colourOf({ at, index }: LightZone, values: LightValues): Hsv {
+  const held = valueAt(values, at);
+  return (index === undefined ? held : (held as Hsv[])[index]) as Hsv;
+}
+
+export const withColour = ({ at, index }: LightZone, colour: Hsv, values: LightValues): PlainRecord =>
+  placedAt(at, index === undefined ? colour : (valueAt(values, at) as Hsv[]).with(index, colour));
+
+const SLEEP_TIMES = [0, 1, 5, 10, 20];
+
+/** In minutes; 0 is never, which also follows what is none of them. */
+export const nextSleepTime = (time: unknown): number =>
+  SLEEP_TIMES[(SLEEP_TIMES.indexOf(Number(time)) + 1) % SLEEP_TIMES.length]!;

@@ -1,0 +1,109 @@
+import type { Hsv } from '#common/colours.ts';
+import type { ModelName } from '#common/models.ts';
+import type { LightControl, LightMode, LightModel, LightZone } from './light-model.ts';
+
+const red: Hsv = { h: 0, s: 100, v: 100 };
+const reds = [red, red, red, red];
+const light = { brightness: 100, speed: 50, mode: 0 };
+const dpad = { layout: 1, mode: 0, type: 1, smartStartStop: true };
+
+const [brightness, speed, colour] = ['lights.light.brightness', 'lights.light.speed', 'lights.color.panel'];
+const modeAt = 'lights.light.mode';
+const modes: readonly LightMode[] = [
+  { mode: 0, text: 'Z9LightPreset0' },
+  { mode: 1, text: 'Z9LightPreset1', colour, brightness },
+  { mode: 2, text: 'Z9LightPreset2', colour, brightness, speed },
+  { mode: 3, text: 'Z9LightPreset3', brightness, speed },
+  { mode: 4, text: 'Z9LightPreset4', brightness, speed },
+  { mode: 5, text: 'Z9LightPreset5', colour, brightness },
+];
+
+const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
+const hueOf = (at: string): LightControl => ({ kind: 'slider', title: 'Color', at, part: 'h', max: 360 });
+const autoStart: LightControl = { kind: 'autoStart', at: 'lights.dpad.smartStartStop' };
+
+/** The five lights of the keys, as these lie in a layout. */
+const keyZones = (list: string, names: string): readonly LightZone[] => [
+  ...Array.from(names, (label) => ({ at: `lights.color.${list}`, index: 'ABXY'.indexOf(label), label })),
+  { at: 'lights.color.home', label: 'Home' },
+];
+const switchLayout: LightMode = { mode: 2, text: 'SwitchLayout', zones: keyZones('bayx', 'BAYX') };
+
+const Z9Pro: LightModel = {
+  members: {
+    lights: {
+      at: 'Light',
+      otherwise: { light, dpad, color: { panel: red, home: red, abxy: reds, bayx: reds } },
+    },
+  },
+  reset: ['Light'],
+  tabs: [
+    {
+      title: 'LightBar',
+      modeAt,
+      modes,
+      controls: [
+        animations,
+        hueOf(colour),
+        { kind: 'slider', title: 'Brightness', at: brightness, min: 1 },
+        { kind: 'slider', title: 'Speed', at: speed, min: 1 },
+        autoStart,
+      ],
+    },
+    {
+      title: 'ButtonLight',
+      modeAt: 'lights.dpad.layout',
+      modes: [{ mode: 1, text: 'PCLayout', zones: keyZones('abxy', 'ABXY') }, switchLayout],
+      otherwise: switchLayout,
+      controls: [
+        { kind: 'modes', title: 'Color', columns: 2 },
+        { kind: 'zones', title: 'ABXYColor' },
+      ],
+    },
+  ],
+};
+
+const Z8MPro: LightModel = {
+  ...Z9Pro,
+  members: { lights: { at: 'Light', otherwise: { light, dpad, color: { panel: red } } } },
+  tabs: [
+    {
+      modeAt,
+      modes,
+      controls: [
+        animations,
+        { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
+        { kind: 'slider', title: 'Brightness', needs: 'brightness', min: 1 },
+        { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's', min: 1 },
+        { kind: 'slider', title: 'Speed', needs: 'speed', min: 1 },
+        autoStart,
+      ],
+    },
+  ],
+};
+
+const home = 'lights.color.home';
+const homeLight = (more: readonly LightControl[] = []): LightModel => ({
+  members: {
+    lights: { at: 'Light', otherwise: { color: { home: red } } },
+    device: { at: 'GamepadInfo', otherwise: { sleepTime: 1, smartStartStop: true } },
+  },
+  reset: ['Light', 'GamepadInfo'],
+  tabs: [
+    {
+      controls: [
+        hueOf(home),
+        { kind: 'slider', title: 'Saturation', at: home, part: 's', min: 1 },
+        { kind: 'slider', title: 'Brightness', at: home, part: 'v' },
+        ...more,
+        { kind: 'sleep', at: 'device.sleepTime' },
+      ],
+    },
+  ],
+});
+
+export const sectionLightModels = {
+  ...{ Z9Pro, Z8MPro },
+  Z8M2: homeLight([{ kind: 'autoStart', at: 'device.smartStartStop' }]),
+  Z9XS: homeLight(),
+} satisfies Partial<Record<ModelName, LightModel>>;
