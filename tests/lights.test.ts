@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
+import { lightProfileResolverV6 } from '#main/hid/families/v6.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
@@ -9,7 +10,8 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
   const bench = controllersOf(program);
   await window.getByRole('button', { name: 'Lights' }).click();
   const [{ id }] = await bench.list();
-  const stored = async () => lightProfileResolverH5ProCE.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const stored = async () =>
+    lightProfileResolverH5ProCE.fromBytes([...(await bench.image(id, 'Light'))]).Light;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
   const before = await stored();
   const { Animation1, Animation2 } = before as Record<string, { light: object; color: object }>;
@@ -37,4 +39,37 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
   await button('Confirm').click();
   await window.getByText('Failed to reset to default').waitFor();
   await bench.faults(id, {});
+});
+
+it('changes the frames of an animation while the controller shows them', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  await window.getByRole('button', { name: 'Lights' }).click();
+  const [{ id }] = await bench.list();
+  const stored = async () => lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const button = (name: string) => window.getByRole('button', { name, exact: true });
+  const before = await stored();
+
+  await button('Pulse').click();
+  const frame = window.locator('.frame');
+  await frame.nth(1).click();
+  await window.locator('.bulb > button').nth(3).click();
+  await window.locator('.colours > button').nth(11).click();
+  // What is picked next belongs to the other frame.
+  await frame.nth(0).click();
+  await window.locator('.bulb > button').nth(0).click();
+  await window.locator('.colours > button').nth(9).click();
+  const changed = {
+    ...{ Speed: 5, KeyFrameCount: 2, Brightness: 100 },
+    Frame0: { RGB0: '#ed1c24', RGB1: '#8000ff', RGB2: '#ff0000', RGB3: '#ff00c8', RGB4: '#ff0000' },
+    Frame1: { RGB0: '#0080ff', RGB1: '#0080ff', RGB2: '#000000', RGB3: '#0080ff', RGB4: '#fff200' },
+  };
+  await expect.poll(stored).toMatchObject({ ...before, Animation0: changed });
+
+  await button('Copy').click();
+  await button('Animations 3').click();
+  await expect
+    .poll(stored)
+    .toMatchObject({ ...before, ConfigIndex: 2, Animation0: changed, Animation2: changed });
 });

@@ -16,7 +16,7 @@ export const pageModels = {
   triggers: withSettings,
   motion: withSettings.filter((model) => model !== 'Z8M2'),
   motors: withSettings.filter((model) => model !== 'Z9CE'),
-  rgb: ['V7', 'Z9CE', 'H5ProCE', 'W4_8K', 'Z9Pro', 'Z8MPro', 'Z8M2', 'Z9XS'],
+  rgb: withSettings.filter((model) => model !== 'P6S'),
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };
 
 export const hasPage = (model: string, page: PageName): boolean =>

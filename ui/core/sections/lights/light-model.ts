@@ -12,6 +12,8 @@ export interface LightValues {
 }
 
 type Point = readonly [x: number, y: number];
+/** On the picture's plane: the light, and the mark beside the controller that is joined to it. */
+export type LightMark = readonly [light: Point, bulb: Point];
 
 /** A light with a colour of its own. All ways begin with "lights" or "device". */
 export interface LightZone {
@@ -19,8 +21,7 @@ export interface LightZone {
   /** Its place, where the way leads to a list. */
   index?: number;
   label?: string;
-  /** On the picture's plane: the light, and the mark beside the controller that is joined to it. */
-  mark?: readonly [light: Point, bulb: Point];
+  mark?: LightMark;
 }
 
 /** What the lights do, and the ways to what can be set of it. */
@@ -95,9 +96,3 @@ export function colourOf({ at, index }: LightZone, values: LightValues): Hsv {
 
 export const withColour = ({ at, index }: LightZone, colour: Hsv, values: LightValues): PlainRecord =>
   placedAt(at, index === undefined ? colour : (valueAt(values, at) as Hsv[]).with(index, colour));
-
-const SLEEP_TIMES = [0, 1, 5, 10, 20];
-
-/** In minutes; 0 is never, which also follows what is none of them. */
-export const nextSleepTime = (time: unknown): number =>
-  SLEEP_TIMES[(SLEEP_TIMES.indexOf(Number(time)) + 1) % SLEEP_TIMES.length]!;
