@@ -1,5 +1,7 @@
+import { hexToRgb } from '#common/colours.ts';
 import type { ModelName } from '#common/models.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
+import type { Rgb } from '#common/records/reports.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { isSame } from '../../utils/plain-records.ts';
 import type { LightMark } from './light-model.ts';
@@ -89,6 +91,25 @@ export const isPlayed = ({ speed, frames }: Preset, animation: Animation): boole
   animation.Speed === speed &&
   animation.KeyFrameCount === frames.length &&
   frames.every((frame, index) => isSame(frame, animation[`Frame${index}`]));
+
+const names: Record<Channel, string> = {
+  RGB0: 'rgbLowerLeft',
+  RGB1: 'rgbLowerRight',
+  RGB2: 'rgbUpperLeft',
+  RGB3: 'rgbHome',
+  RGB4: 'rgbUpperRight',
+};
+
+/** What the controller shows while it holds a frame, by the names that it gives its lights. */
+export function heldColours(frame: Frame, brightness: number): Record<string, Rgb> {
+  const dimmed = (part: number): number => (part * brightness) / 100;
+  return Object.fromEntries(
+    Object.entries(names).map(([channel, name]) => {
+      const { R, G, B } = hexToRgb(frame[channel as Channel]);
+      return [name, { R: dimmed(R), G: dimmed(G), B: dimmed(B) }];
+    }),
+  );
+}
 
 const factory = { ...animationOf(presets[0]!), Brightness: 100 };
 export const defaultLights = {

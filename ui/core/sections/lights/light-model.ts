@@ -1,8 +1,9 @@
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { Hsv } from '#common/colours.ts';
+import { hsvToRgb, type Hsv } from '#common/colours.ts';
+import type { Rgb } from '#common/records/reports.ts';
 import type { Slot } from '#common/store/devices.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { placedAt, valueAt } from '../../utils/plain-records.ts';
+import { mapFields, placedAt, valueAt } from '../../utils/plain-records.ts';
 import type { Member } from '../member.ts';
 
 /** What is set for one slot, or for the only one, and what for the whole controller. */
@@ -33,9 +34,11 @@ export interface LightMode {
   brightness?: string;
   speed?: string;
   hue?: string;
+  /** The colours of lights that shine still, by the names that the controller gives these. */
+  still?: Readonly<Record<string, string>>;
 }
 
-type Setting = Exclude<keyof LightMode, 'mode' | 'text'>;
+type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'still'>;
 
 interface Slider {
   kind: 'slider';
@@ -87,6 +90,16 @@ export const modeOf = ({ modeAt, modes, otherwise }: LightTab, values: LightValu
 export function sliderWay({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
   const way = needs && !mode?.[needs] ? undefined : (at ?? mode?.[needs!]);
   return way && part ? `${way}.${part}` : way;
+}
+
+/** What the controller will show; undefined where that moves. */
+export function stillColours(values: LightValues, mode?: LightMode): Record<string, Rgb> | undefined {
+  const share = mode?.brightness ? Number(valueAt(values, mode.brightness)) / 100 : 1;
+  const dimmed = (way: string): Rgb => {
+    const { h, s, v } = valueAt(values, way) as Hsv;
+    return hsvToRgb({ h, s, v: v * share });
+  };
+  return mode?.still && mapFields(mode.still, dimmed);
 }
 
 export function colourOf({ at, index }: LightZone, values: LightValues): Hsv {

@@ -83,6 +83,12 @@ const slotLights = (
 });
 
 const panel = { colour: 'lights.color.panel' };
+const stripLights = {
+  rgbLowerLeft: 'lights.color.lowerLeft',
+  rgbLowerRight: 'lights.color.lowerRight',
+  rgbUpperLeft: 'lights.color.upperLeft',
+  rgbUpperRight: 'lights.color.upperRight',
+};
 
 const Z9CE = slotLights(
   {
@@ -96,7 +102,7 @@ const Z9CE = slotLights(
         modeAt,
         modes: [
           off,
-          { ...still, ...panel },
+          { ...still, ...panel, still: each('Panel1 Panel2 Panel3 Panel4 Panel5', panel.colour) },
           { ...breathing, ...panel },
           { ...colourful, mode: 3, hue: 'lights.light.phantomHueOffset' },
           { ...rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
@@ -132,7 +138,7 @@ const H5ProCE = slotLights(
       {
         title: 'Animations',
         modeAt,
-        modes: [{ ...still, zones: ring }, colourful, rainbow, off],
+        modes: [{ ...still, zones: ring, still: stripLights }, colourful, rainbow, off],
         controls: [
           modes(2),
           brightness,
@@ -174,8 +180,9 @@ function singleLight(
   light: string,
   colour: string,
   colourTitle: 'HomeButtonColor' | 'ProfileNumColor',
+  still?: LightMode['still'],
 ): LightTab {
-  const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
+  const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}`, still };
   return {
     title,
     modeAt: `lights.light.${light}RgbEffectIndex`,
@@ -202,12 +209,18 @@ const W4_8K = slotLights(
   withDock,
   {
     tabs: [
-      singleLight('HOME', 'home', 'homeButton', 'HomeButtonColor'),
+      singleLight('HOME', 'home', 'homeButton', 'HomeButtonColor', { rgbHome: 'lights.color.homeButton' }),
       singleLight('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
       {
         title: 'LightBar',
         modeAt,
-        modes: [{ ...still, ...fibre }, { ...breathing, ...fibre }, rainbow, colourful, off],
+        modes: [
+          { ...still, ...fibre, still: stripLights },
+          { ...breathing, ...fibre },
+          rainbow,
+          colourful,
+          off,
+        ],
         controls: [
           modes(3, 'LightEffect'),
           speed,
@@ -259,7 +272,7 @@ const V7 = slotLights(
         title: 'Animations',
         modeAt,
         modes: [
-          { ...still, ...strip },
+          { ...still, ...strip, still: stripLights },
           { ...breathing, ...common, ...strip },
           { ...colourful, ...common, hue: 'lights.light.hueOffset' },
           { ...rainbow, ...common },
