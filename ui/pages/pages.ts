@@ -4,6 +4,7 @@ import type { pageModels } from '#ui/core/tables/pages.ts';
 /** Loaded when they are first opened, or when the window has nothing else to do. */
 export const pages: Record<keyof typeof pageModels, () => Promise<{ default: Component }>> = {
   overview: () => import('./overview/OverviewPage.vue'),
+  buttonTest: () => import('./buttontest/ButtonTestPage.vue'),
   mapping: () => import('./mapping/MappingPage.vue'),
   sticks: () => import('./sticks/SticksPage.vue'),
   triggers: () => import('./triggers/TriggersPage.vue'),

@@ -50,9 +50,9 @@ function keepDamaged(file: string): boolean {
 function restoredState(saved: unknown): RootState {
   const state = defaultState();
   if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
-  // The file tells of the controllers of the last run.
-  const { Devices, LoadingDevices, CurrentDeviceId } = defaultState().AppModel;
-  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId });
+  // The file tells of the controllers of the last run, and of what was done with them.
+  const { Devices, LoadingDevices, CurrentDeviceId, isTestMode } = defaultState().AppModel;
+  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId, isTestMode });
   return state;
 }
 

@@ -11,6 +11,7 @@ const withSettings: readonly ModelName[] = [
 /** Which models have which page. What is not here has no route and no entry in the menu. */
 export const pageModels = {
   overview: withSettings,
+  buttonTest: [...withSettings, 'Z9Lite'],
   mapping: withSettings,
   sticks: withSettings,
   triggers: withSettings,

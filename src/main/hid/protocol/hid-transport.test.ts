@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { focusHeartbeat } from '../../devices/focus-heartbeat.ts';
 import { openHid, type HidDevice } from '../../devices/hid-port.ts';
+import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { hidTransport } from './hid-transport.ts';
 
@@ -30,6 +31,20 @@ it('wakes a controller when it is opened and, while the window has the focus, on
   await vi.advanceTimersByTimeAsync(2000);
   expect(written()).toEqual([HEARTBEAT, HEARTBEAT, HEARTBEAT]);
   focusHeartbeat.setFocusStatus(true);
+  hidTransport.close('pad');
+});
+
+it('keeps no controller in test mode once the test is over or the window has lost the focus', () => {
+  const steps: [step: () => unknown, mode: number][] = [
+    [() => appStore.dispatch('setTestMode', true), 1],
+    [() => focusHeartbeat.setFocusStatus(false), 0],
+    [() => focusHeartbeat.setFocusStatus(true), 1],
+    [() => appStore.dispatch('setTestMode', false), 0],
+  ];
+  for (const [step, mode] of steps) {
+    step();
+    expect(written().at(-1)).toEqual([15, 242, mode]);
+  }
   hidTransport.close('pad');
 });
 

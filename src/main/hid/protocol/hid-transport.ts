@@ -1,4 +1,5 @@
 import { formatByteToStr } from '#common/bytes.ts';
+import { focusHeartbeat } from '../../devices/focus-heartbeat.ts';
 import { openHid, type HidDevice, type HidHandle } from '../../devices/hid-port.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
@@ -16,10 +17,13 @@ interface Link {
 /** Holds the raw-HID controllers open, keeps them awake, and hands their reports to the drivers. */
 class HidTransport {
   readonly #links = new Map<string, Link>();
+  #isTesting = false;
 
   /** Call once. */
   start(): void {
     deviceEventEmitter.on('profileHeartbeat', () => this.#beat());
+    focusHeartbeat.onFocusStatusChanged(() => this.#followTestMode());
+    appStore.subscribe(({ mutation }) => mutation === 'SET_TEST_MODE' && this.#followTestMode());
   }
 
   /** Opens the configuration interface. Rejects when that fails. */
@@ -71,9 +75,17 @@ class HidTransport {
     handle.close();
   }
 
+  /** At once, as no heartbeat may follow: a player who goes on to a game finds the controller as always. */
+  #followTestMode(): void {
+    const isTesting = appStore.getters.IsTestMode && focusHeartbeat.isFocused();
+    if (isTesting === this.#isTesting) return;
+    this.#isTesting = isTesting;
+    this.#beat();
+  }
+
   /** Tells every controller that the program is there, and wins back those that were lost. */
   #beat(): void {
-    const report = commands.getHeartBeatCommand(appStore.getters.IsTestMode ? 1 : 0);
+    const report = commands.getHeartBeatCommand(this.#isTesting ? 1 : 0);
     for (const link of this.#links.values()) {
       const { handle } = link;
       if (handle) handle.write(report).catch((error) => this.#lose(link, handle, error));

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { controllersOf } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+it('shows every press, and leaves the controller as it was', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  /** Whether the controller was last told that it is tested. */
+  const isTested = async () =>
+    (await bench.received(id)).findLast((report) => report.startsWith('0ff2'))?.startsWith('0ff201');
+
+  const open = async () => {
+    await window.getByRole('button', { name: 'Button Test' }).click();
+    await window.getByText('to end the test').waitFor();
+    await expect.poll(isTested).toBe(true);
+  };
+  await open();
+  for (let taps = 0; taps < 2; taps++) {
+    await bench.input(id, { press: ['CRO'] });
+    await bench.input(id, { release: ['CRO'] });
+  }
+  await bench.input(id, { LeftTrigger: 128 });
+  await window.getByRole('listitem').getByText('2').waitFor();
+  await window.getByText('50%').waitFor();
+
+  await bench.input(id, { press: ['M'] });
+  await window.getByRole('button', { name: 'Triggers' }).waitFor();
+  await expect.poll(isTested).toBe(false);
+  await bench.input(id, { release: ['M'] });
+
+  await open();
+  await program.control('/desktop/window', { isFocused: false });
+  await expect.poll(isTested).toBe(false);
+});

@@ -1,0 +1,48 @@
+import type { ModelName } from '#common/models.ts';
+
+export interface ButtonTestModel {
+  /** The key that ends the test when it is held, as the picture of its hint and as the controller reports it. */
+  exit: { sign: 'B' | 'M'; key: string; unless?: string };
+  /** Shows the keys as they are printed, not what they are mapped to. */
+  isUnmapped?: boolean;
+  /** The player can choose between the two. */
+  hasChoice?: boolean;
+  /** The controller itself has to be told which of them to report. */
+  asksController?: boolean;
+  /** Mapped keys are tested while the controller works as always. */
+  isUsualWhileMapped?: boolean;
+  /** Held together with M, it opens the calibration. */
+  calibrate?: 'RealOptions' | 'Options';
+  /** Warns of a dead zone that is too small for a stick to come to rest. */
+  hasWarning?: boolean;
+  /** Where the gauge of the left trigger begins on the picture. */
+  gauge?: number;
+  /** Its sticks always reach into the corners. */
+  hasSquareSticks?: boolean;
+}
+
+const newer: ButtonTestModel = {
+  exit: { sign: 'B', key: 'RealB' },
+  hasChoice: true,
+  isUsualWhileMapped: true,
+  calibrate: 'RealOptions',
+  hasWarning: true,
+};
+const older: ButtonTestModel = { exit: { sign: 'M', key: 'M', unless: 'Capture' } };
+const native: ButtonTestModel = { ...older, isUnmapped: true, asksController: true };
+const newerNative: ButtonTestModel = { exit: { sign: 'B', key: 'Cancel' }, hasChoice: true };
+
+export const buttonTestModels: Readonly<Record<ModelName, ButtonTestModel>> = {
+  V6: older,
+  Solvanta: older,
+  V7: { ...newer, isUsualWhileMapped: false, hasWarning: false },
+  Z9CE: newer,
+  H5ProCE: newer,
+  W4_8K: newer,
+  Z9Pro: native,
+  Z8MPro: { ...native, hasSquareSticks: true },
+  Z8M2: { ...newerNative, isUnmapped: true, asksController: true },
+  P6S: { ...newerNative, calibrate: 'Options', hasWarning: true },
+  Z9XS: { ...newerNative, calibrate: 'Options', asksController: true, gauge: 218 },
+  Z9Lite: { exit: newer.exit, gauge: 208 },
+};
