@@ -34,6 +34,7 @@ const CHARGING = 255;
 const RICH_CHARGING = 128;
 const MAC = [0x54, 0x4f, 0x56, 0, 0];
 const DONGLE = 2;
+const MOTION_SENSOR = 16;
 
 function deviceInfo(device: Device): Uint8Array {
   const { memory, connectable } = device;
@@ -148,7 +149,10 @@ export const build2: Table = {
   GetCustomCalibration: [
     'pp',
     ({ memory }, state: Uint8Array, passed: Uint8Array) => {
-      const { isOn, passed: bits } = memory.controller.calibration;
+      const { calibration } = memory.controller;
+      // These end it themselves once the motion sensor has been measured.
+      if (calibration.isOn && calibration.passed & MOTION_SENSOR) calibration.end(true);
+      const { isOn, passed: bits } = calibration;
       return fill(Uint8Array.of(Number(isOn), bits), state, passed);
     },
   ],

@@ -199,6 +199,17 @@ describe('a W4_8K', () => {
     },
   );
 
+  it('leaves no calibration behind', () => {
+    const calibrate = (calType: 0 | 1) =>
+      deviceEventEmitter.emitDevice('reqToCalibrate', deviceId, { deviceId, calType, calPart: 'sticks' });
+    calibrate(0);
+    driver.destroy();
+    expect(written.map((report) => report.slice(0, 4))).toEqual([
+      [15, 254, 0, 3],
+      [15, 254, 2, 0],
+    ]);
+  });
+
   it('tells its firmware, its macros, its calibration and its new polling rate', () => {
     expect(device(deviceId).dfuPackageInfo).toMatchObject({
       Identifier: 'W4_8KDongle',

@@ -34,6 +34,7 @@ const SLOTS: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
 const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
 const CENTRE_STEP = 32;
+const [START_CALIBRATION, LEAVE_CALIBRATION] = [0, 2];
 /** How often another slot is asked for before it is given up. */
 const MOST_SWITCHES = 5;
 
@@ -43,6 +44,7 @@ export class RawHidDriver extends LiveDriver {
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
   readonly #slot: ActiveSlot;
+  #isCalibrating = false;
 
   constructor(
     private readonly family: RawHidFamily,
@@ -80,8 +82,10 @@ export class RawHidDriver extends LiveDriver {
       if (this.family.input.usesReplies)
         this.#tellMacro({ macroRecordState: recordState, recordKey: recordState === 1 ? key : 0 });
     },
-    reqToCalibrate: ({ calType, calPart }) =>
-      sendNow(this.path, commands.getCalibrateCommand(calType, calPart)),
+    reqToCalibrate: ({ calType, calPart }) => {
+      this.#isCalibrating = calType === START_CALIBRATION;
+      sendNow(this.path, commands.getCalibrateCommand(calType, calPart));
+    },
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
@@ -118,6 +122,7 @@ export class RawHidDriver extends LiveDriver {
 
   override destroy(): void {
     this.#line.close();
+    if (this.#isCalibrating) sendNow(this.path, commands.getCalibrateCommand(LEAVE_CALIBRATION));
     super.destroy();
     hidTransport.close(this.path);
   }

@@ -43,6 +43,6 @@ export const buttonTestModels: Readonly<Record<ModelName, ButtonTestModel>> = {
   Z8MPro: { ...native, hasSquareSticks: true },
   Z8M2: { ...newerNative, isUnmapped: true, asksController: true },
   P6S: { ...newerNative, calibrate: 'Options', hasWarning: true },
-  Z9XS: { ...newerNative, calibrate: 'Options', asksController: true, gauge: 218 },
-  Z9Lite: { exit: newer.exit, gauge: 208 },
+  Z9XS: { ...newerNative, calibrate: 'Options', asksController: true, gauge: 228 },
+  Z9Lite: { exit: newer.exit, gauge: 218 },
 };

@@ -18,7 +18,7 @@ export function calibration({ deviceId, device: { library, handle } }: Served<Li
   let parts = 0;
   let told = '';
   let timer: NodeJS.Timeout | undefined;
-  const end = (): void => clearInterval(timer);
+  let isRunning = false;
 
   /** Undefined when the controller doesn't say. */
   async function ask(): Promise<boolean | undefined> {
@@ -49,7 +49,9 @@ export function calibration({ deviceId, device: { library, handle } }: Served<Li
       const isOver = isMotion
         ? hasBegun && !isActive
         : idleAnswers >= IDLE_ANSWERS && Date.now() - begin > LEAST_TIME;
-      if (isOver) clearInterval(polling);
+      if (!isOver) return;
+      clearInterval(polling);
+      if (timer === polling) isRunning = false;
     };
     const polling = (timer = setInterval(() => void poll(), PACE));
     void poll();
@@ -57,11 +59,18 @@ export function calibration({ deviceId, device: { library, handle } }: Served<Li
 
   async function calibrate({ calType, calPart = 'sticks', calPartBits }: CalibrateRequest): Promise<void> {
     if (![START, FINISH, LEAVE].includes(calType)) return log.warn('reqToCalibrate invalid calType', calType);
-    end();
-    if (calType === START) parts = calPartBits ?? calibrationParts[calPart];
+    clearInterval(timer);
+    isRunning = calType === START;
+    if (isRunning) parts = calPartBits ?? calibrationParts[calPart];
     await library.SetCustomCalibration(handle, calType, parts);
     if (calType === START) follow(calPart === 'motion');
     else timer = setTimeout(() => void ask(), AFTER_END);
+  }
+
+  /** Nobody could end it any more. */
+  function end(): void {
+    clearInterval(timer);
+    if (isRunning) void library.SetCustomCalibration(handle, LEAVE, parts);
   }
 
   return { requests: { reqToCalibrate: calibrate }, end };

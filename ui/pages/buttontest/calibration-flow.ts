@@ -1,0 +1,137 @@
+import { reactive, readonly } from 'vue';
+import type { CalibrateRequest, CalibrationProgress } from '#common/messages.ts';
+
+type Part = NonNullable<CalibrateRequest['calPart']>;
+type Control = 'LT' | 'LS' | 'RS' | 'RT';
+type Step = 'menu' | 'confirm' | 'wait' | 'move' | 'success' | 'failure';
+
+/** What the player has to move, in the order in which it lies on the controller. */
+export const movedControls: Readonly<Record<Part, readonly Control[]>> = {
+  triggers: ['LT', 'RT'],
+  sticks: ['LS', 'RS'],
+  triggers_sticks: ['LT', 'LS', 'RS', 'RT'],
+  motion: [],
+};
+
+const [START, FINISH, LEAVE] = [0, 1, 2] as const;
+/** In milliseconds. Untouched, the sticks and triggers come to rest. */
+const CENTRING = 3000;
+/** A controller that has just been put down still moves. */
+const SETTLING = 1860;
+const MEASURING = 4200;
+const LONGEST_MEASURING = 10_000;
+/** The last tick is to be seen. */
+const ALL_DONE = 510;
+const TICK = 50;
+
+/**
+ * Leads through a calibration. Whatever ends it, the controller is told, unless that has ended it itself; and only
+ * what the controller reports counts as done.
+ */
+export function calibrationFlow(
+  send: (calType: CalibrateRequest['calType'], calPart?: Part) => void,
+  /** The controller decides when its motion sensor is measured. */
+  endsMotionItself = false,
+) {
+  const state = reactive({
+    step: 'menu' as Step,
+    part: 'sticks' as Part,
+    /** In per cent. Undefined while nobody knows how long it takes. */
+    progress: undefined as number | undefined,
+    done: [] as Control[],
+  });
+  let isRunning = false;
+  let wasActive = false;
+  let isMeasured = false;
+  let isCountedDown = false;
+  let timers: ReturnType<typeof setTimeout>[] = [];
+
+  const after = (delay: number, run: () => void): void => void timers.push(setTimeout(run, delay));
+
+  function countDown(duration: number): void {
+    const begin = performance.now();
+    const tick = (): void => {
+      state.progress = Math.min(100, (100 * (performance.now() - begin)) / duration);
+      if (state.progress < 100) after(TICK, tick);
+    };
+    tick();
+  }
+
+  function go(step: Step): void {
+    timers.forEach(clearTimeout);
+    timers = [];
+    if (isRunning) send(step === 'success' ? FINISH : LEAVE);
+    isRunning = wasActive = isMeasured = isCountedDown = false;
+    Object.assign(state, { step, progress: undefined, done: [] });
+  }
+
+  function start(): void {
+    isRunning = true;
+    send(START, state.part);
+  }
+
+  function measureMotion(): void {
+    start();
+    after(LONGEST_MEASURING, () => go('failure'));
+  }
+
+  function endMeasuring(): void {
+    isCountedDown = true;
+    state.progress = undefined;
+    if (isMeasured) go('success');
+  }
+
+  function next(): void {
+    go('wait');
+    if (state.part !== 'motion') {
+      countDown(CENTRING);
+      after(CENTRING, () => {
+        go('move');
+        start();
+      });
+    } else if (endsMotionItself) measureMotion();
+    else {
+      countDown(SETTLING + MEASURING);
+      after(SETTLING, measureMotion);
+      after(SETTLING + MEASURING, endMeasuring);
+    }
+  }
+
+  function hearMotion({ isCalMode, Sensor }: CalibrationProgress): void {
+    wasActive ||= isCalMode;
+    if (!wasActive) return;
+    isMeasured = Sensor;
+    if (!isCalMode) {
+      isRunning = false;
+      go(Sensor ? 'success' : 'failure');
+    } else if (isCountedDown && isMeasured) go('success');
+  }
+
+  function hear(report: CalibrationProgress): void {
+    if (!isRunning) return;
+    if (state.part === 'motion') return hearMotion(report);
+    if (!report.isCalMode) return;
+    const controls = movedControls[state.part];
+    const wasDone = state.done.length === controls.length;
+    state.done = controls.filter((control) => report[control]);
+    if (!wasDone && state.done.length === controls.length) after(ALL_DONE, () => go('success'));
+  }
+
+  return {
+    state: readonly(state),
+    hear,
+    next,
+    choose(part: Part): void {
+      go('confirm');
+      state.part = part;
+    },
+    /** False when there is no step before this one. */
+    back(): boolean {
+      if (state.step === 'menu' || state.step === 'wait') return false;
+      go(state.step === 'move' ? 'confirm' : 'menu');
+      return true;
+    },
+    retry: () => go('confirm'),
+    stop: () => go('menu'),
+  };
+}
