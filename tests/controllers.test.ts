@@ -39,6 +39,9 @@ it('lists controllers while they are there, with what they hold, and tells their
     state: { batteryLevel: 80 },
   });
 
+  // The one that was read first has opened: it only has its test.
+  await program.window.getByText('to end the test').waitFor();
+  await program.window.keyboard.press('Escape');
   await program.window.getByText('Connected').waitFor();
 
   const bench = controllersOf(program);
