@@ -28,7 +28,8 @@ const heard = ({ window }: Program) =>
 
 it('lists controllers while they are there, with what they hold, and tells their keys', async () => {
   const program = await start('V6,Z9Lite');
-  const [lite, v6] = await loaded(program, 2);
+  // They are listed in the order in which they were read.
+  const [v6, lite] = (await loaded(program, 2)).sort((a, b) => a.productType.localeCompare(b.productType));
   expect(lite).toMatchObject({ productType: 'Z9Lite', fwVersion: '1.9.3' });
   expect(v6).toMatchObject({
     productType: 'V6',

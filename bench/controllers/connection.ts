@@ -127,7 +127,7 @@ export class Connection implements Link {
 
   #sendInput(): () => void {
     const { controller } = this;
-    const endSteps = repeat(STEPS_A_SECOND, () => controller.step());
+    const endSteps = repeat(Math.min(STEPS_A_SECOND, this.#reportRate), () => controller.step());
     const endReports = repeat(this.#reportRate, () => {
       if (controller.controls.circle) controller.input.moveSticks(circling());
       this.reportInput();

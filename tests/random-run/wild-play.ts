@@ -3,10 +3,15 @@ import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { buildDiff } from '#main/drivers/clipboard/profile-diff.ts';
-import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { resolverOf, type RawHidFamily } from '#main/hid/families/family.ts';
 import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { appStore } from '#main/store/app-store.ts';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { saveEdit } from '#ui/core/messages/save-edits.ts';
+import { bridge } from '#ui/core/platform.ts';
+import { memberAt } from '#ui/core/store/edits.ts';
+import { store } from '#ui/core/store/store.ts';
+import { toPlain } from '#ui/core/utils/to-plain.ts';
 import { ask, image, pass } from '../../bench/controllers/bench.fixture.ts';
 import { controllers, plugIn, unplug } from '../../bench/controllers/index.ts';
 import type { Random } from './random.ts';
@@ -16,7 +21,9 @@ const SLOTS: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
 /** By then, everything has arrived once the line is good again. In milliseconds. */
 const CALM = 6000;
 const CHECK_AFTER = 50;
-/** Nobody sets a value back so soon, on the other side. It would look as if nothing had been set. */
+/** Nobody turns from the page to the controller so soon to set the same value. */
+const TURN = 400;
+/** Set back so soon, a value would look as if it had never been set. */
 const SET_BACK = 5000;
 
 const lineOf = (random: Random): object =>
@@ -35,12 +42,23 @@ const lineOf = (random: Random): object =>
 const differences = (a: ArrayLike<number>, b: ArrayLike<number>): number[] =>
   [...Array(a.length).keys()].filter((at) => a[at] !== b[at]);
 
+/** Where a value begins and ends in an image. */
+type Range = readonly [begin: number, end: number];
+
+interface Change {
+  slot: ImageSlot;
+  before: readonly number[];
+  values: readonly Range[];
+  isOnPage: boolean;
+  at: number;
+}
+
 /** One controller that is used wildly from both sides, and what it should hold by then. */
 export class WildPlay {
   changes = 0;
   readonly #images = new Map<ImageSlot, number[]>();
   #openSlot: ProfileSlot = 1;
-  #sets: { slot: ImageSlot; before: readonly number[]; at: number }[] = [];
+  #sets: Change[] = [];
   readonly #actions: readonly [share: number, act: () => unknown][] = [
     [50, () => this.#edit()],
     [30, () => this.#setOnController()],
@@ -75,27 +93,21 @@ export class WildPlay {
     return profileOf(findDevice(appStore.state.AppModel, this.#path), slot)!;
   }
 
-  /** As a page saves a setting: with its whole section, and a moment after it has read it. */
-  async #edit(): Promise<void> {
+  /** On the page, which shows what it knows and saves the whole section. */
+  #edit(): void {
     const slot = this.random.of(SLOTS);
     const { way, value: valueFor, isWhole } = this.random.of(settings);
     const value = valueFor(this.random);
-    const shown = this.#shown(slot);
+    const place = { deviceId: this.#path, slot };
     const [section = ''] = way;
-    const properties = deepAssign(structuredClone({ [section]: shown[section] }), placed(way, value));
-    const changed = buildDiff(structuredClone(shown), properties);
-    await pass(this.random.of([0, 0, 2, 10]));
-
+    const shown = { [section]: memberAt(place, section) };
+    const changed = buildDiff(shown, deepAssign(structuredClone(toPlain(shown)), placed(way, value)));
     const edit = isWhole && Object.keys(changed).length ? placed(way, value) : changed;
     const before = this.#images.get(slot)!;
     const after = this.#withSetting(slot, before, edit);
-    if (!this.#isNew(slot, before, after)) return;
+    if (!this.#note(slot, before, after, true)) return;
     this.#images.set(slot, after);
-    deviceEventEmitter.emitDevice('reqSetProfileByProperty', this.#path, {
-      deviceId: this.#path,
-      profileIndex: slot,
-      properties,
-    });
+    saveEdit(place, edit, { [section]: undefined });
   }
 
   #withSetting(slot: ImageSlot, held: readonly number[], edit: PlainRecord): number[] {
@@ -107,14 +119,21 @@ export class WildPlay {
     const slot = this.random.of<ImageSlot>([...SLOTS, 'Light']);
     const before = [...image(String(slot))];
     const after = slot === 'Light' ? this.#withOtherByte(before) : this.#withOtherSetting(slot, before);
-    if (!this.#isNew(slot, before, after)) return;
-    const changed = differences(before, after);
-    const [from, last] = [changed[0]!, changed.at(-1)!];
-    const bytes = Buffer.from(after.slice(from, last + 1)).toString('hex');
-    ask('POST /controllers/ID/change', { slot: String(slot), offset: from, bytes });
+    const values = this.#note(slot, before, after, false);
+    if (!values) return;
+    this.#store(slot, before, after);
     // What was under way in that moment has come after it.
     await pass(1);
-    this.#takeValues(slot, changed);
+    const [held, expected] = [image(String(slot)), [...this.#images.get(slot)!]];
+    for (const [begin, end] of values) expected.splice(begin, end - begin, ...held.subarray(begin, end));
+    this.#images.set(slot, expected);
+  }
+
+  #store(slot: ImageSlot, before: readonly number[], after: readonly number[]): void {
+    const changed = differences(before, after);
+    const [offset = 0, last = 0] = [changed[0], changed.at(-1)];
+    const bytes = Buffer.from(after.slice(offset, last + 1)).toString('hex');
+    ask('POST /controllers/ID/change', { slot: String(slot), offset, bytes });
   }
 
   #withOtherByte(held: readonly number[]): number[] {
@@ -126,43 +145,48 @@ export class WildPlay {
     return this.#withSetting(slot, held, placed(way, value(this.random)));
   }
 
-  /** Notes the change if it is one. */
-  #isNew(slot: ImageSlot, before: readonly number[], after: readonly number[]): boolean {
-    const places = differences(before, after);
-    this.#sets = this.#sets.filter(({ at }) => performance.now() - at < SET_BACK);
-    const isSetBack = this.#sets.some(
-      (set) => set.slot === slot && places.some((place) => set.before[place] === after[place]),
+  /** The values that change, if that can be told from what was set lately. */
+  #note(
+    slot: ImageSlot,
+    before: readonly number[],
+    after: readonly number[],
+    isOnPage: boolean,
+  ): readonly Range[] | undefined {
+    const now = performance.now();
+    const values = this.#valuesAt(slot, differences(before, after));
+    this.#sets = this.#sets.filter(({ at }) => now - at < SET_BACK);
+    const isClear = this.#sets.every(
+      (set) =>
+        set.slot !== slot ||
+        values.every(([begin, end]) => {
+          const isSame = set.values.some((value) => value[0] === begin);
+          const isSetBack = differences(before, after).some(
+            (place) => place >= begin && place < end && set.before[place] === after[place],
+          );
+          return !isSame || !(isSetBack || (set.isOnPage && !isOnPage && now - set.at < TURN));
+        }),
     );
-    if (!places.length || isSetBack) return false;
-    this.#sets.push({ slot, before, at: performance.now() });
+    if (!values.length || !isClear) return undefined;
+    this.#sets.push({ slot, before, values, isOnPage, at: now });
     this.changes++;
-    return true;
+    return values;
   }
 
-  /** Where the player has set a value on the controller, that counts. */
-  #takeValues(slot: ImageSlot, places: readonly number[]): void {
-    const [held, expected] = [image(String(slot)), [...this.#images.get(slot)!]];
-    let begin = 0;
-    for (const length of resolverOf(this.family, slot).parts) {
-      const end = begin + length;
-      if (places.some((place) => place >= begin && place < end))
-        expected.splice(begin, length, ...held.subarray(begin, end));
-      begin = end;
-    }
-    this.#images.set(slot, expected);
+  #valuesAt(slot: ImageSlot, places: readonly number[]): Range[] {
+    let end = 0;
+    return resolverOf(this.family, slot)
+      .parts.map((length): Range => [end, (end += length)])
+      .filter(([begin, end]) => places.some((place) => place >= begin && place < end));
   }
 
   async #switchSlot(): Promise<void> {
     const profileIndex = this.random.of([1, 2, 3, 4] as const);
     this.#openSlot = profileIndex;
     this.changes++;
-    if (this.random.isHeads())
-      return deviceEventEmitter.emitDevice('reqSwitchProfile', this.#path, {
-        deviceId: this.#path,
-        profileIndex,
-      });
-    ask('POST /controllers/ID/change', { slot: String(profileIndex) });
-    await pass(1);
+    if (this.random.isHeads()) rendererIpc.send('ProfileSlotRequest', { deviceId: this.#path, profileIndex });
+    else ask('POST /controllers/ID/change', { slot: String(profileIndex) });
+    // Nobody switches on both sides at once.
+    await pass(10);
   }
 
   /** Sets back what is shown, so nothing may be on its way. */
@@ -173,8 +197,7 @@ export class WildPlay {
     const changes = this.family.resets[type]!(this.#shown(slot) as never);
     this.#images.set(slot, this.#withSetting(slot, this.#images.get(slot)!, changes));
     this.changes++;
-    const [reset] = deviceEventEmitter.resetListeners(this.#path);
-    const answer = reset!({ deviceId: this.#path, type });
+    const answer = bridge.ask('ProfileResetWithResultRequest', { deviceId: this.#path, type });
     await pass(CALM);
     expect(await answer).toEqual({ success: true });
   }
@@ -190,12 +213,19 @@ export class WildPlay {
     // Few input reports, which would take most of the time.
     plugIn({ model: this.model, reportRate: 5 });
     ask('POST /controllers/ID/faults', {});
-    while (!findDevice(appStore.state.AppModel, this.#path)) await pass(100);
+    while (!findDevice(store.state.AppModel, this.#path)) {
+      // Nobody waits until it is read.
+      const slot = this.random.of(SLOTS);
+      const held = [...image(String(slot))];
+      this.#store(slot, held, this.#withOtherSetting(slot, held));
+      await pass(this.random.below(100));
+    }
+    await pass(CALM);
     for (const slot of [...SLOTS, 'Light'] as const) this.#images.set(slot, [...image(String(slot))]);
     this.#openSlot = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
   }
 
-  /** Compares what was set, what the store shows and what the controller holds. */
+  /** Compares what was set, what the controller holds, and what the store and the page show. */
   async #check(): Promise<void> {
     ask('POST /controllers/ID/faults', {});
     await pass(CALM);
@@ -203,7 +233,11 @@ export class WildPlay {
       const held = [...image(String(slot))];
       const wrong = differences(expected, held).map((at) => `${at}: ${held[at]} for ${expected[at]}`);
       expect({ slot, wrong }).toEqual({ slot, wrong: [] });
-      expect(this.#shown(slot)).toEqual(resolverOf(this.family, slot).fromBytes(held));
+      const profile = resolverOf(this.family, slot).fromBytes(held);
+      expect(this.#shown(slot)).toEqual(profile);
+      const place = { deviceId: this.#path, slot };
+      const onPage = Object.keys(profile).map((section) => [section, toPlain(memberAt(place, section))]);
+      expect(Object.fromEntries(onPage)).toEqual(profile);
     }
     expect(findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex).toBe(this.#openSlot);
   }

@@ -9,8 +9,8 @@ const DRAGS = 20;
 const LONG_DRAG = 10_000;
 /** The program waits so long for the next edit. */
 const PAUSE = 300;
-/** The transport sends a report with each of its ticks. */
-const TICK = 20;
+/** Each report to the controller may take so long. */
+const REPORT = 20;
 
 declare global {
   interface Window {
@@ -42,7 +42,7 @@ async function saveTimes(writes: () => Promise<{ time: number }[]>, page: Page, 
   const counts: number[] = [];
   for (let count = 0; count < DRAGS; count++) {
     const before = (await writes()).length;
-    await drag(page, handle, 100 + Math.random() * TICK, count % 2 ? -50 : 50);
+    await drag(page, handle, 100 + Math.random() * REPORT, count % 2 ? -50 : 50);
     await sleep(2 * PAUSE);
     const sent = (await writes()).slice(before);
     times.push(sent.at(-1)!.time - (await page.evaluate(() => window.lastMove)));
@@ -73,7 +73,7 @@ export async function settingsPage(userData: string, executablePath: string): Pr
       what: 'end of a drag to its last byte on the controller',
       value: percentile(times, 0.5),
       unit: 'ms',
-      atMost: PAUSE + percentile(counts, 0.5) * TICK,
+      atMost: PAUSE + percentile(counts, 0.5) * REPORT,
     },
     {
       what: 'frames dropped in a drag of 10 s, with moving sticks',

@@ -66,7 +66,7 @@ export class SlotImage {
     return [...this.#changes];
   }
 
-  /** Begins the change that makes this of the image. What waits for a place among its values is too late. */
+  /** Begins the change that makes this of the image. Older ones no longer bring the values that it has. */
   change(image: readonly number[]): Change {
     const { current } = this;
     const pieces = this.#piecesOf(image);
