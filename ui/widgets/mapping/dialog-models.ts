@@ -15,6 +15,8 @@ export interface DialogModel {
   isOfOneKind?: boolean;
   toggle?: boolean;
   turbo?: 'speed' | 'switch';
+  /** The least turbo that the controller does not take for none. */
+  slowest?: number;
 }
 
 const generic: DialogModel = {
@@ -25,7 +27,10 @@ const generic: DialogModel = {
   turbo: 'speed',
 };
 
-const older: DialogModel = { ...generic, firstTab: 'Mouse', keepsCurrent: true, isOfOneKind: true };
+const older: DialogModel = {
+  ...generic,
+  ...{ firstTab: 'Mouse', keepsCurrent: true, isOfOneKind: true, slowest: 2 },
+};
 const buttonsOnly: DialogModel = { tabs: ['Buttons'], firstTab: 'Buttons', isOfOneKind: true };
 const switched = { toggle: true, turbo: 'switch' } as const;
 
