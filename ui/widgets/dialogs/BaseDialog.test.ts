@@ -57,10 +57,13 @@ it('closes on a press beside it only when it has a close mark', async () => {
     document
       .querySelector(selector)!
       .dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, detail }));
+  const pressed = vi.fn();
+  document.querySelector('#inner .modal-content')!.addEventListener('mousedown', pressed);
   press('#inner .modal-content');
   // A double click on what opened it.
-  press('#inner', 2);
+  for (const place of ['#inner .modal-content', '#inner']) press(place, 2);
   expect(open.inner).toBe(true);
+  expect(pressed).toHaveBeenCalledOnce();
   press('#inner');
   press('#outer');
   expect(open).toEqual({ outer: true, inner: false });
