@@ -1,6 +1,6 @@
 import { kindOf, toggled } from '../keys/key-kinds.ts';
 
-export const MOST_TARGETS = 3;
+const MOST_TARGETS = 3;
 
 const isMedia = (key: string): boolean => /^KB_NUM_(MUTE|VOL_|MIC_|PLAY|PREV|STOP|NEXT)/.test(key);
 
@@ -21,14 +21,14 @@ export const pickInstead = (
   keepsCurrent = false,
 ): string[] => (target === own || (isOnly(targets, target) && !keepsCurrent) ? [] : [target]);
 
-export interface PickRules {
+interface PickRules {
   /** The key can have several targets. */
   isMultiple: boolean;
   /** They are stored as one kind. */
   isOfOneKind?: boolean;
 }
 
-export interface Pick {
+interface Pick {
   targets: string[];
   /** There is nothing more to pick. */
   isLast: boolean;
