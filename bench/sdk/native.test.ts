@@ -89,7 +89,7 @@ it('refuses, keeps silent, and comes back on demand', async () => {
   const strength = (leftMotor: number): Promise<boolean> =>
     records.prepare({ BasicInfo: { motor: { leftMotor } } }).send();
   const before = memory();
-  ask('POST /controllers/ID/faults', { busyReplies: 4 });
+  ask('POST /controllers/ID/faults', { busyReplies: 10 });
   expect(await strength(4)).toBe(false);
   expect(changes(before)).toEqual([]);
   expect(await strength(4)).toBe(true);

@@ -3,7 +3,7 @@ import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
 import type { PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
 import type { NativeDevice } from './arrivals.ts';
-import { insist } from './insist.ts';
+import { insist, storing } from './insist.ts';
 import type { Part, Place } from './places.ts';
 
 export type Sections<Library> = Readonly<Record<string, Part<unknown, Library>>>;
@@ -174,7 +174,7 @@ export class HeldRecords<Library> {
     for (let next = this.#nextDifference(); next; next = this.#nextDifference()) {
       const [place, bytes] = next;
       if (this.#doubtful.has(place)) await this.#learn([place]);
-      else if (await insist(async () => (await place.write(library, handle, bytes)) || null))
+      else if (await insist(async () => (await place.write(library, handle, bytes)) || null, storing))
         this.#records.set(place, bytes);
       else throw new Error('The controller does not take a record');
     }

@@ -1,10 +1,19 @@
-const TRIES = 4;
+import { sleep } from '#common/times.ts';
 
-/** Reads again when there is no answer. The library has already waited for it, so the next try follows at once. */
-export async function insist<Answer>(read: () => Promise<Answer | null>): Promise<Answer | null> {
-  for (let tried = 1; tried < TRIES; tried++) {
-    const answer = await read();
+/** For questions. The library has already waited for the answer, so the next try follows at once. */
+const asking = { tries: 4, pause: 0 };
+/** For what must not get lost, in milliseconds. A controller can be busy storing what it got before. */
+export const storing = { tries: 10, pause: 50 };
+
+/** Tries again when there is no answer. */
+export async function insist<Answer>(
+  ask: () => Promise<Answer | null>,
+  { tries, pause } = asking,
+): Promise<Answer | null> {
+  for (let tried = 1; tried < tries; tried++) {
+    const answer = await ask();
     if (answer !== null) return answer;
+    if (pause) await sleep(pause);
   }
-  return read();
+  return ask();
 }
