@@ -44,7 +44,7 @@ it('brings every controller and receiver that shows up as a drive its own firmwa
       'Z9XS_Updater-40.dat',
     ]);
   const names = ['VORLANE 2', 'H5 Pro CE Dongle', 'Quenra 2 Lite', 'QUENRA VISION', 'Z9XS'];
-  expect(await heard()).toEqual(names.flatMap((name) => [name, true]));
+  await expect.poll(heard).toEqual(names.flatMap((name) => [name, true]));
 });
 
 it('says that an update broke off, leaves the drive alone, and brings the next try to its end', async () => {
