@@ -27,9 +27,15 @@ const heard = ({ window }: Program) =>
   window.evaluate(() => (globalThis as unknown as { heard: [string, boolean][] }).heard);
 
 it('lists controllers while they are there, with what they hold, and tells their keys', async () => {
-  const program = await start('V6,Z9Lite');
-  // They are listed in the order in which they were read.
-  const [v6, lite] = (await loaded(program, 2)).sort((a, b) => a.productType.localeCompare(b.productType));
+  const program = await start('Z9Lite');
+  // The only one opens, and it only has its test.
+  await program.window.getByText('to end the test').waitFor();
+  await program.window.keyboard.press('Escape');
+  await program.window.getByText('Connected').waitFor();
+
+  const bench = controllersOf(program);
+  const { id } = await bench.plugIn('V6');
+  const [lite, v6] = await loaded(program, 2);
   expect(lite).toMatchObject({ productType: 'Z9Lite', fwVersion: '1.9.3' });
   expect(v6).toMatchObject({
     productType: 'V6',
@@ -40,13 +46,6 @@ it('lists controllers while they are there, with what they hold, and tells their
     state: { batteryLevel: 80 },
   });
 
-  // The one that was read first has opened: it only has its test.
-  await program.window.getByText('to end the test').waitFor();
-  await program.window.keyboard.press('Escape');
-  await program.window.getByText('Connected').waitFor();
-
-  const bench = controllersOf(program);
-  const [{ id }] = await bench.list();
   await listenTo(program, 'CRO');
   await bench.input(id, { press: ['CRO'] });
   await expect.poll(() => heard(program)).toContainEqual([v6!.deviceId, true]);

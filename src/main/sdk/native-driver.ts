@@ -68,6 +68,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   async bindDevice(device: NativeDevice<Library>): Promise<void> {
     this.#device = device;
     await this.#openInterface();
+    // Served now, it would keep the library from the next one for good.
+    if (this.#isEnded) return;
     if (this.model.isAddressedByModel && (served.get(this.model) ?? this) !== this)
       throw new Error('The library can only set up one of them at a time');
     served.set(this.model, this);
