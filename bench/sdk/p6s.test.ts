@@ -7,6 +7,7 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
+import { controllerOf } from '../controllers/ports.ts';
 import { system } from '../desktop/system.ts';
 import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
 
@@ -53,12 +54,9 @@ it('stands where the player has gone last, on the page or on the controller', as
   const { id, path } = await connect('P6S');
   const open = (profileIndex: ProfileSlot): void =>
     deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
-  const calls = () => (ask(id, 'GET log') as { calls: { values: unknown[] }[] }).calls;
-  const isOpened = (slot: number) =>
-    calls().some(({ values }) => `${values.slice(0, 3)}` === `252,1,0${slot - 1}`);
   open(2);
   open(4);
-  await expect.poll(() => isOpened(4)).toBe(true);
+  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(4);
   ask(id, 'POST change', { slot: '3' });
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
 
