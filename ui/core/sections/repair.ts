@@ -24,7 +24,7 @@ const listOf =
 
 export const keyName: Rule = (value) => value || 'NC';
 
-const percent = within(0, 100);
+export const percent = within(0, 100);
 
 export function responseRules({ deadzoneSteps, curvePoints }: ResponseKind): Rules {
   const zone = within(0, 100 * deadzoneSteps);

@@ -1,11 +1,7 @@
 import type { AdvanceMap } from '#common/records/profile.ts';
-import { repaired, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
-import {
-  defaultResponse,
-  withFormulaPoints,
-  type InputResponse,
-  type ResponseKind,
-} from '#ui/core/sections/response.ts';
+import { percent, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
+import { responseMember } from '#ui/core/sections/response-member.ts';
+import { defaultResponse, type InputResponse, type ResponseKind } from '#ui/core/sections/response.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { Mode, MotionModel } from './motion-models.ts';
 
@@ -19,7 +15,6 @@ export interface MotionSettings extends InputResponse {
   advanceMap: AdvanceMap;
 }
 
-const percent = within(0, 100);
 const right = 2;
 
 const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
@@ -35,33 +30,31 @@ const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
   },
 });
 
-/** What the gyro does in a mode. The points of a formula's curve follow it while it is on screen. */
-export function motionMember(
+const defaultMotion = (row: MotionModel & ResponseKind): MotionSettings => ({
+  ...defaultResponse(row, 0),
+  mappingType: 0,
+  orientation: 0,
+  activateBehavior: 0,
+  triggerKey: row.hasManyKeys ? [] : 'NC',
+  advanceMap: {
+    outputType: right,
+    reverseHorizontal: false,
+    reverseVertical: false,
+    ...{ cross: 50, axisRatio: 50, mouseDpi: 50, stickSensitivity: 50, stickSensitivityX: 50 },
+    wheelMapping: { outline: 'NC', up: 'NC', under: 'NC', left: 'NC', right: 'NC' },
+  },
+});
+
+/** What the gyro does in a mode. */
+export const motionMember = (
   mode: Mode,
   row: MotionModel & ResponseKind,
   isShown: () => boolean,
-): Member<MotionSettings> {
-  const rules = rulesOf(row);
-  const otherwise: MotionSettings = {
-    ...defaultResponse(row, 0),
-    mappingType: 0,
-    orientation: 0,
-    activateBehavior: 0,
-    triggerKey: row.hasManyKeys ? [] : 'NC',
-    advanceMap: {
-      outputType: right,
-      reverseHorizontal: false,
-      reverseVertical: false,
-      ...{ cross: 50, axisRatio: 50, mouseDpi: 50, stickSensitivity: 50, stickSensitivityX: 50 },
-      wheelMapping: { outline: 'NC', up: 'NC', under: 'NC', left: 'NC', right: 'NC' },
-    },
-  };
-  return {
+): Member<MotionSettings> =>
+  responseMember({
     at: row.isShared ? 'Motion' : `Motion.${mode}`,
-    otherwise,
-    follows(read, hasChanged) {
-      const settings = repaired(rules, read, otherwise);
-      return hasChanged && isShown() ? { ...settings, ...withFormulaPoints(settings, row) } : settings;
-    },
-  };
-}
+    otherwise: defaultMotion(row),
+    kind: row,
+    isShown,
+    rules: rulesOf(row),
+  });

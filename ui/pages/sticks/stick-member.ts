@@ -1,12 +1,11 @@
 import type { StickProfile } from '#common/records/profile.ts';
-import { keyName, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
+import { keyName, percent, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
 import { responseMember } from '#ui/core/sections/response-member.ts';
 import { defaultResponse } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { StickModel } from './stick-models.ts';
 
-const percent = within(0, 100);
 const outputRules: Rules = {
   outputType: within(1, 4),
   ...{ axisRatio: percent, cross: percent, mouseDpi: percent },
