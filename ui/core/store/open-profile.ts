@@ -1,5 +1,5 @@
 import type { Profile } from '#common/records/profile.ts';
-import { store } from '#ui/core/store/store.ts';
+import { store } from './store.ts';
 
 /** What the current controller works with now. Empty without one. */
 export function openProfile(): Partial<Profile> {
