@@ -4,6 +4,8 @@ import { points, type Box, type Point } from './outline.ts';
 
 /** Controllers are drawn on a plane of 1000 × 720; the cover picture fills this box of it. */
 export const coverBox: Box = { x: 260, y: 100, width: 480, height: 480 };
+/** The same, as a drawing takes it. */
+export const coverView = Object.values(coverBox).join(' ');
 /** What its still picture fills: the controller and nothing round it. */
 export const closeBox: Box = { x: 270, y: 163, width: 460, height: 340 };
 
