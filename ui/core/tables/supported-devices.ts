@@ -7,8 +7,6 @@ export interface SupportedDevice {
   /** The edition that is shown until one was connected. */
   AssetsFolder: string;
   isBeta?: boolean;
-  /** The model has nothing to set, only its test. */
-  onlyTest?: boolean;
   noBattery?: boolean;
   /** Not shown before one was connected. */
   isHidden?: boolean;
@@ -23,7 +21,7 @@ export const supportedDevices: readonly SupportedDevice[] = [
     productType: 'Z9Lite',
     mode: 'Drevanth Lite',
     AssetsFolder: 'Z9Lite/White',
-    onlyTest: true,
+    noBattery: true,
   },
   { productType: 'Z8M2', mode: 'Quenra 2 Lite', AssetsFolder: 'Z8M2/White' },
   {

@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router';
 import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { store } from '#ui/core/store/store.ts';
-import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
+import { hasPage } from '#ui/core/tables/pages.ts';
 
 /** The window wears the colours of the device's edition. */
 export function wearTheme(device: DeviceRecord | undefined): void {
@@ -33,8 +33,8 @@ export function deviceOpening() {
     await store.dispatchPromise('setCurrentDeviceId', deviceId);
     // It can have been unplugged meanwhile.
     if (store.getters.getCurrentDevice?.deviceId !== deviceId) return;
-    const onlyTest = supportedDevices.find((model) => model.productType === productType)?.onlyTest;
-    await router.push(`/${productType}/${onlyTest ? 'buttonTest' : 'profileInfo'}`);
+    const page = hasPage(productType, 'overview') ? 'profileInfo' : 'buttonTest';
+    await router.push(`/${productType}/${page}`);
   }
 
   function update(): void {
