@@ -81,6 +81,7 @@ function handleClose(event: { preventDefault(): void }): void {
   if (firmwareUpdates.isRunning) {
     // A controller would be left with half of its firmware. Every update ends, so this does, too.
     event.preventDefault();
+    ending = undefined;
     deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
   } else if (focusPoll && !ending?.isDue) {
     event.preventDefault();
