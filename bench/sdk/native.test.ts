@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { openHid } from '#main/devices/hid-port.ts';
 import { build1, tovaniV1Binding } from '#main/sdk/build1/functions.ts';
+import { reportsV1 } from '#main/sdk/build1/reports.ts';
 import { sectionsV1 } from '#main/sdk/build1/sections.ts';
 import { build2, tovaniZ8M2Binding } from '#main/sdk/build2/functions.ts';
 import {
@@ -13,6 +14,7 @@ import {
 } from '#main/sdk/build2/sections.ts';
 import { HeldRecords } from '#main/sdk/held-records.ts';
 import { openSdk, type SdkListener } from '#main/sdk/library/sdk.ts';
+import { VendorInterface } from '#main/sdk/vendor-interface.ts';
 import { settings } from '#main/support/settings.ts';
 import { ask } from '../controllers/bench.fixture.ts';
 import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';
@@ -197,4 +199,15 @@ it.each([
   await hid.write(vibrate);
   expect(ask('GET /controllers/ID/log')).toMatchObject({ vibration: [{ left: 100, right: 50 }] });
   hid.close();
+});
+
+it('opens the interface for the input once, however often it is looked for', async () => {
+  await connect('Z8MPro');
+  const input = new VendorInterface({ vendorId: settings.usbVendorId, productId: 0x100e }, reportsV1);
+  const listener = { askForInput: async () => undefined, onReport: () => undefined };
+  await Promise.all([input.open(listener), input.open(listener)]);
+  expect(input.isOpen).toBe(true);
+  // It begins to read a moment after it is open.
+  await new Promise(setImmediate);
+  input.end();
 });

@@ -68,7 +68,6 @@ export class VendorInterface {
 
   /** Without it, the controller can still be set up, so this never fails. It is tried again until it works. */
   async open(listener: Listener): Promise<void> {
-    if (this.isOpen || this.#isEnded) return;
     clearTimeout(this.#timer);
     const again = (error: unknown): void => {
       if (this.#isEnded) return;
@@ -91,6 +90,8 @@ export class VendorInterface {
   }
 
   async #find(listener: Listener, onError: (error: unknown) => void): Promise<void> {
+    // A try that began earlier may have found it.
+    if (this.isOpen || this.#isEnded) return;
     const { vendorId, productId } = this.device;
     const present = await listHidDevices([vendorId]);
     const free = present.filter(
