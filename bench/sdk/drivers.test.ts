@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
+import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
 
@@ -133,4 +134,15 @@ it('keeps what is set on the controller and on the page at the same time', async
   await expect
     .poll(() => device(path)?.profile1?.BasicInfo?.motor)
     .toMatchObject({ leftMotor: 1, rightMotor: 2 });
+});
+
+it('lets a controller keep the last change before the program ends', async () => {
+  const { id, path } = await connect('Z8MPro');
+  const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  await expect.poll(() => memory(id).VibrateLevel).toMatch(/^19/);
+  deviceEventEmitter.emit('destroy');
+  await untilFinished();
+  const { calls } = ask(id, 'GET log') as { calls: { name: string }[] };
+  expect(calls.map(({ name }) => name)).toContain('TovaniUniDevice_SaveConfigPage');
 });

@@ -11,6 +11,7 @@ import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
+import { finishBeforeQuit } from '../support/before-quit.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { battery } from './battery.ts';
 import { ChangesReader } from './changes-reader.ts';
@@ -107,7 +108,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (this.#keepTimer) this.#keep();
     if (served.get(this.model) === this) served.delete(this.model);
     this.#interface.end();
-    void this.#device?.library.SetGamepadStateReport(this.#device.handle, reported.nothing);
+    // The library takes its calls in turn, so this also waits for what was just kept.
+    if (this.#device) void finishBeforeQuit(this.#askForInput(reported.nothing));
   }
 
   get #requests(): Requests {
