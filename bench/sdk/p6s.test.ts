@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
+import { log } from '#main/support/log.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { controllerOf } from '../controllers/ports.ts';
 import { system } from '../desktop/system.ts';
@@ -82,9 +83,17 @@ it('leaves a second one alone while the library can only mean the first', async 
   const first = await connect('P6S');
   const second = plugIn({ model: 'P6S' });
   const fresh = memory(second.id);
+  const error = vi.spyOn(log, 'error');
+  const refusal = `loading failed ${second.path}`;
   save(first.path, 1, { Sticks: { Left: { rawEnabled: true } }, BasicInfo: { motor: { leftMotor: 1 } } });
   await expect.poll(() => memory(first.id)['1 VibrateLevel']).toMatch(/^19/);
   expect(device(second.path)).toBeUndefined();
+  // What the player changes on it meanwhile is no trouble.
+  await expect.poll(() => error.mock.calls.map(([text, path]) => `${text} ${path}`)).toContain(refusal);
+  ask(second.id, 'POST change', { slot: '1 VibrateLevel', offset: 0, bytes: '19' });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(error.mock.calls.filter(([text]) => text !== 'loading failed')).toEqual([]);
+  ask(second.id, 'POST change', { slot: '1 VibrateLevel', offset: 0, bytes: '4b' });
   unplug(first.id);
   await expect.poll(() => device(second.path)).toBeDefined();
   expect(memory(second.id)).toEqual(fresh);

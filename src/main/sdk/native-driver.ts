@@ -175,7 +175,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #receive(report: Uint8Array): void {
     const news = this.#newsIn(report);
     if (news?.changed) {
-      this.#storage.doubt(news.changed);
+      this.#storage?.doubt(news.changed);
       this.#changes.note(news.changed);
     }
     if (news) this.#follow(news);
