@@ -1,11 +1,10 @@
+import { codeTable, type Run } from '../../drivers/code-table.ts';
+
 /** Turns key names into a controller's codes and back. What a controller does not know is 0, or no name. */
 export interface KeyCodec {
   getKeyMapValue(name: string | undefined): number;
   getButtonKey(code: number): string;
 }
-
-/** Names that have consecutive codes, after the code of the first. */
-type Run = readonly [first: number, names: string];
 
 const everywhere: Run[] = [
   [1, 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera FL1 FR1 L2 R2'],
@@ -32,16 +31,10 @@ const diagonals: Run[] = [
 ];
 
 function keyCodec(...runs: Run[]): KeyCodec {
-  const codes = new Map<string | undefined, number>();
-  const names: string[] = Array(256).fill('');
-  for (const [first, run] of runs)
-    run.split(' ').forEach((name, index) => {
-      codes.set(name, first + index);
-      names[first + index] = name;
-    });
+  const { code, name } = codeTable(...runs);
   return {
-    getKeyMapValue: (name) => codes.get(name) ?? 0,
-    getButtonKey: (code) => names[code] ?? '',
+    getKeyMapValue: (key = '') => code(key) ?? 0,
+    getButtonKey: (value) => name(value) ?? '',
   };
 }
 

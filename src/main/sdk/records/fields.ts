@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8 } from '#common/bytes.ts';
+import type { CodeTable } from '../../drivers/code-table.ts';
 import { byte, converted, record, type Field } from '../../hid/images/fields.ts';
 import { log } from '../../support/log.ts';
-import type { CodeTable } from './key-codes.ts';
 
 /** Comes after so many bytes that are no setting, but tell what the record is for. */
 export const after = <Value>(gap: number, field: Field<Value>): Field<Value> => ({

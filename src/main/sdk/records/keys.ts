@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
+import type { CodeTable } from '../../drivers/code-table.ts';
 import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
 import { after, isOn, kept } from './fields.ts';
-import type { CodeTable } from './key-codes.ts';
 import { macroField, type MacroRules } from './macro.ts';
 import { mappedKeys } from './mapped-keys.ts';
 

@@ -1,7 +1,7 @@
 import type { Macro, MacroStep } from '#common/records/profile.ts';
+import type { CodeTable } from '../../drivers/code-table.ts';
 import { byte, record, word, type Field } from '../../hid/images/fields.ts';
 import { after, isOn } from './fields.ts';
-import type { CodeTable } from './key-codes.ts';
 import { mappedKeys } from './mapped-keys.ts';
 
 export interface MacroRules {

@@ -1,7 +1,8 @@
+import type { CodeTable } from '../../drivers/code-table.ts';
 import { type Field } from '../../hid/images/fields.ts';
 import { log } from '../../support/log.ts';
 import { kept } from './fields.ts';
-import { keyBits, keyboardCodes, type CodeTable } from './key-codes.ts';
+import { keyBits, keyboardCodes } from './key-codes.ts';
 
 /** What a key can be mapped to, and how its codes are stored. The place in the list is the kind's number. */
 interface Kind {

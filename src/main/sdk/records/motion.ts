@@ -1,7 +1,7 @@
+import type { CodeTable } from '../../drivers/code-table.ts';
 import { byte, converted, each, record } from '../../hid/images/fields.ts';
 import { plainOutput } from '../../hid/images/stick-packets.ts';
 import { after, isOn, keyName, kept, oneOf } from './fields.ts';
-import type { CodeTable } from './key-codes.ts';
 import type { KeyRules } from './keys.ts';
 import { orderedResponse, response } from './response.ts';
 import { wheelField, wheelKeys } from './wheel.ts';

@@ -1,7 +1,8 @@
+import { codeTable, type CodeTable } from '../../drivers/code-table.ts';
 import { byte, converted, each, list, record, type Field } from '../../hid/images/fields.ts';
 import { log } from '../../support/log.ts';
 import { after, isOn, keyName, kept, lowWord, oneOf } from './fields.ts';
-import { codeTable, keyboardCodes, keyCodes, type CodeTable } from './key-codes.ts';
+import { keyboardCodes, keyCodes } from './key-codes.ts';
 import type { StoredMapping } from './keys.ts';
 import { orderedResponse } from './response.ts';
 
