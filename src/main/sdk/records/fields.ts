@@ -63,14 +63,17 @@ const hue = converted<number, number>(
 );
 export const colour = record({ h: hue, s: byte, v: byte });
 
+/** Undefined, and a line in the log, for a key that the controller doesn't know. */
+export function codeOf({ code }: CodeTable, name: string): number | undefined {
+  const known = code(name);
+  if (known === undefined && name && name !== 'NC') log.warn('key without a code left out', name);
+  return known;
+}
+
 /** A key that the controller doesn't know is none; where it has no code for that, the old key stays. */
-export const keyName = ({ name, code }: CodeTable): Field<string> =>
+export const keyName = (table: CodeTable): Field<string> =>
   kept({
     size: 1,
-    read: (image, at) => name(image[at]!) ?? 'NC',
-    write(image, at, value) {
-      if (code(value) === undefined && value && value !== 'NC')
-        log.warn('key without a code left out', value);
-      image[at] = code(value) ?? code('NC') ?? image[at]!;
-    },
+    read: (image, at) => table.name(image[at]!) ?? 'NC',
+    write: (image, at, value) => void (image[at] = codeOf(table, value) ?? table.code('NC') ?? image[at]!),
   });

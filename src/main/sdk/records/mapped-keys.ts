@@ -1,7 +1,6 @@
 import type { CodeTable } from '../../drivers/code-table.ts';
 import { type Field } from '../../hid/images/fields.ts';
-import { log } from '../../support/log.ts';
-import { kept } from './fields.ts';
+import { codeOf, kept } from './fields.ts';
 import { keyBits, keyboardCodes } from './key-codes.ts';
 
 /** What a key can be mapped to, and how its codes are stored. The place in the list is the kind's number. */
@@ -17,11 +16,8 @@ const bitsOf = (list: readonly string[], names: readonly string[]): number =>
   names.reduce((bits, name) => (list.includes(name) ? bits | (1 << list.indexOf(name)) : bits), 0);
 
 /** 0 would be another key, so a name without a code has no place. */
-function codesIn({ code }: Pick<CodeTable, 'code'>, names: readonly string[]): number[] {
-  for (const name of names)
-    if (code(name) === undefined && name && name !== 'NC') log.warn('key without a code left out', name);
-  return names.flatMap((name) => code(name) ?? []);
-}
+const codesIn = (table: CodeTable, names: readonly string[]): number[] =>
+  names.flatMap((name) => codeOf(table, name) ?? []);
 
 const { modifiers, mouse, media } = keyBits;
 const WHEEL_UP = 1;
