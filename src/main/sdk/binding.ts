@@ -27,7 +27,7 @@ type Given<Gives> = Gives extends number
 /** Gives null, or a status below 0, when the library refuses. */
 type Method<Of extends Row> = (handle: number, ...values: Taken<Of['takes']>) => Promise<Given<Of['gives']>>;
 
-export interface Access {
+interface Access {
   sdk: Sdk;
   /** Begins the lines in the log. */
   tag: string;

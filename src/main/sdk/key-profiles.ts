@@ -5,7 +5,7 @@ import { keyField, type KeyRules } from './records/keys.ts';
 import { triggerField } from './records/response.ts';
 
 /** The keys of a model. */
-export interface KeyPlan<Library extends SharedLibrary> extends KeyRules {
+interface KeyPlan<Library extends SharedLibrary> extends KeyRules {
   keys: string;
   /** Those that can play a macro, and its most steps. */
   macroKeys: string;

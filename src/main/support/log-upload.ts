@@ -18,8 +18,8 @@ const TIME_OUT = 30_000;
 const LONGEST_REASON = 300;
 
 /** The user gives it to support. It begins with the day. */
-export function generateUploadId(now = new Date()): string {
-  const day = now.toISOString().slice(2, 10).replaceAll('-', '');
+function generateUploadId(): string {
+  const day = new Date().toISOString().slice(2, 10).replaceAll('-', '');
   return day + randomBytes(3).toString('hex').toUpperCase();
 }
 
