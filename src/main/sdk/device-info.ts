@@ -8,6 +8,9 @@ export interface DeviceInfo {
   type: number;
 }
 
+/** How most controllers' versions are written. */
+export const hex = (bytes: Iterable<number> = []): string => Buffer.from([...bytes]).toString('hex');
+
 const CHARGING = 255;
 const CHARGING_BIT = 128;
 

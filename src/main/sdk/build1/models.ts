@@ -1,6 +1,7 @@
 import { hasUpdate } from '#common/versions.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
+import { hex } from '../device-info.ts';
 import type { NativeModel, Situation, UpdateWish, Versions } from '../native-model.ts';
 import type { Library } from './functions.ts';
 import { recording } from './recording.ts';
@@ -50,11 +51,7 @@ async function versions({
   const dongle = isWireless && (await library.GetVersion(handle, DONGLE));
   return {
     fwVersion: `${major}.${Math.floor(rest / 10)}.${rest % 10}`,
-    dongleVersion: dongle
-      ? Buffer.from(dongle.subarray(...FIRMWARE))
-          .toString('hex')
-          .toUpperCase()
-      : '',
+    dongleVersion: dongle ? hex(dongle.subarray(...FIRMWARE)).toUpperCase() : '',
   };
 }
 

@@ -2,10 +2,9 @@ import { appStore } from '../../store/app-store.ts';
 import type { Ability, Served } from '../native-model.ts';
 import { keyCodes } from '../records/key-codes.ts';
 import type { Library } from './functions.ts';
+import { RECORDING_AT } from './sections.ts';
 
 const RECORD = 1;
-/** In the D-pad's record: the key that gets the macro, or none. */
-const KEY_AT = 5;
 const NONE = 0;
 /** In milliseconds. */
 const PACE = 500;
@@ -18,7 +17,7 @@ export function recording({ deviceId, device: { library, handle } }: Served<Libr
   /** Its end is not always told. */
   async function follow(): Promise<void> {
     end();
-    const code = (await library.GetDPadParam(handle))?.[KEY_AT];
+    const code = (await library.GetDPadParam(handle))?.[RECORDING_AT];
     const recordKey = (code && keyCodes.build1.name(code)) || '';
     const state = { macroRecordState: recordKey !== '', recordKey };
     appStore.dispatch('updateDeviceProperties', { deviceId, state });
@@ -30,7 +29,7 @@ export function recording({ deviceId, device: { library, handle } }: Served<Libr
       async reqSetMacroRecordStatus({ key, recordState }) {
         const record = await library.GetDPadParam(handle);
         const code = recordState === RECORD ? keyCodes.build1.code(key) : undefined;
-        if (record) await library.SetDPadParam(handle, record.with(KEY_AT, code ?? NONE));
+        if (record) await library.SetDPadParam(handle, record.with(RECORDING_AT, code ?? NONE));
         await follow();
       },
     },

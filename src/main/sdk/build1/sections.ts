@@ -37,7 +37,8 @@ const motionMapping = place<Library>(
   (library, handle, bytes) => library.SetMotionSenseMapping(handle, bytes),
 );
 
-const RECORDING_AT = 5;
+/** In the D-pad's record: the key that gets a macro recorded, or 0. */
+export const RECORDING_AT = 5;
 /** Its last byte is no setting, but starts recording a macro. */
 const dPad = place<Library>(
   6,

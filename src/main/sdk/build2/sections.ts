@@ -15,7 +15,7 @@ import * as places from './places.ts';
 type Place = (typeof places)['dPad'];
 
 const codes = keyCodes.build2;
-const KEYS = 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under FL1 FR1';
+export const KEYS = 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under FL1 FR1';
 const macros = { macroKeys: 'FL1 FR1', macroSteps: 12 };
 export const keyRulesV2: KeyRules = {
   mapping: keyMapping(codes, plainTurbo),

@@ -1,13 +1,11 @@
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
-import type { DeviceInfo } from '../device-info.ts';
+import { hex, type DeviceInfo } from '../device-info.ts';
 import type { NativeModel, Situation } from '../native-model.ts';
 import type { Library } from './places.ts';
 import { recording } from './recording.ts';
 import { firmwareIn, inputV2, isOld, reportsV2 } from './reports.ts';
 import { sectionsZ8M2 } from './sections.ts';
 import { becomeDrive } from './updates.ts';
-
-const hex = (bytes: Iterable<number> | undefined): string => Buffer.from([...(bytes ?? [])]).toString('hex');
 
 /** International editions have firmware of their own. */
 export const editionOf = ({ isWireless, info }: Pick<Situation<Library>, 'isWireless' | 'info'>): string =>

@@ -6,6 +6,7 @@ import { recording } from '../build2/recording.ts';
 import { firmwareIn, inputV2, reportsP6S } from '../build2/reports.ts';
 import { sectionsP6S, slotNameP6S, slotSectionsP6S } from '../build2/sections.ts';
 import { becomeDrive } from '../build2/updates.ts';
+import { hex } from '../device-info.ts';
 import type { NativeModel, Served } from '../native-model.ts';
 import { heartbeat, stickCentre } from './abilities.ts';
 import { commonResets, getDefaultProfile, resets } from './settings.ts';
@@ -18,7 +19,6 @@ const clipboard = ({ deviceId, editor }: Served<Library>) => ({
 
 const sectionsOf = (index: number) => ({ ...slotSectionsP6S, ProfileName: slotNameP6S(index) });
 
-const hex = (bytes: Iterable<number> = []): string => Buffer.from([...bytes]).toString('hex');
 /** By cable, and in the input, the low byte comes first. */
 const reversedHex = (bytes: Iterable<number> = []): string => hex([...bytes].reverse());
 

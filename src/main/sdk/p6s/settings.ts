@@ -2,6 +2,7 @@ import type { PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
 import { deadzone } from '../../hid/images/curves.ts';
+import { KEYS } from '../build2/sections.ts';
 import { BasicInfo, fivePoints, resetsTo, trigger } from '../default-settings.ts';
 
 /** A little softer at both ends than the straight line. */
@@ -48,14 +49,13 @@ export const commonResets: Resets<Profile> = {
   }),
 };
 
-const KEYS = 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under FL1 FR1'.split(' ');
 const macro = { isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] };
 const macros = { FL1: { macro }, FR1: { macro } };
 
 /** What copied profiles are told apart from. */
 export const getDefaultProfile = (): PlainRecord => ({
   KeyProfiles: Object.fromEntries(
-    KEYS.map((name) => {
+    KEYS.split(' ').map((name) => {
       const key = { keyName: '', keyType: 'Self', turbo: 1, mapKeys: [name], toggleOnPress: false };
       return [name, { key, ...{ ...Triggers, ...macros }[name] }];
     }),
