@@ -84,6 +84,14 @@ it('loses no edit, and puts none on another key or into another slot', async () 
   await pick('Y');
   await expect.poll(() => mapped(1)).toEqual({ L1: 'CRO', R1: 'CIR' });
   await expect.poll(() => mapped(2)).toEqual({ R1: 'SQU', FL1: 'TRI' });
+
+  // A step that is being chosen belongs to the macro of the slot that goes.
+  await cell('R4').click();
+  for (const name of ['Advanced Settings', 'Macro', 'Add']) await pick(name);
+  const dialogs = window.getByRole('dialog');
+  await expect.poll(() => dialogs.count()).toBe(2);
+  await switchTo('1');
+  await expect.poll(() => dialogs.count()).toBe(1);
 });
 
 it('records a macro in which no press acts on the window, and takes it to another key', async () => {
