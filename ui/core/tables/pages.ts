@@ -1,23 +1,23 @@
-import type { ModelName } from '#common/models.ts';
-import type { Section } from './products.ts';
+import { models, type ModelName } from '#common/models.ts';
+import { productUi, type Section } from './products.ts';
 
 export type PageName = Section | 'overview' | 'buttonTest';
 
-const withSettings: readonly ModelName[] = [
-  ...(['V6', 'Solvanta', 'V7', 'Z9CE', 'H5ProCE', 'W4_8K'] as const),
-  ...(['Z9Pro', 'Z8MPro', 'Z8M2', 'P6S', 'Z9XS'] as const),
-];
+const allModels = Object.keys(models) as ModelName[];
+const withSettings = allModels.filter((model) => model !== 'Z9Lite');
+const withSection = (section: Section): ModelName[] =>
+  withSettings.filter((model) => section in productUi(model).Menus);
 
 /** Which models have which page. What is not here has no route and no entry in the menu. */
 export const pageModels = {
   overview: withSettings,
-  buttonTest: [...withSettings, 'Z9Lite'],
-  mapping: withSettings,
-  sticks: withSettings,
-  triggers: withSettings,
-  motion: withSettings.filter((model) => model !== 'Z8M2'),
-  motors: withSettings.filter((model) => model !== 'Z9CE'),
-  rgb: withSettings.filter((model) => model !== 'P6S'),
+  buttonTest: allModels,
+  mapping: withSection('mapping'),
+  sticks: withSection('sticks'),
+  triggers: withSection('triggers'),
+  motion: withSection('motion'),
+  motors: withSection('motors'),
+  rgb: withSection('rgb'),
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };
 
 export const hasPage = (model: string, page: PageName): boolean =>
