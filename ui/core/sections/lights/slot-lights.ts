@@ -7,17 +7,11 @@ const hsv = (h: number, s: number, v: number): Hsv => ({ h, s, v });
 const each = <Value>(names: string, value: Value): Record<string, Value> =>
   Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
-const effects = 'singleColor breathing phantom rainbow radar'.split(' ');
 /** The settings that each effect has of its own. */
 const effectSettings = (speed: number): PlainRecord => ({
-  ...each(effects.map((name) => `${name}Brightness`).join(' '), 100),
-  ...each(
-    effects
-      .slice(1)
-      .map((name) => `${name}Speed`)
-      .join(' '),
-    speed,
-  ),
+  ...each('singleColorBrightness breathingBrightness phantomBrightness', 100),
+  ...each('rainbowBrightness radarBrightness', 100),
+  ...each('breathingSpeed phantomSpeed rainbowSpeed radarSpeed', speed),
 });
 
 const own = (effect: string) => ({
