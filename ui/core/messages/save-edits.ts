@@ -7,7 +7,7 @@ import { toPlain } from '../utils/to-plain.ts';
 import { saveLater, sendWaitingSave } from './delayed-save.ts';
 
 /** The ways to the members that are saved with an edit. Of a record, the named fields are. */
-export type SavedMembers = Readonly<Record<string, readonly string[] | undefined>>;
+type SavedMembers = Readonly<Record<string, readonly string[] | undefined>>;
 
 let waiting: { edits: Edits; members: SavedMembers } | undefined;
 

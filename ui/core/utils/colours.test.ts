@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { hexToHsv, hsvToHex, hsvToHsl, hsvToRgb, mixColors, rgbToRgba } from './colours.ts';
+import { hsvToRgb } from '#common/colours.ts';
+import { hexToHsv, hsvToHex, hsvToHsl, mixColors, rgbToRgba } from './colours.ts';
 
 it.each([
   ['#0080ff', [209.882, 100, 100]],

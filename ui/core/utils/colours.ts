@@ -2,8 +2,6 @@ import { intToHexStr } from '#common/bytes.ts';
 import { hexToRgb, hsvToRgb, rgbToHex, rgbToHsv, type Hsv } from '#common/colours.ts';
 import type { Rgb } from '#common/records/reports.ts';
 
-export { hsvToRgb, rgbToHsv, type Hsv };
-
 interface Hsl {
   h: number;
   s: number;

@@ -1,4 +1,5 @@
-import { hsvToHsl, type Hsv } from '#ui/core/utils/colours.ts';
+import type { Hsv } from '#common/colours.ts';
+import { hsvToHsl } from '#ui/core/utils/colours.ts';
 
 /** Hexadecimal text or a record, as the light's model keeps it. */
 export type LightColour = string | Hsv;

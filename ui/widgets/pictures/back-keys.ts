@@ -2,7 +2,7 @@ import type { ModelName } from '#common/models.ts';
 import { points, type Box, type Point } from './outline.ts';
 
 /** Of a key for the left hand, as it is shown beside the controller. */
-export interface BackKeyForm {
+interface BackKeyForm {
   width: number;
   height: number;
   outline: readonly Point[];

@@ -199,7 +199,7 @@ export function bodyOf(assetsFolder: string): Body {
 
 /** The directions in which the face keys lie. */
 const faceKeys = { TRI: [0, -1], SQU: [-1, 0], CIR: [1, 0], CRO: [0, 1] } as const;
-export type FaceKey = keyof typeof faceKeys;
+type FaceKey = keyof typeof faceKeys;
 
 export const faceKeysOf = ({ faceKeys: [x, y], spread }: Body): (readonly [FaceKey, Point])[] =>
   Object.entries(faceKeys).map(([name, [dx, dy]]) => [name as FaceKey, [x + dx * spread, y + dy * spread]]);

@@ -3,7 +3,7 @@ import { bodyOf, faceKeysOf, modelOf } from './bodies.ts';
 import { circlePath, mirrored, pathThrough, pillPath, type Point } from './outline.ts';
 import { letters, signs } from './signs.ts';
 
-export interface KeyShape {
+interface KeyShape {
   /** Its middle. */
   at: Point;
   /** Where a line to the key ends: beside its sign. */

@@ -1,16 +1,8 @@
 import type { ModelName } from '#common/models.ts';
-import { hexToRgb } from '#common/colours.ts';
+import { hexToRgb, rgbToHsv, type Hsv } from '#common/colours.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Rgb } from '#common/records/reports.ts';
-import {
-  hsvToHex,
-  hsvToHsl,
-  lightened,
-  rgbToHsv,
-  rgbToRgba,
-  rgbToRgbStr,
-  type Hsv,
-} from '#ui/core/utils/colours.ts';
+import { hsvToHex, hsvToHsl, lightened, rgbToRgba, rgbToRgbStr } from '#ui/core/utils/colours.ts';
 import { modelOf } from './bodies.ts';
 
 interface Look {

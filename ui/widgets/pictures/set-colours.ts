@@ -2,7 +2,7 @@ import { inject, onScopeDispose, provide, shallowRef, watch, type InjectionKey, 
 import type { Rgb } from '#common/records/reports.ts';
 
 /** By the names that a controller gives its lights. */
-export type LightColours = Readonly<Record<string, Rgb>>;
+type LightColours = Readonly<Record<string, Rgb>>;
 
 const key: InjectionKey<Ref<LightColours | undefined>> = Symbol('set colours');
 /** By then the controller has saved them, and tells of them itself. In ms. */
