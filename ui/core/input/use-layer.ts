@@ -6,10 +6,11 @@ import { restoreLostFocus } from './lost-focus.ts';
 /** For a view that lies over all others while its element is there: it has the focus and the keys. */
 export function useLayer(layer: Readonly<Ref<HTMLElement | null>>): void {
   const view = getCurrentInstance()!;
-  watch(layer, (opened, closed) => {
-    if (closed) layerViews.delete(closed);
+  watch(layer, (opened, _, onCleanup) => {
     if (!opened) return restoreLostFocus();
     layerViews.set(opened, view);
+    // Also when the view goes while its layer is open.
+    onCleanup(() => layerViews.delete(opened));
     focusFirstEl(opened);
   });
 }

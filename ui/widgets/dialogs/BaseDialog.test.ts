@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
-import { createApp, defineComponent, h, nextTick, reactive, type VNode } from 'vue';
+import { createApp, defineComponent, h, nextTick, reactive, ref, type VNode } from 'vue';
+import { buttonHints, useButtonHint } from '#ui/core/input/button-hints.ts';
 import { cancelTopmost } from '#ui/core/layers/open-dialogs.ts';
 import { Bus, onBus } from '#ui/core/messages/buses.ts';
 import BaseDialog from './BaseDialog.vue';
@@ -68,4 +69,21 @@ it('closes on a press beside it only when it has a close mark', async () => {
   press('#outer');
   expect(open).toEqual({ outer: true, inner: false });
   await vi.waitFor(() => expect(document.querySelector('#outer .shake')).not.toBeNull());
+});
+
+it('gives the hints of the page back, also when it goes together with its view', async () => {
+  Object.assign(open, { outer: false, inner: false });
+  const hasDialog = ref(false);
+  const page = defineComponent(() => {
+    useButtonHint(() => ({ key: 'X', text: 'PlayPauseTips', action: () => undefined }));
+    return () => hasDialog.value && h(BaseDialog, { showDialog: true });
+  });
+  createApp(page).mount(document.createElement('div'));
+  const hints = [];
+  for (const isOpen of [false, true, false]) {
+    hasDialog.value = isOpen;
+    await nextTick();
+    hints.push(buttonHints.value.length);
+  }
+  expect(hints).toEqual([1, 0, 1]);
 });
