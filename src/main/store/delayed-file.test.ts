@@ -15,7 +15,7 @@ let text: string;
 let file: DelayedFile;
 
 const content = (): string => readFileSync(path, 'utf8');
-const contentIs = (expected: string): Promise<void> => vi.waitFor(() => expect(content()).toBe(expected));
+const contentIs = (expected: string) => expect.poll(content).toBe(expected);
 
 function request(newText: string): void {
   text = newText;
@@ -66,7 +66,7 @@ it('keeps the old file until the new one is whole, then writes what came meanwhi
   const release = holdNextWrite();
   request('new');
   vi.advanceTimersByTime(120);
-  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(2));
+  await expect.poll(() => write).toHaveBeenCalledTimes(2);
   request('newer');
   request('newest');
   expect(content()).toBe('old');
@@ -80,7 +80,7 @@ it('flushes past a write that still runs', async () => {
   const release = holdNextWrite();
   request('running');
   vi.advanceTimersByTime(120);
-  await vi.waitFor(() => expect(write).toHaveBeenCalled());
+  await expect.poll(() => write).toHaveBeenCalled();
   request('last');
   file.flush();
   expect(content()).toBe('last');
@@ -98,7 +98,7 @@ it('flushes only what is not in the file, a failed write included', async () => 
   write.mockRejectedValueOnce(new Error('disk full'));
   request('failed');
   vi.advanceTimersByTime(120);
-  await vi.waitFor(() => expect(onError).toHaveBeenCalledWith(new Error('disk full')));
+  await expect.poll(() => onError).toHaveBeenCalledWith(new Error('disk full'));
   file.flush();
   expect(content()).toBe('failed');
 });

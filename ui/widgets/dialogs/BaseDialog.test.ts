@@ -68,7 +68,7 @@ it('closes on a press beside it only when it has a close mark', async () => {
   press('#inner');
   press('#outer');
   expect(open).toEqual({ outer: true, inner: false });
-  await vi.waitFor(() => expect(document.querySelector('#outer .shake')).not.toBeNull());
+  await expect.poll(() => document.querySelector('#outer .shake')).not.toBeNull();
 });
 
 it('gives the hints of the page back, also when it goes together with its view', async () => {

@@ -93,7 +93,7 @@ it('shows an edition until the picture of the next one has loaded, which then st
   expect(colour('rgbUpperLeft')).toBe('rgb(7, 7, 7)');
 
   load();
-  await vi.waitFor(() => expect(cover()).toBe('static/devices/H5ProCE/Yora/Cover.svg'));
+  await expect.poll(() => cover()).toBe('static/devices/H5ProCE/Yora/Cover.svg');
   expect(colour('rgbUpperLeft')).toBe('rgb(242, 242, 242)');
 });
 

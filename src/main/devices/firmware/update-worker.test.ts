@@ -45,7 +45,7 @@ it.each([
 it('ends a script that says nothing any more, and the next one gets its turn', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const hanging = run([half], 'setInterval(() => {}, 1000);');
-  await vi.waitFor(() => expect(events).toEqual([50]));
+  await expect.poll(() => events).toEqual([50]);
   expect(firmwareUpdates.isRunning).toBe(true);
   vi.advanceTimersByTime(59_000);
   expect(events).toEqual([50]);
