@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { settings } from '../support/settings.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
-import { startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
+import { loadAgain, startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
 import { loadDevice } from './load-device.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
@@ -59,6 +59,19 @@ it('of two equal controllers, forgets the one that was unplugged', async () => {
   present = [pad('b')];
   await after(200);
   expect(changes).toEqual(['a', 'b', '-a']);
+});
+
+it('loads a controller anew after its update, and still notices when it goes meanwhile', async () => {
+  present = [pad('a')];
+  watcher.arrived(usb());
+  await after(10);
+  loadAgain('a');
+  expect(changes).toEqual(['a', 'a']);
+  present = [];
+  loadAgain('a');
+  watcher.left(usb());
+  await after(200);
+  expect(changes.at(-1)).toBe('-a');
 });
 
 it('goes on when the interfaces can’t be listed for a moment, and ends with the window', async () => {

@@ -34,10 +34,10 @@ function lookAgain(): void {
   void look(looking.signal);
 }
 
-/** As if it had just come. */
-export function findAgain(path: string): void {
-  cachedHidDevices = cachedHidDevices.filter((device) => device.path !== path);
-  lookAgain();
+/** As if it had just come. One that has gone is loaded when it is back. */
+export function loadAgain(path: string): void {
+  const device = cachedHidDevices.find((known) => known.path === path);
+  if (device) loadDevice(device);
 }
 
 async function look(signal: AbortSignal): Promise<void> {

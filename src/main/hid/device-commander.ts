@@ -1,5 +1,5 @@
 import { sendOnce } from '../devices/hid-port.ts';
-import { findAgain } from '../devices/hot-plug.ts';
+import { loadAgain } from '../devices/hot-plug.ts';
 import { upgradingDevices } from '../devices/load-device.ts';
 import { log } from '../support/log.ts';
 import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
@@ -18,7 +18,7 @@ export const deviceCommander = {
   releaseDevice(path: string): void {
     log.info('releaseDevice: ', path);
     upgradingDevices.delete(path);
-    findAgain(path);
+    loadAgain(path);
   },
 
   setCalibrationState: (deviceId: string, state: number): Promise<void> =>
