@@ -1,3 +1,4 @@
+import type { DeviceRecord } from '#common/records/device.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -32,9 +33,10 @@ export abstract class LiveDriver implements DeviceDriver {
   /** Takes the reports that tell colours. */
   protected readonly lights: Pacer<Uint8Array>;
   readonly #name: string;
+  readonly #input: InputModel;
   readonly #controls: ReturnType<typeof watchInput>;
   /** Take the reports of a loaded controller. */
-  readonly #status: ((report: Uint8Array) => void)[];
+  #status: readonly ((report: Uint8Array) => void)[] = [];
   readonly #endings: (() => void)[] = [];
   #vibrationTimer?: NodeJS.Timeout;
 
@@ -45,11 +47,11 @@ export abstract class LiveDriver implements DeviceDriver {
   ) {
     log.debug(`${name} created: `, path);
     this.#name = name;
+    this.#input = input;
     this.#controls = watchInput(input.controls, (oldState, newState) =>
       mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
     );
-    this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(input, report));
-    this.#status = this.#watchStatus(input);
+    this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(report));
     this.listen({
       vibrate: (strengths) => this.#vibrate(strengths),
       reqQuickUpdate: () => this.#enterUpdateMode(true),
@@ -74,21 +76,24 @@ export abstract class LiveDriver implements DeviceDriver {
     }
   }
 
+  protected tellLoaded(record: DeviceRecord): void {
+    deviceEventEmitter.emit('deviceLoaded', record);
+    // A controller can be read anew, and its new record knows nothing of its state.
+    this.#status = this.#watchStatus();
+    this.isLoaded = true;
+  }
+
   protected receiveInput(report: Uint8Array): void {
     try {
       this.#controls.take(report);
-      if (this.isLoaded) for (const take of this.#status) take(report);
+      for (const take of this.#status) take(report);
     } catch (error) {
       log.error('receivedGamepadData', error);
     }
   }
 
-  #watchStatus({
-    status,
-    colours,
-    usesReplies,
-    calibrationAt,
-  }: InputModel): ((report: Uint8Array) => void)[] {
+  #watchStatus(): ((report: Uint8Array) => void)[] {
+    const { status, colours, usesReplies, calibrationAt } = this.#input;
     const deviceId = this.path;
     const watches: ((report: Uint8Array) => void)[] = [];
     if (status)
@@ -113,7 +118,8 @@ export abstract class LiveDriver implements DeviceDriver {
     return watches;
   }
 
-  #tellColours({ colours }: InputModel, report: Uint8Array): void {
+  #tellColours(report: Uint8Array): void {
+    const { colours } = this.#input;
     const shown = colours && coloursIn(report, colours);
     if (shown) deviceEventEmitter.emit('reqGetRgbStateAck', { ...shown, deviceId: this.path });
     else log.warn('colours of a short report dropped', this.path, report.length);

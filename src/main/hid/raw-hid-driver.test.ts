@@ -199,6 +199,16 @@ describe('a W4_8K', () => {
     },
   );
 
+  it('still shows its battery when it is read anew after an update', async () => {
+    const tellInput = (): void => send(18, ...Array(35).fill(0), 80);
+    tellInput();
+    expect(device(deviceId).state.batteryLevel).toBe(80);
+    void driver.loadProfile({ path: deviceId, ...WIRELESS_W4_8K } as HidDevice);
+    await vi.advanceTimersByTimeAsync(5000);
+    tellInput();
+    expect(device(deviceId).state.batteryLevel).toBe(80);
+  });
+
   it('leaves no calibration behind', () => {
     const calibrate = (calType: 0 | 1) =>
       deviceEventEmitter.emitDevice('reqToCalibrate', deviceId, { deviceId, calType, calPart: 'sticks' });

@@ -142,8 +142,7 @@ export class RawHidDriver extends LiveDriver {
     controllerRegistry.setFwVersion(device, resolveFwVersion(versions));
     const record = controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord;
     this.family.complete?.(record);
-    deviceEventEmitter.emit('deviceLoaded', record);
-    this.isLoaded = true;
+    this.tellLoaded(record);
   }
 
   #receiveReply(reply: Uint8Array): void {

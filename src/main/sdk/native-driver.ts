@@ -166,8 +166,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     );
     for (const requests of [this.#requests, ...this.#abilities.map((ability) => ability.requests)])
       this.listen(requests);
-    deviceEventEmitter.emit('deviceLoaded', record);
-    this.isLoaded = true;
+    this.tellLoaded(record);
     this.#finishLoading();
     if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
   }

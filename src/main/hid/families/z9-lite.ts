@@ -5,7 +5,6 @@ import type { HidDevice } from '../../devices/hid-port.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
 import { LiveDriver } from '../../drivers/live-driver.ts';
-import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { hidTransport } from '../protocol/hid-transport.ts';
 import { rawLink } from '../raw-link.ts';
@@ -71,11 +70,7 @@ export class ProxyZ9Lite extends LiveDriver {
     controllerRegistry.setProfile(device, 1, {});
     const fwVersion = convertBCDToVersionStr(device.release);
     controllerRegistry.setFwVersion(device, { fwVersion, dongleVersion: '' });
-    deviceEventEmitter.emit(
-      'deviceLoaded',
-      controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord,
-    );
-    this.isLoaded = true;
+    this.tellLoaded(controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord);
   }
 
   override destroy(): void {
