@@ -1,3 +1,5 @@
+import { EveryOutPacketLength } from './protocol/commands.ts';
+
 /** Bytes at their place in an image. */
 export interface Part {
   readonly offset: number;
@@ -16,7 +18,7 @@ export interface Change {
 }
 
 /** More than this never arrives at once. */
-const LONGEST = 58;
+const LONGEST = EveryOutPacketLength;
 
 const endOf = ({ offset, bytes }: Part): number => offset + bytes.length;
 
