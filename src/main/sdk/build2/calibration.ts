@@ -41,8 +41,13 @@ export function calibration({ deviceId, device: { library, handle } }: Served<Li
     const begin = Date.now();
     let idleAnswers = 0;
     let hasBegun = false;
+    let isAsked = false;
     const poll = async (): Promise<void> => {
+      // Questions to a silent controller would keep the library from everything else.
+      if (isAsked) return;
+      isAsked = true;
       const isActive = await ask();
+      isAsked = false;
       if (isActive === undefined) return;
       hasBegun ||= isActive;
       idleAnswers = isActive ? 0 : idleAnswers + 1;
