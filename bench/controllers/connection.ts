@@ -1,3 +1,4 @@
+import { sleep } from '#common/times.ts';
 import { carryOut, updateMode } from './commands.ts';
 import type { Controller, Link } from './controller.ts';
 import { circling } from './controls.ts';
@@ -62,7 +63,7 @@ export class Connection implements Link {
 
   /** A write that is under way when the cable is pulled fails. */
   async write(bytes: Uint8Array): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve, TRANSFER));
+    await sleep(TRANSFER);
     if (this.isLost) throw new Error('Cannot write to hid device: The device is not connected.');
     const { native } = this.controller;
     if ((!native && bytes[0] !== REPORT_ID) || bytes.length > LENGTH)

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { join } from 'node:path';
 import type { GPUFeatureStatus, Rectangle, Size } from 'electron';
+import { sleep } from '#common/times.ts';
 import { findChromium, quietFlags } from './chromium.ts';
 import { DevToolsPipe } from './devtools-pipe.ts';
 import { setDisplays, type DisplayOutline } from './screen.ts';
@@ -52,7 +53,6 @@ const lookMs = 100;
 const settleMs = 500;
 const closeMs = 2000;
 
-const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 const ignore = (): void => undefined;
 
 /** The program's window as one of the system's Chromium. */
@@ -127,10 +127,10 @@ export class RealWindow {
       this.isOpen = false;
       const closed = once(this.#browser, 'Target.detachedFromTarget');
       await this.#callPage('Page.close').catch(ignore);
-      await Promise.race([closed, this.#exited, wait(closeMs)]);
+      await Promise.race([closed, this.#exited, sleep(closeMs)]);
     }
     await this.#browser.call('Browser.close').catch(ignore);
-    await Promise.race([this.#exited, wait(closeMs)]);
+    await Promise.race([this.#exited, sleep(closeMs)]);
     this.kill();
   }
 
@@ -178,7 +178,7 @@ export class RealWindow {
       const isSettled = JSON.stringify(seen) === this.#lastSeen && Date.now() > this.#quietUntil;
       this.#lastSeen = JSON.stringify(seen);
       if (isSettled) this.#listener.onChange(seen);
-      await wait(lookMs);
+      await sleep(lookMs);
     }
   }
 

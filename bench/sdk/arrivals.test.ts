@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import { expect, it, vi } from 'vitest';
+import { sleep } from '#common/times.ts';
 import { registerDriver } from '#main/devices/live-drivers.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { nativeServices } from '#main/sdk/arrivals.ts';
@@ -24,7 +25,7 @@ it('loads a library for the first controller that needs it, and binds each one t
   deviceEventEmitter.on('deviceRemoved', removed);
   for (const { start } of nativeServices) await start();
   plugIn({ model: 'V6' });
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await sleep(50);
   expect(load).not.toHaveBeenCalled();
 
   const { id, path } = plugIn({ model: 'Z8MPro', mode: 'Wireless', assetsFolder: 'Z8MPro/QWD' });

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
@@ -104,7 +105,7 @@ it('keeps two of a model apart, and goes on with one', async () => {
 it('loads a controller in the end, whatever happens while it is read', async () => {
   for (const after of [160, 250, 400]) {
     const { id, path } = plugIn({ model: 'Z9XS' });
-    await new Promise((resolve) => setTimeout(resolve, after));
+    await sleep(after);
     unplug(id);
     await expect.poll(() => device(path)).toBeUndefined();
   }
@@ -126,7 +127,7 @@ it('keeps what is set on the controller and on the page at the same time', async
   const { id, path } = await connect('Z8MPro');
   const [left, right] = [1, 2].map((level) => Buffer.of(25 * level).toString('hex'));
   ask(id, 'POST change', { slot: 'VibrateLevel', offset: 1, bytes: right });
-  await new Promise((resolve) => setTimeout(resolve, 10));
+  await sleep(10);
   // The page still shows the old strength on the right, and saves it along.
   const motor = { ...device(path)!.profile1!.BasicInfo!.motor, leftMotor: 1 };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties: { BasicInfo: { motor } } });

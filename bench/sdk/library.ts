@@ -1,3 +1,4 @@
+import { sleep } from '#common/times.ts';
 import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts';
 import { build1, build2 } from './device-functions.ts';
 import { checkTypes, status, type Device, type Exported, type Table, type Value } from './exported.ts';
@@ -45,8 +46,6 @@ interface Found {
   model?: string;
 }
 
-const pass = (milliseconds: number): Promise<void> =>
-  new Promise((resolve) => setTimeout(resolve, milliseconds));
 const hex = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
 
 /** Stands in for one build of the controllers' library. */
@@ -70,7 +69,7 @@ export class SimulatedLibrary {
   }
 
   async call(name: string, values: readonly Value[]): Promise<number> {
-    await pass(TRANSFER);
+    await sleep(TRANSFER);
     if (name === CREATE) return this.#create(values[0] as Uint8Array);
     const { model, run } = this.#find(name)!;
     const [device, rest] = model
@@ -84,10 +83,10 @@ export class SimulatedLibrary {
     });
     if (controller.faults.isBusy()) return status.readFailed;
     if (!controller.faults.copies()) {
-      await pass(TIME_OUT);
+      await sleep(TIME_OUT);
       return status.readFailed;
     }
-    await pass(controller.faults.delayMs);
+    await sleep(controller.faults.delayMs);
     return device.connection.isLost
       ? status.invalidDevice
       : (run(device, ...(rest as never[])) ?? status.success);

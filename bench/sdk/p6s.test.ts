@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
+import { sleep } from '#common/times.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
 import { log } from '#main/support/log.ts';
@@ -35,7 +36,7 @@ it('brings no edit to another slot, whatever else goes on', async () => {
   for (let round = 0; round < 200; round++) {
     const reportRate = round % 2 ? 1000 : 500;
     save(path, 3, { BasicInfo: { motor: { leftMotor: round % 4 } }, GlobalSetting: { reportRate } });
-    if (round % 40 === 0) await new Promise((resolve) => setTimeout(resolve, 20));
+    if (round % 40 === 0) await sleep(20);
     if (round === 100) ask(id, 'POST change', { slot: '2' });
   }
   const slots = () => Object.values(device(path)!.profileLoadingState!);
@@ -75,7 +76,7 @@ it('changes nothing for a macro that it can not store, and says so', async () =>
   save(path, 1, { KeyProfiles: { FL1: { key, macro: { steps } } } });
   expect(heard.prompt.mock.calls).toEqual([['ImportProfileErrorContent']]);
   expect(device(path)?.profile1).toEqual(shown);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await sleep(100);
   expect(memory(id)).toEqual(fresh);
 });
 
