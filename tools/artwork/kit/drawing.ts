@@ -116,14 +116,6 @@ export class Paints {
     return this.#add('radialGradient', { cx, cy, r, gradientUnits: 'userSpaceOnUse' }, this.#stops(stops));
   }
 
-  blur(stdDeviation: number): string {
-    return this.#add(
-      'filter',
-      { 'color-interpolation-filters': 'sRGB' },
-      el('feGaussianBlur', { stdDeviation }),
-    );
-  }
-
   clip(...shapes: Markup[]): string {
     return this.#add('clipPath', {}, shapes.join(''));
   }
