@@ -3,7 +3,12 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
 
-const scripts = ['udiskUpgradWoker', 'upgradWoker', 'z9proUpdateWorker'];
+/** The scripts that bring firmware, by the names that the program knows, with those that the bench has for them. */
+export const workers = {
+  upgradWoker: 'upgrad-woker',
+  udiskUpgradWoker: 'udisk-upgrad-woker',
+  z9proUpdateWorker: 'z9pro-update-worker',
+};
 const libraries = [
   ...['tovaniuniapis_x86_v1.0.16', 'tovaniuniapis_z8m2_x86_v2606151'],
   ...['jl_firmware_upgrade_x86', 'JL_upgradeUtility_x86'],
@@ -29,7 +34,7 @@ export const probes = [
 /** Files without which controllers can't be updated, or not be set up at all. */
 export function missingFirmware(folder: string): string[] {
   const names = [
-    ...scripts.map((name) => `${name}.js`),
+    ...Object.keys(workers).map((name) => `${name}.js`),
     ...libraries.map((name) => `${name}.dll`),
     ...probes,
   ];

@@ -1,6 +1,7 @@
 import { build, esmExternalRequirePlugin, mergeConfig, type InlineConfig, type LibraryOptions } from 'vite';
 import { standIns } from '../../bench/stand-ins.ts';
 import { writeBenchResources } from './bench-resources.ts';
+import { workers } from './firmware-files.ts';
 import { appFolder, benchFolder, inProject, manifest, root } from '../project.ts';
 
 /** `dependencies` are installed beside the program; every other package becomes part of its files. */
@@ -45,13 +46,6 @@ function buildScript(outDir: string, name: string, entry: string, format: 'cjs' 
 
 export const buildMain = () => buildModules(appFolder, { main: 'src/main/index.ts' });
 export const buildPreload = () => buildScript(appFolder, 'preload', 'src/preload/index.ts', 'cjs');
-
-/** The scripts that bring firmware, by the names that the program knows. */
-const workers = {
-  upgradWoker: 'upgrad-woker',
-  udiskUpgradWoker: 'udisk-upgrad-woker',
-  z9proUpdateWorker: 'z9pro-update-worker',
-};
 
 /** The bench runs the program as it is built for Electron: only what the program asks for is another. */
 export async function buildBench(): Promise<void> {
