@@ -5,11 +5,16 @@ import { HIDAsync } from './node-hid.ts';
 const LIVE_INPUT = 18;
 export const pass = (ms: number): Promise<unknown> => vi.advanceTimersByTimeAsync(ms);
 
-/** Sends a request as the control port would. */
-export function ask(request: string, body: Record<string, unknown> = {}, slot = ''): unknown {
+/** Sends a request as the control port would, for the first controller unless another one is named. */
+export function ask(
+  request: string,
+  body: Record<string, unknown> = {},
+  slot = '',
+  id = controllers()[0]?.id ?? '',
+): unknown {
   const [method, pattern] = request.split(' ');
   const route = routes.find((one) => one.method === method && one.pattern === pattern);
-  return route!.handle({ id: controllers()[0]?.id ?? '', slot, body });
+  return route!.handle({ id, slot, body });
 }
 
 export const image = (slot: string): Buffer => {

@@ -6,7 +6,8 @@ import { startWindowBridge } from '#main/page/page-notices.ts';
 import { nativeServices } from '#main/sdk/arrivals.ts';
 import { registerNativeDrivers } from '#main/sdk/drivers.ts';
 import { appStore } from '#main/store/app-store.ts';
-import { forgetControllers, plugIn, routes } from '../controllers/index.ts';
+import { ask as askBench } from '../controllers/bench.fixture.ts';
+import { forgetControllers, plugIn } from '../controllers/index.ts';
 
 /** What the page hears. */
 export const heard = { input: vi.fn(), prompt: vi.fn(), news: vi.fn() };
@@ -29,12 +30,8 @@ export function useDrivers(): void {
 }
 
 /** Asks one controller's side. */
-export function ask(id: string, request: string, body: PlainRecord = {}): unknown {
-  const [method, path] = request.split(' ');
-  const pattern = `/controllers/ID/${path}`;
-  const route = routes.find((one) => one.method === method && one.pattern === pattern);
-  return route!.handle({ id, slot: '', body });
-}
+export const ask = (id: string, request: string, body?: PlainRecord): unknown =>
+  askBench(request.replace(' ', ' /controllers/ID/'), body, '', id);
 export const memory = (id: string): Record<string, string> => ask(id, 'GET memory') as Record<string, string>;
 export const device = (path: string): DeviceRecord | undefined =>
   appStore.getters.getDevices.find(({ deviceId }) => deviceId === path);
