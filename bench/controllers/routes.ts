@@ -4,7 +4,7 @@ import { slots, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
 import { controllerOf, controllers, plugIn, unplug, type PlugRequest } from './ports.ts';
-import { flag, hex, integer, listOf, number, readBody, text } from './read-body.ts';
+import { flag, hex, integer, listOf, number, readBody, text } from '../control/read-body.ts';
 
 interface Change {
   slot: string;

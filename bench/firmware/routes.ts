@@ -1,5 +1,5 @@
 import type { ControlRoute } from '../control/route.ts';
-import { integer, readBody, text, wordOf } from '../controllers/read-body.ts';
+import { integer, readBody, text, wordOf } from '../control/read-body.ts';
 import { chips, drives, endings, keyTypes, plugInDrive, unplugDrive, type DriveRequest } from './drives.ts';
 import { takenFiles } from './updates.ts';
 

@@ -1,5 +1,5 @@
 import type { ControlRoute } from '../control/route.ts';
-import { flag, integer, readBody, text, wordOf } from '../controllers/read-body.ts';
+import { flag, integer, readBody, text, wordOf } from '../control/read-body.ts';
 import { setLogServiceFault, uploads, type LogServiceFault } from './log-service.ts';
 import { endings, offerRelease, type ReleaseOffer } from './release-host.ts';
 

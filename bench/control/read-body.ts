@@ -1,4 +1,4 @@
-import { ControlError, type ControlRequest } from '../control/route.ts';
+import { ControlError, type ControlRequest } from './route.ts';
 
 /** Returns the value when it fits, or undefined. */
 type Check<Value> = (value: unknown) => Value | undefined;
