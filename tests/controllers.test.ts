@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import type { KeyProfile } from '#common/records/profile.ts';
-import { controllersOf, devices, loaded, send } from './support/controllers.ts';
+import { controllersOf, devices, loaded, plugInFaulty, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 const CRO = 120;
@@ -34,21 +34,25 @@ it('lists controllers while they are there, with what they hold, and tells their
   await program.window.getByText('Connected').waitFor();
 
   const bench = controllersOf(program);
-  const { id } = await bench.plugIn('V6');
-  const [lite, v6] = await loaded(program, 2);
-  expect(lite).toMatchObject({ productType: 'Z9Lite', fwVersion: '1.9.3' });
-  expect(v6).toMatchObject({
-    productType: 'V6',
-    mode: 'Wired',
-    currentProfileIndex: 1,
-    profile3: { ProfileName: 'Profile 3', Sticks: { Left: { deadzone: { beginDeadzone: 10 } } } },
-    profileLight: { Light: { ConfigIndex: 0 } },
-    state: { batteryLevel: 80 },
-  });
+  const { id, path } = await bench.plugIn('V6');
+  await expect
+    .poll(() => devices(program))
+    .toMatchObject([
+      { productType: 'Z9Lite', fwVersion: '1.9.3' },
+      {
+        productType: 'V6',
+        mode: 'Wired',
+        currentProfileIndex: 1,
+        profile3: { ProfileName: 'Profile 3', Sticks: { Left: { deadzone: { beginDeadzone: 10 } } } },
+        profileLight: { Light: { ConfigIndex: 0 } },
+        // Comes with its input.
+        state: { batteryLevel: 80 },
+      },
+    ]);
 
   await listenTo(program, 'CRO');
   await bench.input(id, { press: ['CRO'] });
-  await expect.poll(() => heard(program)).toContainEqual([v6!.deviceId, true]);
+  await expect.poll(() => heard(program)).toContainEqual([path, true]);
 
   await bench.unplug(id);
   expect(await loaded(program, 1)).toMatchObject([{ productType: 'Z9Lite' }]);
@@ -92,8 +96,7 @@ it('lists a controller once it can be opened, and leaves its twin alone when it 
   const program = await start('V6');
   const before = await loaded(program, 1);
   const bench = controllersOf(program);
-  const { id } = await bench.plugIn('V6');
-  await bench.faults(id, { failOpen: true });
+  const { id } = await plugInFaulty(program, 'V6', { failOpen: true });
   await sleep(600);
   await bench.unplug(id);
   await sleep(600);

@@ -59,12 +59,14 @@ it('reads, follows and edits each model, and copies profiles between controllers
       Controller,
       Controller,
     ];
-    expect((await devices(program)).find(({ deviceId }) => deviceId === source.path)).toMatchObject({
-      productType: model,
-      state: { batteryLevel: 80 },
-      profile3: { ProfileName: 'Profile 3', KeyProfiles: { CRO: { key: { mapKeys: [] } } } },
-      profileLight: { Light: { Animation1: {} } },
-    });
+    await expect
+      .poll(async () => (await devices(program)).find(({ deviceId }) => deviceId === source.path))
+      .toMatchObject({
+        productType: model,
+        state: { batteryLevel: 80 },
+        profile3: { ProfileName: 'Profile 3', KeyProfiles: { CRO: { key: { mapKeys: [] } } } },
+        profileLight: { Light: { Animation1: {} } },
+      });
 
     expect(await hear(program, 'LedColoursNotice', source)).toHaveProperty(zone);
     const input = hear(program, 'GamepadStateNotice', source);

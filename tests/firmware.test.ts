@@ -32,8 +32,6 @@ it('brings every controller and receiver that shows up as a drive its own firmwa
   ])
     await program.control('/drives', drive);
   await program.window.getByText('Upgrading').waitFor();
-  await program.control('/desktop/window', { state: 'closed' });
-  await program.window.getByText('Please wait for the upgrade to complete').waitFor();
   await expect
     .poll(async () => (await program.control<Drives>('/drives')).takenFiles)
     .toEqual([
@@ -47,7 +45,7 @@ it('brings every controller and receiver that shows up as a drive its own firmwa
   await expect.poll(heard).toEqual(names.flatMap((name) => [name, true]));
 });
 
-it('says that an update broke off, leaves the drive alone, and brings the next try to its end', async () => {
+it('stays while it updates, says that it broke off, leaves the drive alone, and ends the next try', async () => {
   const program = await startProgram(new DataFolder());
   const heard = await listenForUpdates(program);
   const drives = () => program.control<Drives>('/drives');
@@ -56,12 +54,15 @@ it('says that an update broke off, leaves the drive alone, and brings the next t
       await program.control(`/drives/${letter}`, undefined, 'DELETE');
   };
   const expected: unknown[] = [];
-  for (const fault of [{ ending: 'fails' }, { ending: 'dies' }, 'pulled out']) {
-    await program.control('/drives', { model: 'Z9CE', ...(typeof fault === 'object' && fault) });
-    expected.push('Skorvath CE');
-    await expect.poll(heard).toEqual(expected);
-    if (fault === 'pulled out') await unplug();
-    expected.push(false);
+  for (const ending of ['fails', 'dies', 'hangs']) {
+    await program.control('/drives', { model: 'Z9CE', ending });
+    if (ending === 'hangs') {
+      await expect.poll(heard).toEqual([...expected, 'Skorvath CE']);
+      await program.control('/desktop/window', { state: 'closed' });
+      await program.window.getByText('Please wait for the upgrade to complete').waitFor();
+      await unplug();
+    }
+    expected.push('Skorvath CE', false);
     await expect.poll(heard).toEqual(expected);
     await unplug();
   }

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { controllersOf, loaded } from './support/controllers.ts';
+import { controllersOf, devices, loaded } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** Lays buttons over the page, named and placed like the letters of the picture. */
@@ -139,7 +139,8 @@ it('is driven by a controller', async () => {
   await press('Under');
   await expect.poll(() => focused(program)).toMatch(/[d-z]/);
   await release('Under');
-  await sleep(100);
+  // Answered in turn, so the page has heard of the release by then.
+  await devices(program);
   const place = (await focused(program))!;
   await sleep(300);
   expect(await focused(program)).toBe(place);
@@ -155,7 +156,7 @@ it('is driven by a controller', async () => {
   await bench.input(id, { ls: { x: 0, y: -1 } });
   await expect.poll(isPressed(place)).toBe(0);
   await bench.input(id, { release: ['CRO'], ls: { x: 0, y: 0 } });
-  await sleep(100);
+  await devices(program);
   expect(await clicked(program)).toBe(place);
 
   const scrolled = () => window.locator('.modal-container').evaluate(({ scrollTop }) => scrollTop);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { controllersOf, devices, send } from './support/controllers.ts';
+import { controllersOf, devices, plugInFaulty, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** Starts without a controller and plugs one in, which opens by itself. */
@@ -70,8 +70,10 @@ it('keeps the focus in an open dialog, whatever happens to the controller behind
 it('waits for a controller that restarts for another polling rate', async () => {
   const { program, window, path } = await openController('Z9CE');
   const propertyValue = { extend: { reportRate: 5 } };
+  // Neither stays for long.
+  const steps = ['Switching', 'Switched'].map((text) => window.getByRole('dialog').getByText(text).waitFor());
   await send(program, 'ProfileSectionRequest', { deviceId: path, propertyName: 'BasicInfo', propertyValue });
-  for (const text of ['Switching', 'Switched']) await window.getByRole('dialog').getByText(text).waitFor();
+  await Promise.all(steps);
 });
 
 it('shows the controller that arrives, and keeps to the one that the player is at', async () => {
@@ -79,9 +81,11 @@ it('shows the controller that arrives, and keeps to the one that the player is a
   const { window } = program;
   const bench = controllersOf(program);
   const heading = (name: string) => window.getByRole('heading', { name }).waitFor();
-  await bench.plugIn('W4_8K');
+  // So slow that the list is seen before it has been read.
+  const { id } = await plugInFaulty(program, 'W4_8K', { delayMs: 150 });
   await heading('W4 8K');
   expect(await devices(program)).toEqual([]);
+  await bench.faults(id, {});
   await window.getByRole('tab', { name: 'Profile 1' }).waitFor();
   await bench.plugIn('V6');
   await expect.poll(async () => (await devices(program)).length).toBe(2);

@@ -88,12 +88,13 @@ it('leaves a whole file when it is killed while it saves', async () => {
   await changeTheme(program);
   await expect.poll(() => data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
 
+  const isWriting = once(watch(data.path), 'change');
   // So much that writing takes a while.
   await program.window.evaluate(() => {
     const payload = ['#123456'.repeat(1_000_000)];
     window.velkora.send('StoreDispatchRequest', { action: 'setCustomizeColors', payload });
   });
-  await once(watch(data.path), 'change');
+  await isWriting;
   await program.kill();
   // A page that is closed on its way out can hang.
   await program.window.waitForURL(/^blob:/);

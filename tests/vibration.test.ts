@@ -19,12 +19,11 @@ it('sets how strongly the motors vibrate, and never leaves one running that is t
   const told = async () => (await bench.vibration(id)).map(({ left, right }) => `${left} ${right}`);
   const last = async () => (await told()).at(-1);
   const rests = async (): Promise<void> => {
-    await expect.poll(last).toBe('0 0');
-    // Once more than the driver's own stop takes.
-    await window.waitForTimeout(200);
+    // The page stops them, and a moment later the driver does.
+    await expect.poll(async () => (await told()).slice(-2)).toEqual(['0 0', '0 0']);
     const { length } = await told();
     await window.waitForTimeout(100);
-    expect([(await told()).length, await last()]).toEqual([length, '0 0']);
+    expect(new Set((await told()).slice(length - 1))).toEqual(new Set(['0 0']));
   };
   const ends: [end: () => Promise<unknown>, undo: () => Promise<unknown>][] = [
     [() => window.getByRole('switch').click(), () => window.getByRole('switch').click()],

@@ -16,7 +16,7 @@ function dataFolder(): string {
 
 function start(userData: string, argument: string) {
   const child = spawn(process.execPath, ['--import', 'tsx', fixture, userData, argument]);
-  const ended = once(child, 'exit');
+  const ended = once(child, 'close');
   let said = '';
   child.stdout.on('data', (text: Buffer) => (said += text));
   child.stderr.on('data', (text: Buffer) => (said += text));

@@ -60,10 +60,11 @@ channel.onmessage = ({ data }) => {
   let progress = 0;
   const timer = setInterval(() => {
     const isBad = ending !== undefined && progress >= at;
+    // Until the cable is pulled.
+    if (isBad && ending === 'hangs' && target.isThere()) return;
     const isOver = !target.isThere() || isBad || progress >= 100;
     if (isOver) clearInterval(timer);
     if (!target.isThere()) return tell({ status: { ret: LOST, progress } });
-    if (isBad && ending === 'hangs') return;
     if (isBad) return tell(ending === 'dies' ? { dies: true } : { status: { ret, progress } });
     tell({ status: { ret: 1, progress } });
     if (progress >= 100) {

@@ -42,7 +42,7 @@ it('brings no edit to another slot, whatever else goes on', async () => {
   const slots = () => Object.values(device(path)!.profileLoadingState!);
   await expect.poll(slots).not.toContain(true);
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(2);
-  expect(changes(fresh, memory(id))).toEqual([]);
+  await expect.poll(() => changes(fresh, memory(id))).toEqual([]);
 
   save(path, 3, { BasicInfo: { motor: { leftMotor: 1 } } });
   save(path, 1, { Screen: { brightness: 70 }, GamepadInfo: { sleepTime: 5 } });

@@ -2,13 +2,23 @@ import type {} from '#ui/core/platform.ts';
 import { expect } from 'vitest';
 import type { PayloadArguments, RequestName } from '#common/messages.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
+import { controllersOf, type Controller } from '../../tools/programs/controllers.ts';
 import type { Program } from './program.ts';
 
-export { controllersOf, type Controller } from '../../tools/programs/controllers.ts';
+export { controllersOf, type Controller };
 
 /** Asks the page's side for the state, so what it gives has made the whole way. */
 export const devices = ({ window }: Program): Promise<DeviceRecord[]> =>
   window.evaluate(async () => (await globalThis.window.velkora.ask('StoreConnectRequest')).AppModel.Devices);
+
+/** Plugs one in that misbehaves from the start. */
+export async function plugInFaulty(program: Program, model: string, faults: object): Promise<Controller> {
+  const bench = controllersOf(program);
+  const { id } = await bench.plugIn(model);
+  await bench.unplug(id);
+  await bench.faults(id, faults);
+  return bench.plugIn(model);
+}
 
 /** Waits until so many controllers are listed, and gives them. */
 export async function loaded(program: Program, count: number): Promise<DeviceRecord[]> {
