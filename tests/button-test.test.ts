@@ -17,10 +17,7 @@ it('shows every press, and leaves the controller as it was', async () => {
     await expect.poll(isTested).toBe(true);
   };
   await open();
-  for (let taps = 0; taps < 2; taps++) {
-    await bench.input(id, { press: ['CRO'] });
-    await bench.input(id, { release: ['CRO'] });
-  }
+  await bench.tap(id, 'CRO', 'CRO');
   await bench.input(id, { LeftTrigger: 128 });
   await window.getByRole('listitem').getByText('2').waitFor();
   await window.getByText('50%').waitFor();

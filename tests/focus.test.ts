@@ -132,8 +132,7 @@ it('is driven by a controller', async () => {
   const isPressed = (letter: string) => () => window.locator(`#${letter}.active`).count();
 
   // Nothing has the focus yet.
-  await press('Under');
-  await release('Under');
+  await bench.tap(id, 'Under');
   await expect.poll(() => focused(program)).toBe('a');
 
   await press('Under');

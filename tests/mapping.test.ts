@@ -21,12 +21,7 @@ async function openMapping(model = 'V6') {
     cell,
     pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
     switchTo: (slot: string) => bench.change(id, { slot }),
-    async press(...keys: string[]) {
-      for (const key of keys) {
-        await bench.input(id, { press: [key] });
-        await bench.input(id, { release: [key] });
-      }
-    },
+    press: (...keys: string[]) => bench.tap(id, ...keys),
     steps: async (key: string) => (await stored()).KeyProfiles[key]!.macro!.steps,
     /** What the controller has in place of its keys. */
     mapped: async (slot = 1) => {

@@ -32,8 +32,7 @@ async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks' | 'M
     move: (controls: object) => bench.input(id, controls),
     async press(target: Locator, key: string) {
       await target.focus();
-      await bench.input(id, { press: [key] });
-      await bench.input(id, { release: [key] });
+      await bench.tap(id, key);
     },
     /** Takes hold of the target, and moves it to the right. */
     async drag(target: Locator, distance: number) {

@@ -10,12 +10,7 @@ async function openController(model: string) {
   const bench = controllersOf(program);
   const { id, path } = await bench.plugIn(model);
   await window.getByRole('tab', { name: 'Profile 1' }).waitFor();
-  const press = async (...keys: string[]) => {
-    for (const key of keys) {
-      await bench.input(id, { press: [key] });
-      await bench.input(id, { release: [key] });
-    }
-  };
+  const press = (...keys: string[]) => bench.tap(id, ...keys);
   return { program, window, bench, id, path, press };
 }
 

@@ -83,9 +83,10 @@ export const routes: ControlRoute[] = [
       const controller = find(id);
       const keys = listOf(keysOf(controller.family.input));
       const trigger = integer(0, 255);
-      const movement = readBody<Movement>(body, {
+      const { tap = [], ...movement } = readBody<Movement & { tap: string[] }>(body, {
         press: keys,
         release: keys,
+        tap: keys,
         ls: stick,
         rs: stick,
         LeftTrigger: trigger,
@@ -93,6 +94,10 @@ export const routes: ControlRoute[] = [
         circle: flag,
       });
       controller.controls = moved(controller.controls, movement);
+      for (const key of tap) {
+        controller.controls = moved(controller.controls, { press: [key] });
+        controller.controls = moved(controller.controls, { release: [key] });
+      }
     },
   },
   {

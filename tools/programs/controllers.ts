@@ -27,6 +27,10 @@ export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
     plugIn: (model: string, more: object = {}) => control<Controller>('/controllers', { model, ...more }),
     unplug: (id: string) => control(`/controllers/${encodeURIComponent(id)}`, undefined, 'DELETE'),
     input: (id: string, movement: object) => control(at(id, 'input'), movement),
+    /** However busy the machine is, none of them is held long enough to repeat. */
+    tap: async (id: string, ...keys: string[]) => {
+      for (const key of keys) await control(at(id, 'input'), { tap: [key] });
+    },
     change: (id: string, change: object) => control(at(id, 'change'), change),
     faults: (id: string, faults: object) => control(at(id, 'faults'), faults),
     image: async (id: string, slot: string | number) =>
