@@ -93,7 +93,7 @@ async function keyTimes(bench: Bench, page: Page, isOver: () => boolean): Promis
   const heard = await page.evaluateHandle((own) => {
     const times: number[] = [];
     window.velkora.on('GamepadStateNotice', ({ path, oldState, newState }) => {
-      const [before, now] = [oldState, newState].map((state) => (state as GamepadState).CRO);
+      const [before, now] = [oldState, newState].map((state) => (state as GamepadState).CIR);
       if (path === own && now && !before) times.push(Date.now());
     });
     return times;
@@ -101,9 +101,9 @@ async function keyTimes(bench: Bench, page: Page, isOver: () => boolean): Promis
   const pressed: number[] = [];
   while (!isOver()) {
     pressed.push(Date.now());
-    await bench.input(id, { press: ['CRO'] });
+    await bench.input(id, { press: ['CIR'] });
     await sleep(20);
-    await bench.input(id, { release: ['CRO'] });
+    await bench.input(id, { release: ['CIR'] });
   }
   await sleep(100);
   return (await heard.jsonValue()).map((time, index) => time - pressed[index]!);
