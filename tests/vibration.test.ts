@@ -8,7 +8,7 @@ it('sets how strongly the motors vibrate, and never leaves one running that is t
   const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
   const { window, control } = program;
   const bench = controllersOf(program);
-  await window.getByRole('button', { name: 'Vibrations' }).click();
+  for (const page of ['Triggers', 'Vibrations']) await window.getByRole('button', { name: page }).click();
   const [{ id }] = await bench.list();
 
   await window.locator('.m-slider-container').first().focus();

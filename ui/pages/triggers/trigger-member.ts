@@ -11,6 +11,10 @@ export interface TriggerSettings extends InputResponse {
 
 const keys = { Left: 'L2', Right: 'R2' };
 
+/** What a change of the response changes in a trigger. */
+export const responseChange = (row: TriggerModel, { deadzone, curve }: InputResponse) =>
+  row.isPlain ? { deadzone } : { deadzone, curve };
+
 export const triggerMember = (
   side: Side,
   row: TriggerModel,

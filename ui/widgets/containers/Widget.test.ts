@@ -8,17 +8,17 @@ const push = vi.hoisted(() => vi.fn(() => Promise.reject(new Error('refused'))))
 vi.mock('vue-router', () => ({ useRouter: () => ({ push }) }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
-it('opens its page by its head and its ground, and not by the controls in it', () => {
+it('opens its page by its head and its own press, and not by what is in it', () => {
   document.body.innerHTML = '<div id="app"></div>';
   const content = () => [h('p'), h(IconBtn, { src: 'icons/light' })];
   createApp(() =>
     h(Widget as Component, { Icon: 'icons/light', Title: 'Lights', Page: '/rgb' }, content),
   ).mount('#app');
-  const opened = ['.widget', 'header', 'p', 'button', 'button > *'].filter((selector) => {
+  const opened = ['.widget', 'header', 'h3', 'p', 'button', 'button > *'].filter((selector) => {
     push.mockClear();
     document.querySelector(selector)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     return push.mock.calls.length;
   });
-  expect(opened).toEqual(['.widget', 'header', 'p']);
+  expect(opened).toEqual(['.widget', 'header', 'h3']);
   expect(push).not.toHaveBeenCalled();
 });

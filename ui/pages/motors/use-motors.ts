@@ -1,0 +1,10 @@
+import { useSection } from '#ui/core/sections/use-section.ts';
+
+export const motors = [
+  { name: 'leftMotor', title: 'LeftVibrationMotorStrengthText' },
+  { name: 'rightMotor', title: 'RightVibrationMotorStrengthText' },
+] as const;
+
+/** How strongly the grips vibrate, from 0 to 4. */
+export const useMotors = (reset?: string) =>
+  useSection({ motor: { at: 'BasicInfo.motor', otherwise: { leftMotor: 3, rightMotor: 3 } } }, { reset });

@@ -1,0 +1,11 @@
+import { saveMember } from '#ui/core/messages/save-edits.ts';
+import { memberAt, openPlace } from '#ui/core/store/edits.ts';
+
+/** Sticks lag with it. As long as no page offers it, none is left with it. */
+export function endAntiJitter(): void {
+  const place = openPlace();
+  for (const side of ['Left', 'Right']) {
+    const way = `Sticks.${side}.advanceMap.antiJitter`;
+    if (place && memberAt(place, way)) saveMember(place, way, 0);
+  }
+}

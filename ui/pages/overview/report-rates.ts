@@ -1,0 +1,65 @@
+import type { MessageKey } from '#ui/locales/i18n.ts';
+import type { ModelName } from '#common/models.ts';
+
+export interface ReportRate {
+  hertz: number;
+  /** What comes of it through the receiver. */
+  wirelessHertz?: number;
+  /** As it is stored. */
+  value: number;
+}
+
+export interface ReportRates {
+  /** Where profiles keep it. */
+  at: string;
+  rates: readonly ReportRate[];
+  /** That of a controller that tells none, and after a reset. */
+  usual: number;
+  /** Between the rates up to 1000 Hz and those above, the controller restarts. */
+  restarts?: boolean;
+  tips?: MessageKey;
+}
+
+const steps: Readonly<Record<number, number>> = { 250: 0, 500: 1, 1000: 2, 4000: 4, 8000: 5 };
+const inSteps = (...offered: number[]): ReportRates => ({
+  at: 'BasicInfo.extend.reportRate',
+  rates: offered.map((hertz) => ({ hertz, value: steps[hertz]! })),
+  usual: steps[1000]!,
+  tips: 'ReportRateTip',
+});
+const inHertz = (...offered: number[]): ReportRates => ({
+  at: 'GlobalSetting.reportRate',
+  rates: offered.map((hertz) => ({ hertz, value: hertz })),
+  usual: 1000,
+});
+
+const older = inSteps(250, 500, 1000);
+const V7 = inSteps(250, 1000, 4000);
+V7.rates.at(-1)!.wirelessHertz = 2000;
+const fast: ReportRates = { ...inSteps(250, 1000, 4000, 8000), restarts: true };
+
+export const reportRates: Partial<Record<ModelName, ReportRates>> = {
+  ...{ V6: older, Solvanta: older, V7 },
+  ...{ Z9CE: fast, H5ProCE: fast, W4_8K: fast },
+  P6S: { ...inHertz(250, 500, 1000), tips: 'ReportRateTip' },
+  Z9XS: inHertz(250, 500, 1000, 2000),
+};
+
+/** Zero is a step for some, and nothing at all for those that count in hertz. */
+export const rateOf = ({ rates, usual }: ReportRates, stored: number): number =>
+  stored || rates.some(({ value }) => !value) ? stored : usual;
+
+/** How a controller gets from one rate to another: at once, or by a restart that may have to be confirmed. */
+export function wayBetween(
+  { rates, restarts }: ReportRates,
+  from: number,
+  to: number,
+): 'direct' | 'confirmed' | 'restart' {
+  const isFast = (value: number): boolean | undefined => {
+    const rate = rates.find((one) => one.value === value);
+    return rate && rate.hertz > 1000;
+  };
+  const [before, after] = [isFast(from), isFast(to)];
+  if (!restarts || before === undefined || before === after) return 'direct';
+  return after ? 'confirmed' : 'restart';
+}

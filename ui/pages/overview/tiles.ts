@@ -1,0 +1,12 @@
+import type { Component } from 'vue';
+import type { Section } from '#ui/core/tables/products.ts';
+import MotorsTile from '../motors/MotorsTile.vue';
+import SticksTile from '../sticks/SticksTile.vue';
+import TriggersTile from '../triggers/TriggersTile.vue';
+
+/** What each section shows of itself on the board. */
+export const tiles: Partial<Record<Section, Component>> = {
+  motors: MotorsTile,
+  triggers: TriggersTile,
+  sticks: SticksTile,
+};
