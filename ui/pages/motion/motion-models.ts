@@ -28,6 +28,8 @@ export interface MotionModel {
   hasYaw: boolean;
   /** Where the settings explain themselves. */
   tips: readonly Mode[];
+  /** On the overview, which shows no tilting, switching aiming on switches that off. Pages always do. */
+  endsTilt?: boolean;
   /** The parts of the picture that show the sticks, for editions that don't name their own. */
   views: EditionLayout['Motion'];
 }
@@ -80,6 +82,7 @@ const P6S: MotionModel = {
   activations: [0, 2, 1, 3].map((value) => activations.toggleFirst[value]!),
   keys: V6.keys,
   stickSpeed: { name: 'stickSensitivity', modes: both },
+  endsTilt: true,
   views: views('272 161 232 232', '461 226 232 232'),
 };
 

@@ -1,12 +1,16 @@
 import type { Component } from 'vue';
 import type { Section } from '#ui/core/tables/products.ts';
+import MappingTile from '../mapping/MappingTile.vue';
+import MotionTile from '../motion/MotionTile.vue';
 import MotorsTile from '../motors/MotorsTile.vue';
 import SticksTile from '../sticks/SticksTile.vue';
 import TriggersTile from '../triggers/TriggersTile.vue';
 
 /** What each section shows of itself on the board. */
 export const tiles: Partial<Record<Section, Component>> = {
+  motion: MotionTile,
   motors: MotorsTile,
   triggers: TriggersTile,
   sticks: SticksTile,
+  mapping: MappingTile,
 };

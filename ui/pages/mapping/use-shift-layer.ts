@@ -1,0 +1,32 @@
+import { watch } from 'vue';
+import { useRouter } from 'vue-router';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { store } from '#ui/core/store/store.ts';
+
+/** For the overview, which never shows the Shift layer itself: the way to where its keys are mapped. */
+export function useShiftLayer(): { openShiftLayer: () => void } {
+  const router = useRouter();
+  const { getters } = store;
+  const deviceId = getters.getCurrentDevice?.deviceId ?? '';
+
+  // The controller may get there only after the player has come back. One that refuses to leave is not asked for ever.
+  let asksBack = true;
+  watch(
+    () => getters.getCurrentProfileIndex,
+    (slot) => {
+      if (slot !== 'Shift' || !asksBack) return;
+      asksBack = false;
+      rendererIpc.sendCommonReq('reqBackToLastProfile', deviceId);
+    },
+    { immediate: true },
+  );
+
+  return {
+    openShiftLayer() {
+      asksBack = false;
+      // At once, so that no key is mapped in the slot before.
+      rendererIpc.send('ProfileSlotRequest', { deviceId, profileIndex: 'Shift' });
+      void router.push('profileInfo/mapping');
+    },
+  };
+}
