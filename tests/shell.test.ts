@@ -87,3 +87,18 @@ it('shows the controller that arrives, and keeps to the one that the player is a
   await window.keyboard.press('Escape');
   await heading('W4 8K');
 });
+
+it('opens a controller of which it has read one slot, and leads to the others once they are read', async () => {
+  const program = await startProgram(new DataFolder());
+  const bench = controllersOf(program);
+  const { id } = await plugInFaulty(program, 'P6S', { delayMs: 20 });
+  await program.window.getByRole('tab', { name: 'Profile 1' }).waitFor();
+  await bench.faults(id, { busyReplies: 1e6 });
+  const last = program.window.getByRole('tab').nth(3);
+  expect(await last.getAttribute('aria-busy')).toBe('true');
+  await last.click({ force: true });
+  await bench.faults(id, {});
+  await program.window.getByRole('tab', { name: 'Profile 4', selected: false }).waitFor();
+  await last.click();
+  await program.window.getByRole('tab', { name: 'Profile 4', selected: true }).waitFor();
+});

@@ -15,5 +15,9 @@ export const ownName = (device: DeviceRecord | undefined, slot: ProfileSlot): st
 export const slotName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
   ownName(device, slot) || t('ProfileTitle', [slot]);
 
+/** Some controllers can be used before all of their slots have been read. */
+export const isLoading = (device: DeviceRecord | undefined, slot: ProfileSlot): boolean =>
+  device?.profileLoadingState?.[slot] === true;
+
 export const hasSeveralSlots = (device: DeviceRecord | undefined): boolean =>
-  Object.keys(device?.profile2 ?? {}).length > 0;
+  isLoading(device, 2) || Object.keys(device?.profile2 ?? {}).length > 0;
