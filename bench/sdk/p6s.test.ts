@@ -7,6 +7,7 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
+import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { controllerOf } from '../controllers/ports.ts';
@@ -164,4 +165,10 @@ it('tells how far a calibration is, until it is over', async () => {
     for (const LeftTrigger of [0, 255]) ask(id, 'POST input', { LeftTrigger });
   await expect.poll(() => heard.news.mock.lastCall?.[0].payload).toMatchObject({ LT: true, RT: false });
   expect(await calibrate(1)).toMatchObject({ isCalMode: false, LT: true });
+});
+
+it('expects the receiver as a drive where that takes the firmware', async () => {
+  const { path } = await connect('P6S', 'Wireless');
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  expect(appStore.getters.getLastUDiskUpdateInfo).toMatchObject({ UDiskVersionId: 'PSDG' });
 });
