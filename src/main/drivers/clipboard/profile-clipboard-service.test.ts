@@ -9,7 +9,7 @@ import { encryptWithPassword } from '../../support/password-cipher.ts';
 import type { ProfileEditor } from '../profile-editor.ts';
 import { createProfileClipboardService } from './profile-clipboard-service.ts';
 
-const defaults = { ...getDefaultProfileW4_8K() } as PlainRecord;
+const defaults = { ...getDefaultProfileW4_8K(), GlobalSetting: { reportRate: 1000 } } as PlainRecord;
 const changed = (changes: PlainRecord): PlainRecord => deepAssign(structuredClone(defaults), changes);
 
 const profile = vi.fn<ProfileEditor['profile']>();
@@ -86,6 +86,7 @@ it('takes only what the model knows, and holds it within its limits', async () =
     "BasicInfo": {
       "motor": {"leftMotor": 9, "rightMotor": null, "__proto__": {"hit": 1}}, "extend": {"reportRate": 77}
     },
+    "GlobalSetting": {"reportRate": 333},
     "Sticks": {"Left": {
       "deadzone": {"beginDeadzone": 60000, "endDeadzone": 12.4},
       "curve": {"points": [{"x": 101, "y": -1, "hit": 1}]}
@@ -97,6 +98,7 @@ it('takes only what the model knows, and holds it within its limits', async () =
   expect(await pasted(text)).toStrictEqual(
     changed({
       BasicInfo: { motor: { leftMotor: 4 }, extend: { reportRate: 5 } },
+      GlobalSetting: { reportRate: 250 },
       Sticks: {
         Left: {
           deadzone: { beginDeadzone: 12, endDeadzone: 1000 },

@@ -18,6 +18,7 @@ const ranges: Readonly<Record<string, Range>> = {
   /** A step in this record, and in another one Hertz. */
   'extend.reportRate': [0, 5],
   triggerMode: [0, 1],
+  'hairTrigger.mode': [0, 2],
   turbo: [0, 30],
   sensitivity: percent,
   cycleTime: milliseconds,
@@ -38,6 +39,9 @@ const ranges: Readonly<Record<string, Range>> = {
   orientation: [0, 2],
 };
 
+/** Some numbers between these mean nothing to the controller. */
+const choices: Readonly<Record<string, readonly number[]>> = { 'GlobalSetting.reportRate': [250, 500, 1000] };
+
 const isDeadzone = (name: string): boolean => name.endsWith('Deadzone');
 
 function rangeOf(model: ModelName, path: readonly string[]): Range | undefined {
@@ -49,6 +53,8 @@ function rangeOf(model: ModelName, path: readonly string[]): Range | undefined {
 
 /** The nearest value that the pages could have set. */
 export function withinRange(model: ModelName, path: readonly string[], value: number): number {
+  const known = choices[path.join('.')];
+  if (known) return known.toSorted((a, b) => Math.abs(a - value) - Math.abs(b - value))[0]!;
   const [least, most] = rangeOf(model, path) ?? [-Infinity, Infinity];
   return Math.min(Math.max(Math.round(value), least), most);
 }
