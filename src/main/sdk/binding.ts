@@ -1,7 +1,7 @@
 import { log } from '../support/log.ts';
 import type { NativeAnswer, NativeCall, NativeType, NativeValue } from '../support/native-library.ts';
 import type { Sdk } from './library/sdk.ts';
-import { getStateName, SUCCESS } from './library/status.ts';
+import { getStateName, INVALID_DEVICE, SUCCESS } from './library/status.ts';
 
 /** A function of the library. A table has it under the library's name. */
 export interface Row {
@@ -41,7 +41,9 @@ export async function callLogged(
 ): Promise<NativeAnswer> {
   const answer = await sdk.call(call);
   const selectors = call.values.filter((value) => typeof value === 'number');
-  if (answer.result < SUCCESS) log.error(tag + failure + getStateName(answer.result), ...selectors);
+  // That a controller has left is no fault.
+  if (answer.result === INVALID_DEVICE) log.debug(call.name, getStateName(answer.result));
+  else if (answer.result < SUCCESS) log.error(tag + failure + getStateName(answer.result), ...selectors);
   else if (success) log.debug(tag + success + answer.result, ...selectors);
   return answer;
 }
