@@ -3,5 +3,5 @@ export const standIns: Readonly<Record<string, string>> = {
   electron: 'bench/desktop/index.ts',
   'node-hid': 'bench/controllers/node-hid.ts',
   usb: 'bench/controllers/usb.ts',
-  koffi: 'bench/sdk/koffi.ts',
+  koffi: 'bench/koffi.ts',
 };

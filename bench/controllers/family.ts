@@ -1,6 +1,5 @@
-import type { Controller } from './controller.ts';
 import type { Controls } from './controls.ts';
-import type { InputLayout } from './input-report.ts';
+import type { InputLayout, InputReport } from './input-report.ts';
 import type { Log } from './logs.ts';
 import type { KeyLayout } from './keys.ts';
 
@@ -17,6 +16,16 @@ export interface LightShow {
 export interface NativeCall {
   name: string;
   values: readonly unknown[];
+}
+
+/** What the native side needs of the controller that it is in. */
+export interface Body {
+  readonly edition: string;
+  activeSlot: number;
+  readonly input: InputReport;
+  readonly link: { send(report: readonly number[], id?: number): void } | undefined;
+  readonly vibrations: Log<{ left: number; right: number }>;
+  followProfile(): void;
 }
 
 /** What a controller keeps that only the native library reaches. */
@@ -48,7 +57,7 @@ export interface Family {
   /** Where a profile has its keys. */
   keys?: KeyLayout;
   /** Also where its HID interface is, which has little more than the input then. */
-  native?: { usagePage: number; interface: number; create(controller: Controller): NativeSide };
+  native?: { usagePage: number; interface: number; create(controller: Body): NativeSide };
   /** What it tells of the lights. */
   lights(lightImage: Uint8Array, show: LightShow): number[];
 }

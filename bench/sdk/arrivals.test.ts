@@ -10,7 +10,7 @@ import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';
 
 const load = vi.hoisted(() => vi.fn());
 vi.mock('koffi', async (importOriginal) => {
-  const koffi = await importOriginal<typeof import('./koffi.ts')>();
+  const koffi = await importOriginal<typeof import('../koffi.ts')>();
   return { ...koffi, load: load.mockImplementation(koffi.load) };
 });
 

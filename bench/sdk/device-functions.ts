@@ -66,9 +66,9 @@ const shared: Table = {
   ],
   SetGamepadStateReport: [
     'b',
-    ({ memory }, reported: number) => {
+    ({ memory, connection }, reported: number) => {
       memory.reported = reported;
-      memory.controller.followProfile();
+      connection.controller.followProfile();
     },
   ],
   SetISPMode: ['b', ({ connection }) => connection.port.takeFirmware()],
@@ -108,7 +108,7 @@ const PROGRESS_EVERY = 50;
 
 function updateFirmware(device: Device, _id: number, file: Uint8Array | null): number {
   if (!file?.length) return status.invalidParam;
-  const { faults } = device.memory.controller;
+  const { faults } = device.connection.controller;
   let progress = 0;
   const timer = setInterval(() => {
     progress += PROGRESS;
@@ -140,16 +140,16 @@ export const build2: Table = {
   ],
   SetCustomCalibration: [
     'bb',
-    ({ memory }, command: number, parts: number) => {
-      const { calibration } = memory.controller;
+    ({ connection }, command: number, parts: number) => {
+      const { calibration } = connection.controller;
       if (command === 0) calibration.begin(parts);
       else calibration.end(command === 1);
     },
   ],
   GetCustomCalibration: [
     'pp',
-    ({ memory }, state: Uint8Array, passed: Uint8Array) => {
-      const { calibration } = memory.controller;
+    ({ connection }, state: Uint8Array, passed: Uint8Array) => {
+      const { calibration } = connection.controller;
       // These end it themselves once the motion sensor has been measured.
       if (calibration.isOn && calibration.passed & MOTION_SENSOR) calibration.end(true);
       const { isOn, passed: bits } = calibration;

@@ -1,5 +1,5 @@
 import type { Port } from '../controllers/ports.ts';
-import type { NativeMemory } from './native-memory.ts';
+import type { NativeMemory } from '../controllers/native/memory.ts';
 
 export type Value = number | string | Uint8Array | null;
 
@@ -41,11 +41,11 @@ export function fill(record: Uint8Array | undefined, ...blocks: Uint8Array[]): n
   for (const block of blocks) block.set(record.subarray(at, (at += block.length)));
 }
 
-export function store({ memory }: Device, kind: string, bytes: Uint8Array): number | void {
+export function store({ memory, connection }: Device, kind: string, bytes: Uint8Array): number | void {
   const record = memory.find(kind, bytes[memory.placeOf(kind)]);
   if (!record) return status.invalidParam;
   record.set(bytes.subarray(0, record.length));
-  memory.controller.followProfile();
+  connection.controller.followProfile();
 }
 
 const isBlock = (value: Value | undefined): value is Uint8Array => value instanceof Uint8Array;
@@ -83,7 +83,7 @@ export const numbers = (
 });
 
 /** The two bytes of the controller's version, or all that the dongle has. */
-export const firmwareBytes = ({ memory: { controller, model } }: Device, isDongle: boolean): number[] =>
+export const firmwareBytes = ({ connection: { controller }, memory }: Device, isDongle: boolean): number[] =>
   isDongle
     ? [...Buffer.from(controller.firmware.dongle ?? '', 'hex')]
-    : model.version(controller.firmware.controller);
+    : memory.model.version(controller.firmware.controller);

@@ -3,7 +3,7 @@ import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts
 import { build1, build2 } from './device-functions.ts';
 import { checkTypes, status, type Device, type Exported, type Table, type Value } from './exported.ts';
 import { ofModel } from './model-functions.ts';
-import { NativeMemory } from './native-memory.ts';
+import { NativeMemory } from '../controllers/native/memory.ts';
 
 interface Build {
   /** For every device that it serves. */
@@ -76,7 +76,7 @@ export class SimulatedLibrary {
       ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Model === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
     if (!device) return status.invalidDevice;
-    const { controller } = device.memory;
+    const { controller } = device.connection;
     device.memory.calls.add({
       name,
       values: rest.map((value) => (value instanceof Uint8Array ? hex(value) : value)),

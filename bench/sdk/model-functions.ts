@@ -54,10 +54,10 @@ const commandsP6S: Readonly<Record<number, Command>> = {
   99: commanded('KeyAdvanceMapping'),
   100: commanded('MotionAdvanceConfig'),
   101: commanded('StickAdvanceConfig'),
-  251({ memory }, action, input) {
+  251({ connection }, action, input) {
     const [stick = 0, x = 0, y = 0] = Int8Array.from(input);
     const by = { x: x * CENTRE_STEP, y: y * CENTRE_STEP };
-    if (action === WRITE) memory.controller.moveCentre(stick ? 'rs' : 'ls', by);
+    if (action === WRITE) connection.controller.moveCentre(stick ? 'rs' : 'ls', by);
     return input;
   },
   /** Which slot is active, and which one is read and written. */

@@ -1,6 +1,6 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { log } from '../support/log.ts';
-import type { ChangedSections } from './native-model.ts';
+import type { ChangedSections } from './record-storage.ts';
 
 /** In milliseconds. What a player turns on the controller changes many times. */
 const SETTLING = 300;

@@ -7,10 +7,8 @@ import type { ProfileEditor } from '../drivers/profile-editor.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
 import type { DeviceInfo } from './device-info.ts';
-import type { SlotPlan } from './record-storage.ts';
+import type { ChangedSections, SlotPlan } from './record-storage.ts';
 import type { VendorInterface, VendorPlace } from './vendor-interface.ts';
-
-export type ChangedSections = readonly (readonly [ProfileSlot, readonly string[]])[];
 
 /** What a player has done on the controller. */
 export interface News {

@@ -2,8 +2,9 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import type { NativeDevice } from './arrivals.ts';
-import type { ChangedSections } from './native-model.ts';
 import { HeldRecords, type Reach, type Sections } from './held-records.ts';
+
+export type ChangedSections = readonly (readonly [ProfileSlot, readonly string[]])[];
 
 export interface SlotPlan<Library> {
   /** What each slot has. */

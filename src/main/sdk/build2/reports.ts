@@ -1,7 +1,8 @@
 import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser, type InputParser } from '../../drivers/input/input-report.ts';
-import { beginsWith, type ChangedSections, type VendorReports } from '../native-model.ts';
+import { beginsWith, type VendorReports } from '../native-model.ts';
+import type { ChangedSections } from '../record-storage.ts';
 
 const LENGTH_AT = 2;
 /** From these lengths on, the report also tells the firmware and, in two forms, what is really pressed. */

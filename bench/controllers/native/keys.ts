@@ -1,4 +1,4 @@
-import { moved, type Controls } from '../controllers/controls.ts';
+import { moved, type Controls } from '../controls.ts';
 
 /** Names that have consecutive codes, after the code of the first. */
 const runs: [first: number, names: string][] = [

@@ -1,6 +1,6 @@
-import type { Family } from '../controllers/family.ts';
-import type { ControlsLayout, InputLayout } from '../controllers/input-report.ts';
-import { NativeMemory, type NativeModel } from './native-memory.ts';
+import type { Family } from '../family.ts';
+import type { ControlsLayout, InputLayout } from '../input-report.ts';
+import { NativeMemory, type NativeModel } from './memory.ts';
 import * as records from './records.ts';
 
 /** A byte for each stick's direction; eight keys in each byte from the tenth on. */

@@ -1,10 +1,10 @@
 import { hsvToRgb } from '#common/colours.ts';
-import { ControlError } from '../control/route.ts';
-import { slots, type Controller } from '../controllers/controller.ts';
-import type { Controls } from '../controllers/controls.ts';
-import type { NativeCall, NativeSide } from '../controllers/family.ts';
-import { Log } from '../controllers/logs.ts';
-import { MacroRecording } from '../controllers/macro-recording.ts';
+import { ControlError } from '../../control/route.ts';
+import { slots } from '../controller.ts';
+import type { Controls } from '../controls.ts';
+import type { Body, NativeCall, NativeSide } from '../family.ts';
+import { Log } from '../logs.ts';
+import { MacroRecording } from '../macro-recording.ts';
 import { codeOf, keyOf, mapped } from './keys.ts';
 import type { RecordKind } from './records.ts';
 
@@ -69,7 +69,7 @@ export class NativeMemory implements NativeSide {
   #recording: MacroRecording | undefined;
 
   constructor(
-    readonly controller: Controller,
+    private readonly controller: Body,
     readonly model: NativeModel,
   ) {
     this.#fill('', model.records);

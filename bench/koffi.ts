@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
-import { driveLibrary } from '../firmware/drive-library.ts';
-import type { Value } from './exported.ts';
-import { builds, SimulatedLibrary } from './library.ts';
+import { driveLibrary } from './firmware/drive-library.ts';
+import type { Value } from './sdk/exported.ts';
+import { builds, SimulatedLibrary } from './sdk/library.ts';
 
 /** What the program has put somewhere for a library to find. */
 const memory = new Map<number, unknown>();
