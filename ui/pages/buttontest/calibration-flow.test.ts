@@ -56,20 +56,24 @@ it('takes back whatever it has begun, and nothing else', () => {
 });
 
 it.each([
-  ['measured before the time is up', false, [{ ...active, Sensor: true }], 4300, 'success', '1'],
-  ['measured late', false, [active, 5000, { ...active, Sensor: true }], 0, 'success', '1'],
-  ['never measured', false, [active], 10_000, 'failure', '2'],
-  ['ended by the controller', true, [idle, active, { ...idle, Sensor: true }], 0, 'success', undefined],
+  ['only needs its time', false, [active], 4250, 'success', '1'],
+  [
+    'was measured by the controller',
+    true,
+    [idle, active, { ...idle, Sensor: true }],
+    0,
+    'success',
+    undefined,
+  ],
   ['failed on the controller', true, [active, idle], 0, 'failure', undefined],
-  ['never begun', true, [idle], 10_000, 'failure', '2'],
-])('tells of a motion sensor that was %s', (_, endsItself, reports, rest, step, end) => {
+  ['was never measured', true, [idle], 10_000, 'failure', '2'],
+])('ends with a motion sensor that %s', (_, endsItself, reports, rest, step, end) => {
   const flow = create(endsItself);
   flow.choose('motion');
   flow.next();
   if (!endsItself) vi.advanceTimersByTime(1900);
-  for (const report of reports)
-    if (typeof report === 'number') vi.advanceTimersByTime(report);
-    else flow.hear(report);
+  reports.forEach(flow.hear);
+  expect(flow.state.step).toBe(rest ? 'wait' : step);
   vi.advanceTimersByTime(rest);
   expect([flow.state.step, ...sent]).toEqual([step, '0 motion', ...(end ? [end] : [])]);
 });

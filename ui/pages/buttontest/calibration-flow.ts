@@ -24,13 +24,10 @@ const LONGEST_MEASURING = 10_000;
 const ALL_DONE = 510;
 const TICK = 50;
 
-/**
- * Leads through a calibration. Whatever ends it, the controller is told, unless that has ended it itself; and only
- * what the controller reports counts as done.
- */
+/** Leads through a calibration. Whatever ends it, the controller is told, unless that has ended it itself. */
 export function calibrationFlow(
   send: (calType: CalibrateRequest['calType'], calPart?: Part) => void,
-  /** The controller decides when its motion sensor is measured. */
+  /** The controller tells when its motion sensor is measured. Others only need the time for it. */
   endsMotionItself = false,
 ) {
   const state = reactive({
@@ -42,8 +39,6 @@ export function calibrationFlow(
   });
   let isRunning = false;
   let wasActive = false;
-  let isMeasured = false;
-  let isCountedDown = false;
   let timers: ReturnType<typeof setTimeout>[] = [];
 
   const after = (delay: number, run: () => void): void => void timers.push(setTimeout(run, delay));
@@ -61,24 +56,13 @@ export function calibrationFlow(
     timers.forEach(clearTimeout);
     timers = [];
     if (isRunning) send(step === 'success' ? FINISH : LEAVE);
-    isRunning = wasActive = isMeasured = isCountedDown = false;
+    isRunning = wasActive = false;
     Object.assign(state, { step, progress: undefined, done: [] });
   }
 
   function start(): void {
     isRunning = true;
     send(START, state.part);
-  }
-
-  function measureMotion(): void {
-    start();
-    after(LONGEST_MEASURING, () => go('failure'));
-  }
-
-  function endMeasuring(): void {
-    isCountedDown = true;
-    state.progress = undefined;
-    if (isMeasured) go('success');
   }
 
   function next(): void {
@@ -89,22 +73,21 @@ export function calibrationFlow(
         go('move');
         start();
       });
-    } else if (endsMotionItself) measureMotion();
-    else {
+    } else if (endsMotionItself) {
+      start();
+      after(LONGEST_MEASURING, () => go('failure'));
+    } else {
       countDown(SETTLING + MEASURING);
-      after(SETTLING, measureMotion);
-      after(SETTLING + MEASURING, endMeasuring);
+      after(SETTLING, start);
+      after(SETTLING + MEASURING, () => go('success'));
     }
   }
 
   function hearMotion({ isCalMode, Sensor }: CalibrationProgress): void {
     wasActive ||= isCalMode;
-    if (!wasActive) return;
-    isMeasured = Sensor;
-    if (!isCalMode) {
-      isRunning = false;
-      go(Sensor ? 'success' : 'failure');
-    } else if (isCountedDown && isMeasured) go('success');
+    if (!endsMotionItself || !wasActive || isCalMode) return;
+    isRunning = false;
+    go(Sensor ? 'success' : 'failure');
   }
 
   function hear(report: CalibrationProgress): void {
