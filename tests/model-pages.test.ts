@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { models, type ModelName, type ResponseScale } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
-import { DataFolder, startProgram } from './support/program.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** A begin of 4 %, as the model stores it. */
 const responseOf = ({ deadzoneSteps, curvePoints }: ResponseScale) => ({
@@ -61,8 +61,16 @@ const rows: [ModelName, edition: string, triggers: string, sticks: string, motio
   ],
 ];
 
+const choose = ({ window }: Program, device: DeviceRecord): Promise<void> =>
+  window.evaluate(async (payload) => {
+    const { ask } = globalThis.window.velkora;
+    await ask('StoreDispatchPromiseRequest', { action: 'setDevice', payload });
+    await ask('StoreDispatchPromiseRequest', { action: 'setCurrentDeviceId', payload: payload.deviceId });
+  }, device);
+
 it('opens the pages of each model, whichever way it stores its settings', async () => {
-  const { window } = await startProgram(new DataFolder());
+  const program = await startProgram(new DataFolder());
+  const { window } = program;
   const openPage = async (path: string, control: string): Promise<string> => {
     await window.evaluate((hash) => void (location.hash = hash), path);
     await window.getByRole('tab', { name: control }).or(window.getByText(control)).first().waitFor();
@@ -76,14 +84,7 @@ it('opens the pages of each model, whichever way it stores its settings', async 
     return `${value}: ${titles.join(', ')}${more ? ' …' : ''}`;
   };
   for (const [model, edition, ...expected] of rows) {
-    await window.evaluate(
-      async (device) => {
-        const { ask } = globalThis.window.velkora;
-        await ask('StoreDispatchPromiseRequest', { action: 'setDevice', payload: device });
-        await ask('StoreDispatchPromiseRequest', { action: 'setCurrentDeviceId', payload: device.deviceId });
-      },
-      deviceOf(model, edition),
-    );
+    await choose(program, deviceOf(model, edition));
     const page = `#/${model}/profileInfo`;
     const seen = [
       await openPage(`${page}/triggers`, 'Left Trigger'),
@@ -91,5 +92,21 @@ it('opens the pages of each model, whichever way it stores its settings', async 
       ...(hasPage(model, 'motion') ? [await openPage(`${page}/motion`, 'Activate Method')] : []),
     ];
     expect.soft([model, ...seen]).toEqual([model, ...expected]);
+  }
+});
+
+it("goes from one model's page straight to another's", async () => {
+  const program = await startProgram(new DataFolder());
+  const { window } = program;
+  const travelSwitch = window.getByRole('heading', { name: 'Trigger Travel Switch' });
+  for (const [model, count] of [
+    ['Z9Pro', 0],
+    ['Z8MPro', 1],
+    ['Z9Pro', 0],
+  ] as const) {
+    await choose(program, deviceOf(model, 'Black'));
+    await window.evaluate((hash) => void (location.hash = hash), `#/${model}/profileInfo/triggers`);
+    await window.getByRole('tab', { name: 'Left Trigger' }).waitFor();
+    await expect.poll(() => travelSwitch.count()).toBe(count);
   }
 });
