@@ -16,16 +16,22 @@ it('shows every press, and leaves the controller as it was', async () => {
     await window.getByText('to end the test').waitFor();
     await expect.poll(isTested).toBe(true);
   };
+  // Held from before the page was there.
+  await bench.input(id, { press: ['FL1'], LeftTrigger: 128 });
   await open();
-  await bench.tap(id, 'CRO', 'CRO');
-  await bench.input(id, { LeftTrigger: 128 });
-  await window.getByRole('listitem').getByText('2').waitFor();
   await window.getByText('50%').waitFor();
+  await window.getByRole('img', { name: 'L4' }).waitFor();
+  await bench.tap(id, 'CRO', 'CRO');
+  await window.getByRole('listitem').getByText('2').waitFor();
 
   await bench.input(id, { press: ['M'] });
   await window.getByRole('button', { name: 'Triggers' }).waitFor();
   await expect.poll(isTested).toBe(false);
   await bench.input(id, { release: ['M'] });
+
+  await open();
+  await window.goBack();
+  await expect.poll(isTested).toBe(false);
 
   await open();
   await program.control('/desktop/window', { isFocused: false });

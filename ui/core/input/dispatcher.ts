@@ -10,6 +10,7 @@ import type {
 import { Bus, EventBus, type BroadcastEvents, type Direction } from '../messages/buses.ts';
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
+import { isDual, keepInput, latestInput, shownSide } from './latest-input.ts';
 import { pressDirection, releaseDirection, resetNavigation } from './navigation-repeat.ts';
 
 const usualKeys: SpecialKeys = {
@@ -60,13 +61,28 @@ const roles = computed(
   () => new Map(store.getters.getDevices.map((device) => [device.deviceId, rolesOf(device)])),
 );
 
+/** What it does for the program, if anything. */
+function roleOf(key: string, { special }: Roles): 'Select' | 'Cancel' | undefined {
+  if (special.SelectBtn.includes(key)) return 'Select';
+  return special.CancelBtn.includes(key) ? 'Cancel' : undefined;
+}
+
+const nameOf = (key: string, { names }: Roles): string => names[key] || key;
+
 function emitKey(event: 'onGamepadKeyPressDown' | 'onGamepadKeyPressUp', key: string, device: Roles): void {
-  const { special, names, deviceId } = device;
   const emit = (name: string, originalKey: string): void =>
-    void Bus.emit(event, { key: name, deviceId, payload: { originalKey } });
-  if (special.SelectBtn.includes(key)) emit('Select', 'Select');
-  else if (special.CancelBtn.includes(key)) emit('Cancel', 'Cancel');
-  emit(names[key] || key, key);
+    void Bus.emit(event, { key: name, deviceId: device.deviceId, payload: { originalKey } });
+  const role = roleOf(key, device);
+  if (role) emit(role, role);
+  emit(nameOf(key, device), key);
+}
+
+/** What is down on the current controller, by all names that the views hear. */
+export function heldKeys(): Set<string> {
+  const device = roles.value.get(store.getters.getCurrentDevice?.deviceId ?? '') ?? unlisted;
+  const input = latestInput();
+  const pressed = Object.keys(input).filter((key) => input[key] === true);
+  return new Set(pressed.flatMap((key) => [roleOf(key, device) ?? [], nameOf(key, device)].flat()));
 }
 
 /** A diagonal has none, as its two neighbours are pressed with it. */
@@ -109,17 +125,11 @@ function tellChanges(device: Roles, from: GamepadState, to: GamepadState): void 
     Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
 }
 
-const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
-
 /** Tests show one side as it is; everywhere else some keys count as they are printed. */
-function chosenState(
-  { Mapped, Original }: DualGamepadState,
-  device: Roles,
-  isButtonTest: boolean,
-): GamepadState {
-  if (isButtonTest) return store.getters.ButtonTestRawKeyMode ? Original : Mapped;
-  const state = { ...Mapped };
-  for (const key of device.unmappedKeys) state[key] = Original[key];
+function chosenState(dual: DualGamepadState, device: Roles, isButtonTest: boolean): GamepadState {
+  if (isButtonTest) return shownSide(dual);
+  const state = { ...dual.Mapped };
+  for (const key of device.unmappedKeys) state[key] = dual.Original[key];
   return state;
 }
 
@@ -128,6 +138,7 @@ export function dispatchGamepadState(
   { path, oldState, newState }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
+  keepInput(path, newState);
   const device = roles.value.get(path) ?? unlisted;
   if (!isDual(oldState) || !isDual(newState)) {
     const plain = (state: AnyGamepadState): GamepadState => (isDual(state) ? state.Mapped : state);
@@ -143,7 +154,8 @@ export function dispatchGamepadState(
 /** What a controller held when it went is held no longer. */
 export function resetAllInput(): void {
   resetNavigation();
-  EventBus.emit('onGamepadLSMoving', { x: 0, y: 0 });
-  EventBus.emit('onGamepadRSMoving', { x: 0, y: 0 });
-  Bus.emit('onTriggerChange', { LeftTrigger: 0, RightTrigger: 0 });
+  const { ls, rs, LeftTrigger, RightTrigger } = latestInput();
+  EventBus.emit('onGamepadLSMoving', ls);
+  EventBus.emit('onGamepadRSMoving', rs);
+  Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
 }

@@ -4,8 +4,12 @@ import { effectScope, nextTick, reactive } from 'vue';
 import { Bus } from '#ui/core/messages/buses.ts';
 import { usePressedKeys } from './pressed-keys.ts';
 
-const getters = vi.hoisted(() => ({ isFocused: true, getCurrentDevice: { uniqueId: 'pad' } }));
-vi.mock('#ui/core/store/store.ts', () => ({ store: { getters: reactive(getters) } }));
+const now = vi.hoisted(() => ({
+  getters: { isFocused: true, ButtonTestRawKeyMode: false, getCurrentDevice: { uniqueId: 'pad' } },
+  held: new Set<string>(),
+}));
+vi.mock('#ui/core/store/store.ts', () => ({ store: { getters: reactive(now.getters) } }));
+vi.mock('#ui/core/input/dispatcher.ts', () => ({ heldKeys: () => now.held }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 const frames: (() => void)[] = [];
@@ -46,15 +50,27 @@ it('keeps the keys of the tested controller from the page, but not what is meant
   document.body.innerHTML = '<div class="modal-container"></div>';
   expect([press('B', 'pad'), release('RealB', 'pad')]).toEqual([true, true]);
   document.body.innerHTML = '';
-  expect([shown(), [...keys.held]]).toEqual([['A2*'], ['A']]);
+  expect([shown(), [...keys.held]]).toEqual([['A2*'], ['LT', 'A']]);
 });
 
-it('holds nothing while the window is in the background', async () => {
-  press('M', 'pad');
-  nextFrame();
-  nextFrame();
+it('shows what was held before, which ends no test, and nothing while the window is in the background', async () => {
   const { store } = await import('#ui/core/store/store.ts');
-  Object.assign(store.getters, { isFocused: false });
-  await nextTick();
+  const change = (getters: object): Promise<void> => {
+    Object.assign(store.getters, getters);
+    nextFrame();
+    nextFrame();
+    return nextTick();
+  };
+  press('M', 'pad');
+  await change({ isFocused: false });
   expect([shown(), keys.held.size]).toEqual([['M1'], 0]);
+
+  now.held = new Set(['M', 'B']);
+  await change({ isFocused: true });
+  expect([shown(), keys.held.size]).toEqual([['M2*', 'B1*'], 0]);
+  press('M', 'pad');
+  now.held = new Set(['M', 'A']);
+  await change({ ButtonTestRawKeyMode: true });
+  await change({});
+  expect([shown(), [...keys.held]]).toEqual([['B1', 'M3*', 'A1*'], ['M']]);
 });

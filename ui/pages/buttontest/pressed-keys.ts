@@ -1,4 +1,5 @@
 import { reactive, watch } from 'vue';
+import { heldKeys } from '#ui/core/input/dispatcher.ts';
 import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { onBus } from '#ui/core/messages/buses.ts';
 import { store } from '#ui/core/store/store.ts';
@@ -9,33 +10,35 @@ export interface KeyTrace {
   presses: number;
 }
 
-/** How far a trigger is pulled says more than that it is. */
-const triggers = new Set(['LT', 'RT']);
-/** Other names for what is pressed, and the ways of the sticks. */
-const doubles = /^(Select|Cancel|Real|LS_|RS_|DPad_\w+_|Directional)/;
+/** How far a trigger is pulled says more than that it is; the others are names for what is pressed anyway. */
+const isShown = (key: string): boolean =>
+  !/^([LR]T$|Select|Cancel|Real|LS_|RS_|DPad_\w+_|Directional)/.test(key);
 
 /** Takes the controller's keys away from the page. The one that was pressed last comes last. */
 export function usePressedKeys() {
+  /** Pressed on this page: what was held before, or hangs, holds for nothing here. */
   const held = reactive(new Set<string>());
   const traces = reactive(new Map<string, KeyTrace>());
+  const down = new Set<string>();
   /** Pressed since the last frame. */
   const unseen = new Set<string>();
 
   function dim(key: string): void {
     const trace = traces.get(key);
-    if (trace && !held.has(key) && !unseen.has(key)) trace.isLit = false;
+    if (trace && !down.has(key) && !unseen.has(key)) trace.isLit = false;
   }
 
   /** However short it is, a press shows for a frame, and each one counts. */
-  function press(key: string): void {
-    held.add(key);
-    if (doubles.test(key)) return;
+  function show(key: string): void {
+    if (!isShown(key)) return;
+    down.add(key);
     const presses = (traces.get(key)?.presses ?? 0) + 1;
     traces.delete(key);
     traces.set(key, { isLit: true, presses });
     unseen.add(key);
     requestAnimationFrame(() =>
       requestAnimationFrame(() => {
+        if (traces.get(key)!.presses > presses) return;
         unseen.delete(key);
         dim(key);
       }),
@@ -44,13 +47,15 @@ export function usePressedKeys() {
 
   function release(key: string): void {
     held.delete(key);
+    down.delete(key);
     dim(key);
   }
 
   onBus('onGamepadKeyPressDown', ({ key, deviceId }) => {
     // The keyboard still drives the page.
     if (!deviceId || topmostDialog()) return true;
-    if (!triggers.has(key)) press(key);
+    held.add(key);
+    show(key);
     const device = store.getters.getCurrentDevice;
     return !!device && device.uniqueId !== deviceId;
   });
@@ -61,10 +66,15 @@ export function usePressedKeys() {
   });
   onBus('onGamepadNavigation', () => !!topmostDialog());
 
-  // Without the focus, nobody tells of their release.
+  // Nobody tells of these changes, nor of any key without the focus.
   watch(
-    () => store.getters.isFocused,
-    (isFocused) => isFocused || [...held].forEach(release),
+    () => [store.getters.isFocused, store.getters.ButtonTestRawKeyMode] as const,
+    ([isFocused]) => {
+      const now = isFocused ? heldKeys() : new Set<string>();
+      for (const key of [...held, ...down]) if (!now.has(key)) release(key);
+      for (const key of now) if (!down.has(key)) show(key);
+    },
+    { immediate: true },
   );
 
   return { held, traces };

@@ -25,6 +25,7 @@ afterEach(() => void changes.splice(0));
 it('tells keys at once and travel now and then, with no gap between the states', () => {
   const { take, end } = watch();
   for (const x of [128, 128, 96, 64]) take(report(x));
+  expect(changes.splice(0, 1)).toEqual([['0', '0']]);
   expect(changes).toEqual([['0', '-32']]);
   take(report(32, CRO));
   take(report(32));
@@ -47,7 +48,10 @@ it('keeps controllers apart, and what is no control out', () => {
   one.take(report(128));
   other.take(report(0, CRO));
   one.take(report(128).fill(9, 10, 60));
-  expect(changes).toEqual([]);
+  expect(changes).toEqual([
+    ['0', '0'],
+    ['-128 CRO', '-128 CRO'],
+  ]);
   expect(() => one.take(report(128).subarray(0, 62))).toThrow(RangeError);
 });
 

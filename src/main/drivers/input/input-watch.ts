@@ -34,7 +34,7 @@ function differsAt(places: readonly number[], before: Uint8Array, report: Uint8A
 /**
  * Tells what one controller's controls do: keys at once, sticks and triggers as often as the page can show them.
  * Only these reports are read, as there may be 8000 a second. Each change goes on from the state that the last
- * one ended with; the first report only gives the state to start from.
+ * one ended with; the first one is none, and tells how the controls are held from the start.
  */
 export function watchInput(
   { length, places, isKeyChanged, parse }: InputParser,
@@ -53,7 +53,7 @@ export function watchInput(
       if (report.length < length) throw new RangeError(`An input report of ${report.length} bytes`);
       const before = last;
       last = report;
-      if (!before) state = parse(report);
+      if (!before) onChange((state = parse(report)), state);
       else if (differsAt(places, before, report)) pacer.put(report, isKeyChanged(before, report));
     },
     end: () => pacer.end(),
