@@ -1,3 +1,4 @@
+import { triggerColours } from '#ui/widgets/pictures/trigger-colours.ts';
 import {
   court,
   crystal,
@@ -180,19 +181,28 @@ export const editions: Record<string, Edition> = {
     accent: '#fa4616',
     lights: '#fa4616',
   },
-  'P6S/White': { ...white, shell: '#e8e6e2', finish: 'gloss', bumpers: '#d3cec5', rings: '#c9b795' },
-  'P6S/Black': { ...black, bumpers: '#404040' },
+  'P6S/White': {
+    ...white,
+    shell: '#e8e6e2',
+    finish: 'gloss',
+    bumpers: '#d3cec5',
+    triggers: triggerColours['P6S/White'],
+    rings: '#c9b795',
+  },
+  'P6S/Black': { ...black, bumpers: '#404040', triggers: triggerColours['P6S/Black'] },
   'P6S/RenaTovalis': {
     ...black,
     shell: '#1b0d16',
     ornament: petals(['#ff6f91', '#a3123f']),
     bumpers: '#1c1c20',
+    triggers: triggerColours['P6S/RenaTovalis'],
     rings: '#ff5c80',
     accent: '#ff6f91',
   },
   'P6S/Yora': {
     ...black,
     bumpers: '#ffc364',
+    triggers: triggerColours['P6S/Yora'],
     rings: '#ffc364',
     ornament: swell('#ffb347', [500, 322], '#1e2436', '#ffcf85'),
     accent: '#ffc364',

@@ -16,7 +16,6 @@ interface View {
 /** Where the live parts lie on an edition's picture, and what its close-ups show. */
 export interface EditionLayout {
   Testing: {
-    HighlightColor: string;
     /** Its middle lies half its width to the right and half the plane's height below this place. */
     DPad: Place & { Width: number };
     /** The boxes of the stick indicators, 70 wide and high. */
@@ -34,13 +33,11 @@ interface Row {
   ring: [x: number, y: number, width: number, height: number];
   stickViews: [left: string, right: string];
   motionViews: [left: string, right: string];
-  highlight?: string;
 }
 
-function layout({ dPad, sticks, ring, stickViews, motionViews, highlight = '#c71a2b' }: Row): EditionLayout {
+function layout({ dPad, sticks, ring, stickViews, motionViews }: Row): EditionLayout {
   return {
     Testing: {
-      HighlightColor: highlight,
       DPad: { X: dPad[0], Y: dPad[1], Width: 71 },
       L3: { X: sticks[0], Y: sticks[1] },
       R3: { X: sticks[2], Y: sticks[3] },
@@ -115,6 +112,5 @@ export const ByThemes: Record<string, EditionLayout> = {
     ring: [456, 186.5, 87.5, 87.5],
     stickViews: ['282 157 231 231', '463.5 229 231 231'],
     motionViews: ['279 155 232 232', '460 227 232 232'],
-    highlight: '#e84950',
   }),
 };

@@ -128,6 +128,7 @@ const otherNames: Readonly<Record<string, string>> = {
   ...{ Ext1: 'C1', Ext2: 'C2', Ext3: 'C3', Ext4: 'C4', Ext5: 'T1', Ext6: 'T2', Ext7: 'T3' },
 };
 
-/** A key by any of its names. */
-export const shapeOf = (shapes: KeyShapes, key: string): KeyShape | undefined =>
-  shapes[otherNames[key] ?? key];
+/** As profiles call a key, by any of its names. */
+export const profileNameOf = (key: string): string => otherNames[key] ?? key;
+
+export const shapeOf = (shapes: KeyShapes, key: string): KeyShape | undefined => shapes[profileNameOf(key)];
