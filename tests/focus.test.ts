@@ -208,10 +208,9 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
       return `${role ?? ''} ${ariaLabel ?? textContent.trim()}`.trim();
     });
 
-  await window.getByRole('button', { name: 'Sticks' }).waitFor();
-  await expect.poll(place).toBe('Buttons');
+  await expect.poll(place).toBe('group Lights');
   const steps: [step: () => Promise<unknown>, place: string][] = [
-    [key('ArrowRight'), 'Sticks'],
+    [() => window.getByRole('group', { name: 'Sticks' }).focus(), 'group Sticks'],
     [key('Enter'), 'tab Left Stick'],
     [click('Advanced Settings'), 'Output'],
     [() => window.mouse.click(700, 600), 'Output'],
@@ -220,7 +219,7 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
     [pullTrigger, 'Advanced Settings'],
     [() => window.getByRole('tab', { name: 'Right Stick', selected: true }).click(), 'tab Right Stick'],
     [pullTrigger, 'tab Right Stick'],
-    [key('Escape'), 'Sticks'],
+    [key('Escape'), 'group Sticks'],
     [click('Settings'), 'ENGLISH'],
     [key('Enter'), 'option ENGLISH'],
     [() => bench.unplug(id), 'option ENGLISH'],

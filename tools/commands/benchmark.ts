@@ -8,7 +8,7 @@ import { codec } from '../benchmark/codec.ts';
 import { controllers } from '../benchmark/controllers.ts';
 import { table, type Figure } from '../benchmark/figures.ts';
 import { focus } from '../benchmark/focus.ts';
-import { mappingPage } from '../benchmark/mapping-page.ts';
+import { openingTimes } from '../benchmark/opening.ts';
 import { memory } from '../benchmark/memory.ts';
 import { closePage, openPage } from '../benchmark/page.ts';
 import { settingsPage } from '../benchmark/settings-page.ts';
@@ -44,7 +44,7 @@ export default async function benchmark(): Promise<void> {
     ...(await startTime(userData, executablePath)),
     ...(await whileRunning(userData, executablePath)),
     ...(await settingsPage(userData, executablePath)),
-    ...(await mappingPage(userData, executablePath)),
+    ...(await openingTimes(userData, executablePath)),
     ...codec(),
   ];
   rmSync(userData, { recursive: true });

@@ -23,8 +23,8 @@ async function open([opener, opened]: readonly [string, string]): Promise<number
   return performance.now() - begin;
 }
 
-/** The page of all keys, and the dialog for one of them with its whole keyboard. */
-export async function mappingPage(userData: string, executablePath: string): Promise<Figure[]> {
+/** The overview, the page of all keys, and the dialog for one of them with its whole keyboard. */
+export async function openingTimes(userData: string, executablePath: string): Promise<Figure[]> {
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
   const page = await openPage(program, executablePath);
   const key = page.locator('[data-key="R1"]');
@@ -33,9 +33,9 @@ export async function mappingPage(userData: string, executablePath: string): Pro
   for (const name of ['Advanced Settings', 'Keyboard', 'KB_A'])
     await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 
-  const times = { page: [] as number[], dialog: [] as number[] };
+  const times = { board: [] as number[], page: [] as number[], dialog: [] as number[] };
   for (let time = 0; time < TIMES; time++) {
-    await page.getByRole('button', { name: 'Back', exact: true }).last().click();
+    times.board.push(await page.evaluate(open, ['.bottom-bar button', '.board'] as const));
     await sleep(REST);
     times.page.push(await page.evaluate(open, ['[data-page="/mapping"]', '.mapping'] as const));
     await sleep(REST);
@@ -49,6 +49,7 @@ export async function mappingPage(userData: string, executablePath: string): Pro
     ...{ what, value: percentile(values, 0.5), unit: 'ms', atMost },
   });
   return [
+    figure('opening the overview', times.board, 150),
     figure('opening the page of all keys', times.page, 100),
     figure('opening the dialog for a key, with its keyboard', times.dialog, 50),
   ];
