@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { controllersOf, devices } from './support/controllers.ts';
+import { DataFolder, startProgram } from './support/program.ts';
+
+it('changes the polling rate on the overview, where a restart is asked for first', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K']);
+  const { window } = program;
+  const [{ id }] = await controllersOf(program).list();
+  const rate = async () => (await devices(program))[0]?.profile1?.BasicInfo?.extend?.reportRate;
+  const button = (name: string) => window.getByRole('button', { name, exact: true });
+  const switched = () => window.getByText('Switched').waitFor();
+
+  await button('250Hz').click();
+  await expect.poll(rate).toBe(0);
+  await button('8000Hz').click();
+  await window.getByRole('dialog').getByText('Reminder').waitFor();
+  expect(await rate()).toBe(0);
+  await Promise.all([switched(), button('Confirm Switch').click()]);
+  await expect.poll(rate).toBe(5);
+  await window.getByRole('dialog').waitFor({ state: 'hidden' });
+
+  // The tile itself takes the next one. The way down needs no question.
+  await window.getByRole('group', { name: 'Report Rate' }).focus();
+  await Promise.all([switched(), controllersOf(program).tap(id, 'CRO')]);
+  await expect.poll(rate).toBe(0);
+
+  await button('Reset to default').click();
+  await window.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(rate).toBe(2);
+});
