@@ -18,7 +18,7 @@ it('has the pictures of every model and edition that the program knows', () => {
 
 it('draws pictures that are whole, and small enough for a list', () => {
   const faulty = Object.entries(pictures).filter(([, draw]) => {
-    const picture = draw();
+    const picture = draw().toString('latin1');
     return picture.length > 60_000 || /NaN|undefined|Infinity/.test(picture.replace(/base64,[^"]+/g, ''));
   });
   expect(faulty.map(([name]) => name)).toEqual([]);

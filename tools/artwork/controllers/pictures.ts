@@ -6,7 +6,6 @@ import { dongle } from './dongle.ts';
 import { editions, slate, type Edition } from './editions.ts';
 import { front } from './front.ts';
 import { partPictures } from './parts.ts';
-import { wallpaperPictures } from './wallpapers.ts';
 
 const closeUp = (folder: string, edition: Edition): string =>
   picture(closeBox, (paints) => front(paints, folder, edition, true));
@@ -36,7 +35,6 @@ const catalogueCovers: Pictures = {
 
 export const controllerPictures: Pictures = {
   ...Object.assign({}, ...Object.entries(editions).map(ofEdition)),
-  ...wallpaperPictures,
   ...Object.fromEntries(
     Object.entries(catalogueCovers).map(([name, draw]) => [`common/controller-cover/${name}`, draw]),
   ),

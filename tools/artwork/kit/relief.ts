@@ -2,7 +2,7 @@ import { clamp } from '#ui/core/utils/numbers.ts';
 import type { Box } from '../../../ui/widgets/pictures/outline.ts';
 import { el, type Markup } from './drawing.ts';
 import { smoothStep, type Relief } from './forms.ts';
-import { greyPng } from './png.ts';
+import { png } from './png.ts';
 
 /** How a surface answers the light. */
 export interface Finish {
@@ -93,6 +93,6 @@ export function lightOn(
       alpha && rounded((255 * Math.min(added, cover)) / cover, 2 ** Math.floor(Math.log2(510 / alpha)));
     points[2 * index + 1] = alpha;
   }
-  const picture = greyPng(columns, rows, points).toString('base64');
+  const picture = png(columns, rows, points, 2).toString('base64');
   return el('image', { ...box, href: `data:image/png;base64,${picture}` });
 }
