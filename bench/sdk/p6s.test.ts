@@ -155,6 +155,7 @@ it('shows a picture on the screen, and keeps the last one', async () => {
   expect(lastWallpaper()).toBe(address('png', picture));
   expect(await request(path, 'resetScreenWallpaper')).toMatchObject({ success: true });
   expect(memory(id)).not.toHaveProperty('Wallpaper');
+  expect(lastWallpaper()).toBeNull();
 });
 
 it('tells how far a calibration is, until it is over', async () => {

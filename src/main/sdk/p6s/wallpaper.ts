@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app } from 'electron';
 import type { DeviceRequestPayloads, WallpaperResult } from '#common/messages.ts';
+import { pictureKind } from '#common/pictures.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { replaceFile } from '../../support/replace-file.ts';
@@ -16,8 +17,6 @@ interface Picture {
   bytes: Buffer;
 }
 
-/** What each kind of file begins with. */
-const kinds: Readonly<Record<string, string>> = { png: '89504e470d0a1a0a', jpeg: 'ffd8ff', bmp: '424d' };
 const LARGEST = 8 * 1024 * 1024;
 /** Of the controller's screen. */
 const SCREEN = [160, 80] as const;
@@ -27,7 +26,7 @@ function pictureIn(imageData: unknown): Picture | undefined {
   const [, data] = /^data:image\/(?:png|bmp|jpe?g);base64,([a-z\d+/=]+)$/i.exec(String(imageData)) ?? [];
   if (!data || data.length > LARGEST) return undefined;
   const bytes = Buffer.from(data, 'base64');
-  const kind = Object.keys(kinds).find((name) => bytes.toString('hex', 0, 8).startsWith(kinds[name]!));
+  const kind = pictureKind(bytes);
   return kind ? { kind, bytes } : undefined;
 }
 
@@ -58,6 +57,15 @@ function keep({ kind, bytes }: Picture): string | null {
   } catch (error) {
     log.error('saveWallpaperHistory failed', error);
     return null;
+  }
+}
+
+/** The screen shows a picture of its own again. */
+function forget(): void {
+  try {
+    rmSync(folder(), { recursive: true, force: true });
+  } catch (error) {
+    log.warn('last wallpaper not removed', error);
   }
 }
 
@@ -98,6 +106,7 @@ export function wallpaper({ deviceId, device: { library, handle } }: Served<Libr
 
   async function reset(): Promise<WallpaperResult> {
     if ((await library.ScreenWallpaperReset(handle)) < SUCCESS) return failure('ResetToDefaultFailed');
+    forget();
     const messageKey = 'ResetToDefaultSuccessfulWithoutIndex';
     return { success: true, messageKey, error: null, savedPath: null };
   }
