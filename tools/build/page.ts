@@ -38,7 +38,7 @@ export async function buildPage(): Promise<void> {
     build: {
       outDir: appFolder,
       emptyOutDir: false,
-      // The page's security policy allows no data addresses.
+      // The page's security policy allows data addresses only for pictures.
       assetsInlineLimit: 0,
       sourcemap: true,
       reportCompressedSize: false,

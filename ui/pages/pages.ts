@@ -11,6 +11,7 @@ export const pages: Record<keyof typeof pageModels, () => Promise<{ default: Com
   motion: () => import('./motion/MotionPage.vue'),
   motors: () => import('./motors/MotorsPage.vue'),
   rgb: () => import('./lights/LightsPage.vue'),
+  screen: () => import('./screen/ScreenPage.vue'),
 };
 
 export const preloadPages = (): Promise<unknown> => Promise.all(Object.values(pages).map((load) => load()));

@@ -18,6 +18,7 @@ export const pageModels = {
   motion: withSection('motion'),
   motors: withSection('motors'),
   rgb: withSection('rgb'),
+  screen: withSection('screen'),
 } satisfies { readonly [Name in PageName]?: readonly ModelName[] };
 
 export const hasPage = (model: string, page: PageName): boolean =>

@@ -29,6 +29,8 @@ export interface LightZone {
 export interface LightMode {
   mode: number;
   text: MessageKey;
+  /** Not a mode to choose, but a switch on this one. */
+  switchOn?: number;
   colour?: string;
   zones?: readonly LightZone[];
   brightness?: string;
@@ -38,7 +40,7 @@ export interface LightMode {
   still?: Readonly<Record<string, string>>;
 }
 
-type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'still'>;
+type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'switchOn' | 'still'>;
 
 interface Slider {
   kind: 'slider';
@@ -60,6 +62,7 @@ export type LightControl =
   | { kind: 'modes'; title?: MessageKey; columns: number }
   | { kind: 'zones'; title: MessageKey; zones?: readonly LightZone[]; isRing?: boolean }
   | { kind: 'picker'; title: MessageKey }
+  | { kind: 'switch' }
   | { kind: 'autoStart'; at: string }
   | { kind: 'sleep'; at: string };
 
