@@ -16,44 +16,74 @@ async function openOverview(model: string) {
     bench,
     id,
     tile,
-    device: async () => (await devices(program))[0]!,
+    device: async () => (await devices(program))[0],
     async press(target: Locator, ...keys: string[]) {
       await target.focus();
       await bench.tap(id, ...keys);
     },
-    /** The slots that the controller was told to go to. */
-    slots: async () =>
-      (await bench.received(id))
-        .filter((report) => report.startsWith('0f07'))
-        .map((report) => report.slice(4, 6)),
-    isMapping: () => window.locator('.mapping').getByRole('button', { name: 'LB', exact: true }).waitFor(),
   };
 }
 
 it('maps a key on the spot, and then has the focus on it again', async () => {
   const { window, tile, press, device } = await openOverview('V6');
-  const key = tile('Buttons').getByRole('button', { name: 'L4', exact: true });
+  const keyIn = (place: Locator, name: string) => place.getByRole('button', { name, exact: true });
+  const key = keyIn(tile('Buttons'), 'L4');
+  const dialog = window.getByRole('dialog');
   await press(key, 'CRO');
-  await window.getByRole('dialog').waitFor();
-  await press(window.getByRole('dialog').getByRole('button', { name: 'Y', exact: true }), 'CRO');
-  await window.getByRole('dialog').waitFor({ state: 'hidden' });
-  await expect.poll(() => key.evaluate((element) => element === document.activeElement)).toBe(true);
-  await tile('Buttons').getByRole('img', { name: 'Y', exact: true }).first().waitFor();
-  await expect.poll(async () => (await device()).profile1!.KeyProfiles!.FL1!.key.keyName).toBe('TRI');
+  await dialog.waitFor();
+  await press(keyIn(dialog, 'Y'), 'CRO');
+  await dialog.waitFor({ state: 'hidden' });
+  await key.and(window.locator(':focus')).waitFor();
+  await expect(tile('Buttons').getByRole('img', { name: 'Y', exact: true }).count()).resolves.toBe(2);
+  await expect.poll(async () => (await device())?.profile1?.KeyProfiles?.FL1?.key.keyName).toBe('TRI');
 });
 
-it('leads to the Shift layer while X is held, and out of it again', async () => {
-  const { window, bench, id, tile, isMapping, slots, device } = await openOverview('V6');
+it('leads to the Shift layer, and never shows it itself', async () => {
+  const { window, bench, id, tile, device } = await openOverview('V6');
+  const slot = async () => (await device())?.currentProfileIndex;
+  const switches = async () => (await bench.received(id)).filter((report) => report.startsWith('0f07'));
+  const [toShift, toSecond] = ['0f0705', '0f0702'].map((start) => expect.stringMatching(`^${start}`));
+  const mappingPage = () => window.waitForURL(/mapping$/);
   await bench.change(id, { slot: 2 });
-  await expect.poll(async () => (await device()).currentProfileIndex).toBe(2);
+  await expect.poll(slot).toBe(2);
+
   await bench.tap(id, 'SQU');
   await bench.input(id, { press: ['SQU'] });
-  await isMapping();
+  await mappingPage();
   await bench.input(id, { release: ['SQU'] });
-  await window.getByText('Shift Layer').first().waitFor();
-  expect(await slots()).toEqual(['05']);
+  await expect.poll(switches).toEqual([toShift]);
   await window.keyboard.press('Escape');
-  await tile('Triggers').waitFor();
-  await expect.poll(slots).toEqual(['05', '02']);
-  expect((await device()).currentProfileIndex).toBe(2);
+  await expect.poll(switches).toEqual([toShift, toSecond]);
+
+  // Back at once, when the controller may not be there yet.
+  await tile('Buttons').getByRole('button', { name: 'Switch to Shift Layer' }).click();
+  await mappingPage();
+  await window.keyboard.press('Escape');
+  await tile('Buttons').waitFor();
+  await expect.poll(switches).toEqual([toShift, toSecond, toShift, toSecond]);
+  await expect.poll(slot).toBe(2);
+});
+
+it('lets the gyro aim in place of tilting, and the controller remembers it', async () => {
+  const { window, bench, id, tile, device } = await openOverview('P6S');
+  const motion = async () => (await device())?.profile1?.Motion;
+  const button = (name: string | RegExp) => window.getByRole('button', { name, exact: true });
+  await tile('Motion').getByText('Motion', { exact: true }).click();
+  await window.getByRole('tab', { name: 'Tilt' }).click();
+  await button('Activate Method: Off').click();
+  await expect.poll(motion).toMatchObject({ Aim: { activateBehavior: 0 }, Tilt: { activateBehavior: 2 } });
+
+  await window.keyboard.press('Escape');
+  await button('Activate Method: Off').click();
+  await button('Output').click();
+  const aiming = {
+    Aim: { activateBehavior: 2, advanceMap: { outputType: 3 } },
+    Tilt: { activateBehavior: 0, advanceMap: { outputType: 2 } },
+  };
+  await expect.poll(motion).toMatchObject(aiming);
+  await bench.unplug(id);
+  await expect.poll(device).toBeUndefined();
+  await bench.plugIn('P6S');
+  await button('Activate Method: Hold to turn on').waitFor();
+  expect(await motion()).toMatchObject(aiming);
 });

@@ -13,7 +13,6 @@ const cog = pathThrough(
 );
 const lens = `${ring(10.5, 10.5, 7)}M15.6 15.6L20.5 20.5`;
 const bolt = 'M13.5 2.5L5 13.5H11L9.5 21.5L19 10H12.8Z';
-const right = 'M9 7L16 12L9 17Z';
 const play = 'M8 5.5L18.5 12L8 18.5Z';
 export const turnBack = 'M4 4.5V9.5H9M4.3 9.5A8.1 8.1 0 1 1 4.2 14.3';
 
@@ -34,7 +33,6 @@ export const interfaceIcons: Record<string, Icon> = {
   goback: { line: 'M19.5 12H4.5M10.5 6L4.5 12L10.5 18' },
   'arrow-left': { line: 'M14.8 5L8 12L14.8 19' },
   'arrow-right': { line: 'M9.2 5L16 12L9.2 19' },
-  arrow: { line: right, solid: right },
   flash: { line: bolt, solid: bolt },
   question: {
     line: 'M8.4 8.6A3.7 3.7 0 1 1 13.6 12C12.5 12.6 12 13.3 12 14.6',

@@ -17,6 +17,8 @@ export interface MotionModel {
   keys: readonly string[];
   /** Up to three of them do. */
   hasManyKeys: boolean;
+  /** Places that feel a finger. Only the overview offers them too. */
+  touchKeys?: readonly string[];
   /** What it can act as. */
   outputs: readonly number[];
   /** It may act as nothing. Elsewhere, that stands for the right stick. */
@@ -89,7 +91,12 @@ const P6S: MotionModel = {
 export const motionModels = {
   V6,
   V7: newer,
-  Z9CE: { ...newer, keys: keysWith('Sel Sta Ext1 Ext2 Ext3 Ext4 Ext5 Ext6 Ext7'), views: levelSticks },
+  Z9CE: {
+    ...newer,
+    keys: keysWith('Sel Sta Ext1 Ext2 Ext3 Ext4 Ext5 Ext6 Ext7'),
+    touchKeys: ['Ext8', 'Ext9'],
+    views: levelSticks,
+  },
   H5ProCE: { ...newer, views: ByThemes['H5ProCE/H5Pro']!.Motion },
   W4_8K: {
     ...newer,
