@@ -12,6 +12,16 @@ const lights: LightLayout = {
   device: [1, 10, 0, 100, 2],
 };
 const HOME = 4;
+/**
+ * The ring's colours are stored from the upper left to the lower right, and reported from the lower left to the upper
+ * right. Each with its place on the way round.
+ */
+const RING = [
+  [2, 0.75],
+  [3, 0.5],
+  [0, 0],
+  [1, 0.25],
+] as const;
 
 export const familyC: Family = {
   input: dualInput({
@@ -33,8 +43,7 @@ export const familyC: Family = {
   lightImage: () => lightImage(lights),
   lights(image, show) {
     const slot = new SlotLights(lights, image, show);
-    // The ring goes round from the lower left; the report has both lower lights first.
-    const ring = [0, 3, 1, 2].flatMap((zone) => slot.strip(zone, zone / 4));
+    const ring = RING.flatMap(([zone, place]) => slot.strip(zone, place));
     return [show.slot - 1, ...slot.still(HOME), ...ring];
   },
 };

@@ -53,6 +53,8 @@ const fiveZones: Group[] = [
   { names: upper, start: pale, text: rgbToRgba },
 ];
 
+const homeLight: Group[] = [{ names: ['home'], start: homeSetting, text: rgbToRgbStr }];
+
 const groups: Partial<Record<ModelName, Group[]>> = {
   V6: fiveZones,
   V7: [
@@ -86,7 +88,7 @@ const groups: Partial<Record<ModelName, Group[]>> = {
     { names: ['rgb3', 'rgb6'], start: rgb(94, 131, 225) },
     { names: ['rgb4', 'rgb5'], start: rgb(65, 143, 222) },
   ].map((group) => ({ ...group, text: (colour) => lightened(colour, 10) })),
-  Z8M2: [{ names: ['home'], start: homeSetting, text: rgbToRgbStr }],
+  ...{ Z8M2: homeLight, Z9XS: homeLight },
   Z9Pro: [
     {
       names: ['rgb0', 'rgb1', 'rgb2', 'rgb3', 'rgb4'],

@@ -49,25 +49,26 @@ function wholeRing(folder: string, zone: string): LightLine {
   return { zones: [zone], path: circlePath(at, r), width };
 }
 
-/** In quarters, each running from the middle of one zone to that of the next. */
-function quarteredRing(
-  folder: string,
-  [top, right, bottom, left]: [string, string, string, string],
-): LightLine[] {
+/** In quarters, each running from the middle of one zone to that of the next, clockwise from the upper left. */
+function quarteredRing(folder: string, zones: readonly string[]): LightLine[] {
   const { at, r, width } = boxedRing(folder);
   const [x, y] = at;
-  const quarter = (from: Point, to: Point, zones: [string, string]): LightLine => ({
-    zones,
-    path: `M${from.join(' ')}A${r} ${r} 0 0 1 ${to.join(' ')}`,
-    width,
-    ends: [from, to],
-  });
-  return [
-    quarter([x, y - r], [x + r, y], [top, right]),
-    quarter([x + r, y], [x, y + r], [right, bottom]),
-    quarter([x, y + r], [x - r, y], [bottom, left]),
-    quarter([x - r, y], [x, y - r], [left, top]),
+  const d = r * Math.SQRT1_2;
+  const corners: Point[] = [
+    [x - d, y - d],
+    [x + d, y - d],
+    [x + d, y + d],
+    [x - d, y + d],
   ];
+  return corners.map((from, index) => {
+    const next = (index + 1) % corners.length;
+    return {
+      zones: [zones[index]!, zones[next]!],
+      path: `M${from.join(' ')}A${r} ${r} 0 0 1 ${corners[next]!.join(' ')}`,
+      width,
+      ends: [from, corners[next]!],
+    };
+  });
 }
 
 /** The panel strip of the models with level sticks, in a box of 118.4 × 22.6. */
@@ -119,6 +120,7 @@ const lines: Partial<Record<ModelName, (folder: string) => LightLine[]>> = {
       numbered('rgb', 5, 9).reverse(),
     ),
   Z8M2: (folder) => [home(folder, 'home')],
+  Z9XS: (folder) => [home(folder, 'home')],
   Z9Pro: () => [stripAt(436, 224.7, 1.0895, numbered('rgb', 0, 4))],
   Z9CE: (folder) => [stripAt(451.8, 222.3, 0.829, numbered('Panel', 1, 5)), home(folder, 'Home', 2.5, 2)],
   Z9Lite: (folder) => [home(folder, 'rgb')],
