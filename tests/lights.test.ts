@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { lightProfileResolverV6 } from '#main/hid/families/v6.ts';
+import { lightProfileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
@@ -72,4 +73,37 @@ it('changes the frames of an animation while the controller shows them', async (
   await expect
     .poll(stored)
     .toMatchObject({ ...before, ConfigIndex: 2, Animation0: changed, Animation2: changed });
+});
+
+it('sets the lights of the open slot on the overview, also back to how they were made', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const tile = window.getByRole('group', { name: 'Lights' });
+  const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
+  await press('Breathing');
+  const [{ id }] = await bench.list();
+  const stored = async () =>
+    lightProfileResolverW4_8K.fromBytes([...(await bench.image(id, 'Light'))]).Light as Record<
+      string,
+      object
+    >;
+  const before = { ...(await stored()) } as Record<string, { light: object }>;
+
+  await tile.locator('.m-slider-container').filter({ hasText: 'Speed' }).focus();
+  for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
+  await tile.getByRole('switch').click();
+  await bench.change(id, { slot: '2' });
+  const { Animation1 } = before;
+  const changed = { ...Animation1, light: { ...Animation1!.light, mode: 2, breathingSpeed: 49 } };
+  const after = { ...before, RaiseWakeUp: false, Animation1: changed };
+  await expect.poll(stored).toEqual(after);
+  await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Colorful');
+
+  await press('Reset to default');
+  await press('Confirm');
+  await expect
+    .poll(stored)
+    .toMatchObject({ ...after, RaiseWakeUp: true, Animation2: { light: { mode: 1, phantomHue: 100 } } });
+  await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Static');
 });

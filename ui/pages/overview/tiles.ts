@@ -1,5 +1,6 @@
 import type { Component } from 'vue';
 import type { Section } from '#ui/core/tables/products.ts';
+import LightsTile from '../lights/LightsTile.vue';
 import MappingTile from '../mapping/MappingTile.vue';
 import MotionTile from '../motion/MotionTile.vue';
 import MotorsTile from '../motors/MotorsTile.vue';
@@ -8,6 +9,7 @@ import TriggersTile from '../triggers/TriggersTile.vue';
 
 /** What each section shows of itself on the board. */
 export const tiles: Partial<Record<Section, Component>> = {
+  rgb: LightsTile,
   motion: MotionTile,
   motors: MotorsTile,
   triggers: TriggersTile,

@@ -36,13 +36,15 @@ export interface LightMode {
   brightness?: string;
   speed?: string;
   hue?: string;
-  /** The colours of lights that shine still, by the names that the controller gives these. */
-  still?: Readonly<Record<string, string>>;
+  isDark?: boolean;
 }
 
-type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'switchOn' | 'still'>;
+type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'switchOn' | 'isDark'>;
 
-interface Slider {
+/** The ways to colours, by the names that the controller gives the lights that have them. */
+type Lamps = Readonly<Record<string, string>>;
+
+export interface Slider {
   kind: 'slider';
   title: MessageKey;
   /** Only there in a mode that has this. */
@@ -74,6 +76,12 @@ export interface LightTab {
   /** Stands for a mode that the program does not know. */
   otherwise?: LightMode;
   controls: readonly LightControl[];
+  /** Lights that do what the mode says. */
+  lamps?: Lamps;
+  /** Their colours have no brightness of their own: that of the mode counts. */
+  isEvenlyBright?: boolean;
+  /** Lights that shine in every mode. */
+  steadyLamps?: Lamps;
 }
 
 export interface LightModel {
@@ -82,6 +90,8 @@ export interface LightModel {
   profile?: Slot;
   reset: string[] | (() => LightValues);
   tabs: readonly LightTab[];
+  /** What the overview shows of a tab. */
+  tile: LightTab;
   /** The part of the picture that shines. */
   view?: string;
 }
@@ -95,14 +105,25 @@ export function sliderWay({ needs, at, part }: Slider, mode?: LightMode): string
   return way && part ? `${way}.${part}` : way;
 }
 
-/** What the controller will show; undefined where that moves. */
-export function stillColours(values: LightValues, mode?: LightMode): Record<string, Rgb> | undefined {
-  const share = mode?.brightness ? Number(valueAt(values, mode.brightness)) / 100 : 1;
-  const dimmed = (way: string): Rgb => {
-    const { h, s, v } = valueAt(values, way) as Hsv;
-    return hsvToRgb({ h, s, v: v * share });
+const rgbAt = (values: LightValues, way: string, change: (v: number) => number): Rgb => {
+  const { h, s, v } = valueAt(values, way) as Hsv;
+  return hsvToRgb({ h, s, v: change(v) });
+};
+
+/** The colours that are set, on all lights that don't run through colours by themselves. */
+export function setColours({ tabs }: LightModel, values: LightValues): Record<string, Rgb> {
+  const ofTab = (tab: LightTab): Record<string, Rgb> => {
+    const mode = modeOf(tab, values);
+    const brightness = mode?.brightness ? Number(valueAt(values, mode.brightness)) : 100;
+    const shown = (v: number): number =>
+      mode?.isDark ? 0 : tab.isEvenlyBright ? brightness : (v * brightness) / 100;
+    const areSet = mode?.isDark || mode?.colour || mode?.zones;
+    return {
+      ...mapFields(tab.steadyLamps ?? {}, (way) => rgbAt(values, way, (v) => v)),
+      ...mapFields((areSet && tab.lamps) || {}, (way) => rgbAt(values, way, shown)),
+    };
   };
-  return mode?.still && mapFields(mode.still, dimmed);
+  return Object.assign({}, ...tabs.map(ofTab));
 }
 
 export function colourOf({ at, index }: LightZone, values: LightValues): Hsv {

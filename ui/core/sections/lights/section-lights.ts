@@ -1,6 +1,6 @@
 import type { Hsv } from '#common/colours.ts';
 import type { ModelName } from '#common/models.ts';
-import type { LightControl, LightMode, LightModel, LightZone } from './light-model.ts';
+import type { LightControl, LightMode, LightModel, LightTab, LightZone } from './light-model.ts';
 
 const red: Hsv = { h: 0, s: 100, v: 100 };
 const reds = [red, red, red, red];
@@ -10,7 +10,7 @@ const dpad = { layout: 1, mode: 0, type: 1, smartStartStop: true };
 const [brightness, speed, colour] = ['lights.light.brightness', 'lights.light.speed', 'lights.color.panel'];
 const modeAt = 'lights.light.mode';
 const modes: readonly LightMode[] = [
-  { mode: 0, text: 'Z9LightPreset0' },
+  { mode: 0, text: 'Z9LightPreset0', isDark: true },
   { mode: 1, text: 'Z9LightPreset1', colour, brightness },
   { mode: 2, text: 'Z9LightPreset2', colour, brightness, speed },
   { mode: 3, text: 'Z9LightPreset3', brightness, speed },
@@ -20,6 +20,7 @@ const modes: readonly LightMode[] = [
 
 const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
 const hueOf = (at: string): LightControl => ({ kind: 'slider', title: 'Color', at, part: 'h', max: 360 });
+const steadyBrightness: LightControl = { kind: 'slider', title: 'Brightness', at: brightness, min: 1 };
 const autoStart: LightControl = { kind: 'autoStart', at: 'lights.dpad.smartStartStop' };
 
 /** The five lights of the keys, as these lie in a layout. */
@@ -28,6 +29,21 @@ const keyZones = (list: string, names: string): readonly LightZone[] => [
   { at: 'lights.color.home', label: 'Home' },
 ];
 const switchLayout: LightMode = { mode: 2, text: 'SwitchLayout', zones: keyZones('bayx', 'BAYX') };
+
+/** They all shine in the panel's colour. */
+const panelLamps = (count: number): LightTab['lamps'] =>
+  Object.fromEntries(Array.from({ length: count }, (_, index) => [`rgb${index}`, colour]));
+
+const lightBar: LightTab = {
+  ...{ title: 'LightBar', modeAt, modes, lamps: panelLamps(5), isEvenlyBright: true },
+  controls: [
+    animations,
+    hueOf(colour),
+    steadyBrightness,
+    { kind: 'slider', title: 'Speed', at: speed, min: 1 },
+    autoStart,
+  ],
+};
 
 const Z9Pro: LightModel = {
   members: {
@@ -38,18 +54,7 @@ const Z9Pro: LightModel = {
   },
   reset: ['Light'],
   tabs: [
-    {
-      title: 'LightBar',
-      modeAt,
-      modes,
-      controls: [
-        animations,
-        hueOf(colour),
-        { kind: 'slider', title: 'Brightness', at: brightness, min: 1 },
-        { kind: 'slider', title: 'Speed', at: speed, min: 1 },
-        autoStart,
-      ],
-    },
+    lightBar,
     {
       title: 'ButtonLight',
       modeAt: 'lights.dpad.layout',
@@ -61,28 +66,31 @@ const Z9Pro: LightModel = {
       ],
     },
   ],
+  tile: { ...lightBar, controls: [animations, hueOf(colour), steadyBrightness] },
+};
+
+const panel: LightTab = {
+  ...{ modeAt, modes, lamps: panelLamps(10), isEvenlyBright: true },
+  controls: [
+    animations,
+    { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
+    { kind: 'slider', title: 'Brightness', needs: 'brightness', min: 1 },
+    { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's', min: 1 },
+    { kind: 'slider', title: 'Speed', needs: 'speed', min: 1 },
+  ],
 };
 
 const Z8MPro: LightModel = {
   ...Z9Pro,
   members: { lights: { at: 'Light', otherwise: { light, dpad, color: { panel: red } } } },
-  tabs: [
-    {
-      modeAt,
-      modes,
-      controls: [
-        animations,
-        { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
-        { kind: 'slider', title: 'Brightness', needs: 'brightness', min: 1 },
-        { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's', min: 1 },
-        { kind: 'slider', title: 'Speed', needs: 'speed', min: 1 },
-        autoStart,
-      ],
-    },
-  ],
+  tabs: [{ ...panel, controls: [...panel.controls, autoStart] }],
+  tile: panel,
 };
 
 const home = 'lights.color.home';
+const homeSaturation: LightControl = { kind: 'slider', title: 'Saturation', at: home, part: 's', min: 1 };
+const homeBrightness = { kind: 'slider', title: 'Brightness', at: home, part: 'v' } as const;
+
 const homeLight = (more: readonly LightControl[] = []): LightModel => ({
   members: {
     lights: { at: 'Light', otherwise: { color: { home: red } } },
@@ -91,15 +99,15 @@ const homeLight = (more: readonly LightControl[] = []): LightModel => ({
   reset: ['Light', 'GamepadInfo'],
   tabs: [
     {
+      steadyLamps: { home },
       controls: [
-        hueOf(home),
-        { kind: 'slider', title: 'Saturation', at: home, part: 's', min: 1 },
-        { kind: 'slider', title: 'Brightness', at: home, part: 'v' },
-        ...more,
+        ...[hueOf(home), homeSaturation, homeBrightness, ...more],
         { kind: 'sleep', at: 'device.sleepTime' },
       ],
     },
   ],
+  // What is off on a tile, nobody finds again.
+  tile: { controls: [hueOf(home), homeSaturation, { ...homeBrightness, min: 1 }] },
 });
 
 export const sectionLightModels = {

@@ -21,7 +21,7 @@ const own = (effect: string) => ({
 const { brightness: stillBrightness } = own('singleColor');
 const { brightness: radarBrightness } = own('radar');
 
-const off: LightMode = { mode: 0, text: 'Z9LightPreset0' };
+const off: LightMode = { mode: 0, text: 'Z9LightPreset0', isDark: true };
 const still: LightMode = { mode: 1, text: 'Z9LightPreset1', brightness: stillBrightness };
 const breathing: LightMode = { mode: 2, text: 'Z9LightPreset2', ...own('breathing') };
 const colourful: LightMode = {
@@ -65,7 +65,7 @@ const withDock = { StandbyTime: 10, RaiseWakeUp: true, DockLedMode: 0, DockLedBr
 const slotLights = (
   factory: PlainRecord,
   device: PlainRecord,
-  more: Pick<LightModel, 'tabs' | 'view'>,
+  more: Pick<LightModel, 'tabs' | 'tile' | 'view'>,
 ): LightModel => ({
   members: {
     lights: { at: (slot) => `Light.Animation${slot === 'Shift' ? 5 : slot}`, otherwise: factory },
@@ -77,11 +77,32 @@ const slotLights = (
 });
 
 const panel = { colour: 'lights.color.panel' };
-const stripLights = {
+const stripLamps = {
   rgbLowerLeft: 'lights.color.lowerLeft',
   rgbLowerRight: 'lights.color.lowerRight',
   rgbUpperLeft: 'lights.color.upperLeft',
   rgbUpperRight: 'lights.color.upperRight',
+};
+
+const panelLight: LightTab = {
+  modeAt,
+  modes: [
+    off,
+    { ...still, ...panel },
+    { ...breathing, ...panel },
+    { ...colourful, mode: 3, hue: 'lights.light.phantomHueOffset' },
+    { ...rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
+    { mode: 5, text: 'Z9LightPreset5', brightness: radarBrightness, ...panel },
+  ],
+  lamps: each('Panel1 Panel2 Panel3 Panel4 Panel5', panel.colour),
+  steadyLamps: { Home: 'lights.color.home' },
+  controls: [
+    modes(3, 'Animations'),
+    { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
+    { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's' },
+    { kind: 'slider', title: 'Brightness', needs: 'brightness' },
+    speed,
+  ],
 };
 
 const Z9CE = slotLights(
@@ -93,32 +114,36 @@ const Z9CE = slotLights(
   {
     tabs: [
       {
-        modeAt,
-        modes: [
-          off,
-          { ...still, ...panel, still: each('Panel1 Panel2 Panel3 Panel4 Panel5', panel.colour) },
-          { ...breathing, ...panel },
-          { ...colourful, mode: 3, hue: 'lights.light.phantomHueOffset' },
-          { ...rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
-          { mode: 5, text: 'Z9LightPreset5', brightness: radarBrightness, ...panel },
-        ],
+        ...panelLight,
         controls: [
-          modes(3, 'Animations'),
-          { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
-          { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's' },
-          { kind: 'slider', title: 'Brightness', needs: 'brightness' },
-          speed,
-          hue,
+          ...[...panelLight.controls, hue],
           { kind: 'zones', title: 'ButtonLight', zones: [zone('home')] },
           sleep,
         ],
       },
     ],
+    tile: panelLight,
   },
 );
 
-/** In the order of the ring's quarters: the upper ones, then the lower ones. */
+/** In the order of the quarters, upper ones first, which their names don't tell. */
 const ring = ['lowerLeft', 'upperLeft', 'upperRight', 'lowerRight'].map((name) => zone(name));
+const ringLight: LightTab = {
+  title: 'Animations',
+  modeAt,
+  modes: [{ ...still, zones: ring }, colourful, rainbow, off],
+  lamps: {
+    rgbUpperLeft: ring[0]!.at,
+    rgbUpperRight: ring[1]!.at,
+    rgbLowerLeft: ring[2]!.at,
+    rgbLowerRight: ring[3]!.at,
+  },
+  controls: [
+    ...[modes(2), brightness, speed, hue],
+    { kind: 'zones', title: 'HomeButtonColor', isRing: true },
+    sleep,
+  ],
+};
 
 const H5ProCE = slotLights(
   {
@@ -128,22 +153,8 @@ const H5ProCE = slotLights(
   withDock,
   {
     view: '402 147 200 200',
-    tabs: [
-      {
-        title: 'Animations',
-        modeAt,
-        modes: [{ ...still, zones: ring, still: stripLights }, colourful, rainbow, off],
-        controls: [
-          modes(2),
-          brightness,
-          speed,
-          hue,
-          { kind: 'zones', title: 'HomeButtonColor', isRing: true },
-          sleep,
-        ],
-      },
-      dock,
-    ],
+    tabs: [ringLight, dock],
+    tile: { ...ringLight, controls: [modes(3), brightness, speed, autoStart] },
   },
 );
 
@@ -174,11 +185,11 @@ function singleLight(
   light: string,
   colour: string,
   colourTitle: 'HomeButtonColor' | 'ProfileNumColor',
-  still?: LightMode['still'],
+  lamps?: LightTab['lamps'],
 ): LightTab {
-  const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}`, still };
+  const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
   return {
-    title,
+    ...{ title, lamps },
     modeAt: `lights.light.${light}RgbEffectIndex`,
     modes: [plain, { mode: 4, text: 'Z9LightPreset4', speed: `lights.light.${light}RgbPhantomSpeed` }],
     otherwise: plain,
@@ -190,6 +201,18 @@ function singleLight(
     ],
   };
 }
+
+const fibreLight: LightTab = {
+  title: 'LightBar',
+  modeAt,
+  modes: [{ ...still, ...fibre }, { ...breathing, ...fibre }, rainbow, colourful, off],
+  lamps: stripLamps,
+  controls: [
+    ...[modes(3, 'LightEffect'), speed, hue],
+    { kind: 'zones', title: 'LightStripColor' },
+    ...[brightness, sleep],
+  ],
+};
 
 const W4_8K = slotLights(
   {
@@ -205,26 +228,9 @@ const W4_8K = slotLights(
     tabs: [
       singleLight('HOME', 'home', 'homeButton', 'HomeButtonColor', { rgbHome: 'lights.color.homeButton' }),
       singleLight('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
-      {
-        title: 'LightBar',
-        modeAt,
-        modes: [
-          { ...still, ...fibre, still: stripLights },
-          { ...breathing, ...fibre },
-          rainbow,
-          colourful,
-          off,
-        ],
-        controls: [
-          modes(3, 'LightEffect'),
-          speed,
-          hue,
-          { kind: 'zones', title: 'LightStripColor' },
-          brightness,
-          sleep,
-        ],
-      },
+      fibreLight,
     ],
+    tile: { ...fibreLight, controls: [modes(3), brightness, speed, autoStart] },
   },
 );
 
@@ -249,7 +255,30 @@ const strip = {
   ],
 };
 /** All effects have the same. */
-const common = { speed: 'lights.light.speed' };
+const common = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' };
+const globalBrightness: LightControl = {
+  ...{ ...inSteps, displayMax: 5 },
+  ...{ title: 'GlobalBrightness', at: common.brightness },
+};
+const stripLight: LightTab = {
+  title: 'Animations',
+  modeAt,
+  modes: [
+    { ...still, brightness: common.brightness, ...strip },
+    { ...breathing, ...common, ...strip },
+    { ...colourful, ...common, hue: 'lights.light.hueOffset' },
+    { ...rainbow, ...common },
+    off,
+  ],
+  lamps: stripLamps,
+  steadyLamps: { rgbHome: 'lights.color.home' },
+  controls: [
+    ...[modes(3), globalBrightness, speed, hue],
+    { kind: 'zones', title: 'LightStripColor' },
+    { kind: 'zones', title: 'HomeButtonColor', zones: [zone('home')] },
+    sleep,
+  ],
+};
 
 const V7 = slotLights(
   {
@@ -262,26 +291,7 @@ const V7 = slotLights(
   withDock,
   {
     tabs: [
-      {
-        title: 'Animations',
-        modeAt,
-        modes: [
-          { ...still, ...strip, still: stripLights },
-          { ...breathing, ...common, ...strip },
-          { ...colourful, ...common, hue: 'lights.light.hueOffset' },
-          { ...rainbow, ...common },
-          off,
-        ],
-        controls: [
-          modes(3),
-          { ...inSteps, title: 'GlobalBrightness', at: 'lights.light.globalBrightness', displayMax: 5 },
-          speed,
-          hue,
-          { kind: 'zones', title: 'LightStripColor' },
-          { kind: 'zones', title: 'HomeButtonColor', zones: [zone('home')] },
-          sleep,
-        ],
-      },
+      stripLight,
       {
         ...dock,
         controls: [
@@ -291,6 +301,7 @@ const V7 = slotLights(
         ],
       },
     ],
+    tile: { ...stripLight, controls: [modes(3), globalBrightness, speed, autoStart] },
   },
 );
 
