@@ -1,10 +1,10 @@
-import { hsvToRgb } from '#common/colours.ts';
 import { ControlError } from '../../control/route.ts';
 import { slots } from '../controller.ts';
 import type { Controls } from '../controls.ts';
 import type { Body, NativeCall, NativeSide } from '../family.ts';
 import { Log } from '../logs.ts';
 import { MacroRecording } from '../macro-recording.ts';
+import { effects, rgb, type Effect } from '../shared/light-effects.ts';
 import { codeOf, keyOf, mapped } from './keys.ts';
 import type { RecordKind } from './records.ts';
 
@@ -33,6 +33,9 @@ const OFF = 0;
 const MAPPED = 2;
 
 const PANEL = 4;
+/** What the lights of the panel can do, in the order of the modes. */
+const modes: readonly Effect[] = ['off', 'still', 'breathing', 'colourful', 'rainbow', 'radar'];
+const HUES = 30;
 const MACRO_SWITCH_AT = 5;
 const VIBRATE = 4;
 const TAKE_FIRMWARE = 242;
@@ -102,9 +105,13 @@ export class NativeMemory implements NativeSide {
   }
 
   lights(): number[] {
-    const [low = 0, high = 0, s = 0, v = 0] = this.find('LightColorHSV', PANEL)?.subarray(1) ?? [];
-    const { R, G, B } = hsvToRgb({ h: high * 256 + low, s, v });
-    return Array.from({ length: this.model.zones ?? 0 }, () => [R, G, B].map(Math.round)).flat();
+    const { zones = 0 } = this.model;
+    const [, low = 0, high = 0, s = 0] = this.find('LightColorHSV', PANEL) ?? [];
+    const [brightness = 0, speed = 0, mode = 0] = this.find('LightParam') ?? [];
+    const settings = Uint8Array.of(...Array(5).fill(brightness), ...Array(4).fill(speed), HUES);
+    const moment = { time: performance.now(), colour: { h: high * 256 + low, s, v: 100 }, settings };
+    const effect = effects[modes[mode] ?? 'off'];
+    return Array.from({ length: zones }, (_, zone) => rgb(effect({ ...moment, place: zone / zones }))).flat();
   }
 
   receive(report: Uint8Array): boolean {
