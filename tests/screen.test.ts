@@ -154,6 +154,12 @@ it('sets the screen and the dock of the whole controller, whichever slot is open
   await button('Confirm').click();
   await window.getByText('Successfully reset').waitFor();
   await sleep.getByText('10Mins').waitFor();
+
+  // The overview shows the same.
+  await window.evaluate(() => (location.hash = '#/P6S/profileInfo'));
+  await window.getByRole('group', { name: 'Screen' }).waitFor();
+  await sleep.click();
+  await expect.poll(settings).toMatchObject({ GamepadInfo: { sleepTime: 20, smartStartStop: true } });
 });
 
 it('leaves the screen alone without a cable', async () => {

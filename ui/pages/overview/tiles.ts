@@ -4,12 +4,14 @@ import LightsTile from '../lights/LightsTile.vue';
 import MappingTile from '../mapping/MappingTile.vue';
 import MotionTile from '../motion/MotionTile.vue';
 import MotorsTile from '../motors/MotorsTile.vue';
+import ScreenTile from '../screen/ScreenTile.vue';
 import SticksTile from '../sticks/SticksTile.vue';
 import TriggersTile from '../triggers/TriggersTile.vue';
 
 /** What each section shows of itself on the board. */
-export const tiles: Partial<Record<Section, Component>> = {
+export const tiles: Record<Section, Component> = {
   rgb: LightsTile,
+  screen: ScreenTile,
   motion: MotionTile,
   motors: MotorsTile,
   triggers: TriggersTile,
