@@ -17,6 +17,9 @@ const shown = shallowRef<string | null>();
  */
 export const wallpaper = shallowReadonly(shown);
 
+/** What the screen of an edition shows, given by its asset folder. */
+export const screenPicture = (folder: string): string => shown.value || `static/devices/${folder}/Screen.svg`;
+
 let last: Promise<string | null> | undefined;
 /** Never in place of one that was put there meanwhile. */
 export async function loadWallpaper(): Promise<void> {
