@@ -15,8 +15,8 @@ import { watchInput, watchPlaces } from './input/input-watch.ts';
 export type Requests = { readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown };
 
 const VIBRATION = 1000;
-/** How often the page hears of the lights. In milliseconds. */
-const LIGHT_PACE = 16;
+/** Lights fade softly enough for every other frame of the page. In milliseconds. */
+const LIGHT_PACE = 33;
 
 /** The way to one controller, in whatever it speaks. */
 export interface ControllerLink {

@@ -23,20 +23,23 @@ it('draws the newest position once a frame, and that of one stick only', async (
   const props = reactive({ Side: 'Left' as 'Left' | 'Right' });
   const app = createApp(() => h(StickIndicator, props));
   app.mount('#app');
-  const shown = () => [all('.dot')[0]!.getAttribute('d'), ...all('.figure').map((text) => text.textContent)];
+  const shown = () => [
+    (all('.dot')[0] as SVGElement).style.transform,
+    ...all('.figure').map((text) => text.textContent),
+  ];
 
   for (let x = 0; x < 0.5; x += 0.01) EventBus.emit('onGamepadLSMoving', { x, y: 1 });
   EventBus.emit('onGamepadLSMoving', { x: 0.5, y: -0.25 });
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   expect(frames).toHaveLength(1);
   nextFrame();
-  expect(shown()).toEqual(['M75 37.5h0', '50.00', '-25.00']);
+  expect(shown()).toEqual(['translate(25px, -12.5px)', '50.00', '-25.00']);
 
   props.Side = 'Right';
   await nextTick();
   EventBus.emit('onGamepadLSMoving', { x: 1, y: 1 });
   nextFrame();
-  expect(shown()).toEqual(['M50 50h0', '0.00', '0.00']);
+  expect(shown()).toEqual(['translate(0px, 0px)', '0.00', '0.00']);
 
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   app.unmount();

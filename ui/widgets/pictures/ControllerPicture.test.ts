@@ -43,11 +43,10 @@ function show(props: object) {
     close: () => apps.delete(app) && app.unmount(),
     /** The newest, when one makes way for another. */
     cover: () => Array.from(root.querySelectorAll('image')).at(-1)?.getAttribute('href'),
-    /** As the lines inherit it. */
-    colour(zone: string) {
-      const groups = [...root.querySelectorAll<SVGGElement>('g')].reverse();
-      return groups.map(({ style }) => style.getPropertyValue(`--${zone}-light`)).find(Boolean);
-    },
+    colour: (zone: string) =>
+      Array.from(root.querySelectorAll(`[data-colour="${zone}-light"]`))
+        .at(-1)
+        ?.getAttribute('stop-color'),
   };
 }
 
@@ -64,18 +63,18 @@ it('shows the newest colours of its own device with the next frame', async () =>
   const other = show({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
   const none = show({ model: 'V6', checkDeviceId: true });
 
-  for (const value of [10, 20, 255]) report({ deviceId: 'V6/White', rgbUpperLeft: grey(value) });
-  expect(current.colour('rgbUpperLeft')).toBe('rgba(242, 242, 242, 0.949)');
+  for (const value of [10, 20, 255]) report({ deviceId: 'V6/White', rgbUpperRight: grey(value) });
+  expect(current.colour('rgbUpperRight')).toBe('rgba(242, 242, 242, 0.949)');
   vi.advanceTimersToNextFrame();
-  expect(current.colour('rgbUpperLeft')).toBe('rgba(255, 255, 255, 1)');
-  expect(other.colour('rgbUpperLeft')).toBe('rgb(242, 242, 242)');
-  expect(none.colour('rgbUpperLeft')).toBe('rgba(242, 242, 242, 0.949)');
+  expect(current.colour('rgbUpperRight')).toBe('rgba(255, 255, 255, 1)');
+  expect(other.colour('rgbUpperRight')).toBe('rgb(242, 242, 242)');
+  expect(none.colour('rgbUpperRight')).toBe('rgba(242, 242, 242, 0.949)');
 
-  report({ deviceId: 'V6/White', rgbUpperLeft: grey(1) });
+  report({ deviceId: 'V6/White', rgbUpperRight: grey(1) });
   current.close();
-  report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(0) });
+  report({ deviceId: 'H5ProCE/Gold', rgbUpperRight: grey(0) });
   vi.advanceTimersToNextFrame();
-  expect(other.colour('rgbUpperLeft')).toBe('rgb(0, 0, 0)');
+  expect(other.colour('rgbUpperRight')).toBe('rgb(0, 0, 0)');
 });
 
 it('shows an edition until the picture of the next one has loaded, which then starts anew', async () => {
