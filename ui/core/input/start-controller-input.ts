@@ -26,7 +26,7 @@ export function startControllerInput(isButtonTest: () => boolean): void {
     markGamepadInput();
     moveFocus(direction);
   });
-  EventBus.on('onGamepadRSMoving', scrollByStick);
+  EventBus.on('onGamepadRSMoving', (stick) => scrollByStick(isButtonTest() ? { x: 0, y: 0 } : stick));
 
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, isButtonTest));
   watch(
