@@ -21,7 +21,8 @@ it('shows every press, and leaves the controller as it was', async () => {
   await open();
   await window.getByText('50%').waitFor();
   await window.getByRole('img', { name: 'L4' }).waitFor();
-  await bench.tap(id, 'CRO', 'CRO');
+  // Both within one frame.
+  await bench.input(id, { tap: ['CRO', 'CRO'] });
   await window.getByRole('listitem').getByText('2').waitFor();
 
   await bench.input(id, { press: ['M'] });

@@ -43,7 +43,7 @@ async function reportTimes(bench: Bench, controllers: Controller[]): Promise<num
 }
 
 /** Per cent, at so many reports a second. */
-const shareOfCore = (times: number[], reportRate: number): number =>
+export const shareOfCore = (times: number[], reportRate: number): number =>
   (times.reduce((sum, time) => sum + time, 0) / times.length) * (reportRate / 10_000);
 
 async function inputCost(bench: Bench): Promise<Figure[]> {

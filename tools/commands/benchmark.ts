@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { buildAll } from '../build/parts.ts';
 import { launchBench } from '../programs/bench-program.ts';
 import { ensureChromium } from '../programs/chromium.ts';
+import { buttonTest } from '../benchmark/button-test.ts';
 import { codec } from '../benchmark/codec.ts';
 import { controllers } from '../benchmark/controllers.ts';
 import { table, type Figure } from '../benchmark/figures.ts';
@@ -45,6 +46,7 @@ export default async function benchmark(): Promise<void> {
     ...(await whileRunning(userData, executablePath)),
     ...(await settingsPage(userData, executablePath)),
     ...(await openingTimes(userData, executablePath)),
+    ...(await buttonTest(userData, executablePath)),
     ...codec(),
   ];
   rmSync(userData, { recursive: true });
