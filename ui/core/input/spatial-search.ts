@@ -95,7 +95,9 @@ export function findNext(
   root: Element,
 ): HTMLElement | undefined {
   const elements = getFocusableEls(root).filter((element) => element !== from);
-  for (const area of [...scrollAreasAround(from, direction), root]) {
+  // The bars lie above and below a page, never beside it.
+  const widest = (!isVertical(direction) && from.closest('main')) || root;
+  for (const area of [...scrollAreasAround(from, direction), widest]) {
     const boxOf = visibleBoxes(area);
     const start = extentOf[direction](boxOf(from));
     const candidates = elements
