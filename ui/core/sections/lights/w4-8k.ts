@@ -1,0 +1,98 @@
+import type { LightMode, LightTab } from './light-model.ts';
+import {
+  controls,
+  each,
+  effects,
+  effectSettings,
+  hsv,
+  modeAt,
+  slotLights,
+  stripLamps,
+  withDock,
+  zone,
+} from './slot-parts.ts';
+
+const fibre = {
+  zones: [
+    zone('upperLeft', '1', [
+      [438, 240],
+      [215, 240],
+    ]),
+    zone('lowerLeft', '2', [
+      [390, 362],
+      [215, 362],
+    ]),
+    zone('upperRight', '3', [
+      [561, 240],
+      [785, 240],
+    ]),
+    zone('lowerRight', '4', [
+      [613, 362],
+      [785, 362],
+    ]),
+  ],
+};
+
+/** A light that shines still, or goes through all colours. */
+function singleLight(
+  title: string,
+  light: string,
+  colour: string,
+  colourTitle: 'HomeButtonColor' | 'ProfileNumColor',
+  lamps?: LightTab['lamps'],
+): LightTab {
+  const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
+  return {
+    ...{ title, lamps },
+    modeAt: `lights.light.${light}RgbEffectIndex`,
+    modes: [plain, { mode: 4, text: 'Z9LightPreset4', speed: `lights.light.${light}RgbPhantomSpeed` }],
+    otherwise: plain,
+    controls: [
+      controls.modes(2, 'LightEffect'),
+      { kind: 'slider', title: 'Speed', needs: 'speed', displayMax: 255 },
+      { kind: 'picker', title: colourTitle },
+      controls.sleep,
+    ],
+  };
+}
+
+const fibreLight: LightTab = {
+  title: 'LightBar',
+  modeAt,
+  modes: [
+    { ...effects.still, ...fibre },
+    { ...effects.breathing, ...fibre },
+    effects.rainbow,
+    effects.colourful,
+    effects.off,
+  ],
+  lamps: stripLamps,
+  controls: [
+    ...[controls.modes(3, 'LightEffect'), controls.speed, controls.hue],
+    { kind: 'zones', title: 'LightStripColor' },
+    ...[controls.brightness, controls.sleep],
+  ],
+};
+
+export const W4_8K = slotLights(
+  {
+    light: {
+      ...{ mode: 1, homeRgbEffectIndex: 1, profileNumRgbEffectIndex: 1 },
+      ...{ homeRgbPhantomSpeed: 50, profileNumRgbPhantomSpeed: 50 },
+      ...{ ...effectSettings(50), phantomHue: 100, rainbowHue: 0 },
+    },
+    color: each('home lowerLeft lowerRight upperLeft upperRight profileNum homeButton', hsv(0, 0, 100)),
+  },
+  withDock,
+  {
+    tabs: [
+      singleLight('HOME', 'home', 'homeButton', 'HomeButtonColor', { rgbHome: 'lights.color.homeButton' }),
+      singleLight('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
+      fibreLight,
+    ],
+    tile: {
+      ...fibreLight,
+      controls: [controls.modes(3), controls.brightness, controls.speed, controls.autoStart],
+    },
+  },
+);

@@ -1,0 +1,46 @@
+import type { LightTab } from './light-model.ts';
+import { controls, each, effects, effectSettings, hsv, modeAt, slotLights, zone } from './slot-parts.ts';
+
+const panel = { colour: 'lights.color.panel' };
+
+const panelLight: LightTab = {
+  modeAt,
+  modes: [
+    effects.off,
+    { ...effects.still, ...panel },
+    { ...effects.breathing, ...panel },
+    { ...effects.colourful, mode: 3, hue: 'lights.light.phantomHueOffset' },
+    { ...effects.rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
+    { ...effects.radar, ...panel },
+  ],
+  lamps: each('Panel1 Panel2 Panel3 Panel4 Panel5', panel.colour),
+  steadyLamps: { Home: 'lights.color.home' },
+  controls: [
+    controls.modes(3, 'Animations'),
+    { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
+    { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's' },
+    { kind: 'slider', title: 'Brightness', needs: 'brightness', unit: '%' },
+    controls.speed,
+  ],
+};
+
+export const Z9CE = slotLights(
+  {
+    light: { mode: 3, ...effectSettings(100), phantomHueOffset: 100, rainbowHueOffset: 100 },
+    color: { panel: hsv(233, 100, 50), home: hsv(0, 0, 100) },
+  },
+  { StandbyTime: 10 },
+  {
+    tabs: [
+      {
+        ...panelLight,
+        controls: [
+          ...[...panelLight.controls, controls.hue],
+          { kind: 'zones', title: 'ButtonLight', zones: [zone('home')] },
+          controls.sleep,
+        ],
+      },
+    ],
+    tile: panelLight,
+  },
+);
