@@ -51,7 +51,7 @@ async function saveTimes(writes: () => Promise<{ time: number }[]>, page: Page, 
   return { times, counts };
 }
 
-/** A stick's dead zone is dragged while the stick moves, with a thousand reports a second. */
+/** A stick's dead zone is dragged while the stick moves, with a thousand reports a second, and then a light's colour. */
 export async function settingsPage(userData: string, executablePath: string): Promise<Figure[]> {
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
   const page = await openPage(program, executablePath);
@@ -66,6 +66,11 @@ export async function settingsPage(userData: string, executablePath: string): Pr
   const { times, counts } = await saveTimes(() => bench.writes(id), page, handle);
   const dropped = await droppedFrames(page, () => drag(page, handle, LONG_DRAG));
 
+  await page.getByRole('button', { name: 'Lights' }).click();
+  await page.locator('.bulb > button').first().click();
+  const shades = page.locator('.shade-field');
+  const droppedInColours = await droppedFrames(page, () => drag(page, shades, LONG_DRAG));
+
   await closePage(page);
   await program.stop();
   return [
@@ -78,6 +83,12 @@ export async function settingsPage(userData: string, executablePath: string): Pr
     {
       what: 'frames dropped in a drag of 10 s, with moving sticks',
       value: dropped,
+      unit: 'frames',
+      atMost: 0,
+    },
+    {
+      what: 'frames dropped while a colour is dragged for 10 s',
+      value: droppedInColours,
       unit: 'frames',
       atMost: 0,
     },
