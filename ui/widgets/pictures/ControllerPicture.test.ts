@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createApp, h, nextTick, reactive, type App } from 'vue';
+import { createApp, effectScope, h, nextTick, reactive, ref, type App } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { LightColourReport, Rgb } from '#common/records/reports.ts';
 import { defaultState, type AppState } from '#common/store/state.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import ControllerPicture from './ControllerPicture.vue';
+import { showSetColours } from './set-colours.ts';
 
 const { bridge, listeners } = vi.hoisted(() => {
   const listeners = new Set<(report: unknown) => void>();
@@ -131,4 +132,27 @@ it.each([
   report({ deviceId, [zone]: reported });
   vi.advanceTimersToNextFrame();
   expect(colour(zone)).toMatch(shown);
+});
+
+it('shows at once what is being set on the current device, and later again what that has', async () => {
+  const [own, other] = [device('Z8M2/White', homeColour(0, 50)), device('Z8M2/White', { deviceId: 'other' })];
+  await know({ Devices: [own, other], CurrentDeviceId: own.deviceId });
+  const pictures = [show({ model: 'Z8M2' }), show({ model: 'Z8M2', deviceId: 'other' })];
+  const colours = () => pictures.map(({ colour }) => colour('home'));
+  const before = colours();
+  const value = ref(0);
+  const view = effectScope();
+  view.run(() => showSetColours(() => ({ home: grey(value.value) })));
+  expect(colours()).toEqual(before);
+
+  for (const next of [1, 2]) {
+    value.value = next;
+    await nextTick();
+    expect(colours()).toEqual([`rgb(${next}, ${next}, ${next})`, before[1]]);
+    vi.advanceTimersByTime(699);
+  }
+  vi.advanceTimersByTime(1);
+  await nextTick();
+  expect(colours()).toEqual(before);
+  view.stop();
 });

@@ -57,6 +57,7 @@ export interface Slider {
   max?: number;
   step?: number;
   displayMax?: number;
+  unit?: '%';
 }
 
 export type LightControl =

@@ -20,7 +20,8 @@ const modes: readonly LightMode[] = [
 
 const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
 const hueOf = (at: string): LightControl => ({ kind: 'slider', title: 'Color', at, part: 'h', max: 360 });
-const steadyBrightness: LightControl = { kind: 'slider', title: 'Brightness', at: brightness, min: 1 };
+const inPercent = { kind: 'slider', title: 'Brightness', min: 1, unit: '%' } as const;
+const steadyBrightness: LightControl = { ...inPercent, at: brightness };
 const autoStart: LightControl = { kind: 'autoStart', at: 'lights.dpad.smartStartStop' };
 
 /** The five lights of the keys, as these lie in a layout. */
@@ -74,7 +75,7 @@ const panel: LightTab = {
   controls: [
     animations,
     { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
-    { kind: 'slider', title: 'Brightness', needs: 'brightness', min: 1 },
+    { ...inPercent, needs: 'brightness' },
     { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's', min: 1 },
     { kind: 'slider', title: 'Speed', needs: 'speed', min: 1 },
   ],
