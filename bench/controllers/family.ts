@@ -23,7 +23,7 @@ export interface Body {
   readonly edition: string;
   activeSlot: number;
   readonly input: InputReport;
-  readonly link: { send(report: readonly number[], id?: number): void } | undefined;
+  readonly link: { send(report: readonly number[], id?: number): void; reportInput(): void } | undefined;
   readonly vibrations: Log<{ left: number; right: number }>;
   followProfile(): void;
 }

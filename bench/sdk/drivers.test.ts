@@ -93,13 +93,15 @@ it('keeps two of a model apart, and goes on with one', async () => {
     deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
       properties: { BasicInfo: { motor: { leftMotor } } },
     });
-  for (let level = 0; level < 200; level++) strength(two.path, level % 4);
-  await expect.poll(() => memory(two.id).VibrateLevel?.slice(0, 2)).toBe('4b');
+  for (let level = 0; level < 199; level++) strength(two.path, level % 4);
+  await expect.poll(() => memory(two.id).VibrateLevel?.slice(0, 2)).toBe('32');
+  const held = memory(two.id);
+  expect(changes(fresh[1]!, held)).toEqual(['VibrateLevel']);
   unplug(two.id);
   strength(two.path, 1);
   strength(one.path, 2);
   await expect.poll(() => changes(fresh[0]!, memory(one.id))).toEqual(['VibrateLevel']);
-  expect(memory(two.id)).toEqual(fresh[1]);
+  expect(memory(two.id)).toEqual(held);
 });
 
 it('loads a controller in the end, whatever happens while it is read', async () => {

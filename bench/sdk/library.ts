@@ -46,6 +46,15 @@ interface Found {
   model?: string;
 }
 
+export function findExported({ ofDevice, ofModel }: Build, name: string): Found | undefined {
+  if (name === CREATE) return { letters: 'pp', run: () => status.success };
+  const own = name.startsWith(OF_DEVICE) && ofDevice[name.slice(OF_DEVICE.length)];
+  if (own) return { letters: `p${own[0]}`, run: own[1] };
+  for (const [model, table] of Object.entries(ofModel))
+    if (table[name]) return { letters: table[name][0], run: table[name][1], model };
+  return undefined;
+}
+
 const hex = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
 
 /** Stands in for one build of the controllers' library. */
@@ -65,13 +74,13 @@ export class SimulatedLibrary {
 
   /** Throws unless it exports such a function. */
   check(name: string, given: readonly string[]): void {
-    checkTypes(name, this.#find(name)?.letters, given);
+    checkTypes(name, findExported(this.build, name)?.letters, given);
   }
 
   async call(name: string, values: readonly Value[]): Promise<number> {
     await sleep(TRANSFER);
     if (name === CREATE) return this.#create(values[0] as Uint8Array);
-    const { model, run } = this.#find(name)!;
+    const { model, run } = findExported(this.build, name)!;
     const [device, rest] = model
       ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Model === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
@@ -82,24 +91,12 @@ export class SimulatedLibrary {
       values: rest.map((value) => (value instanceof Uint8Array ? hex(value) : value)),
     });
     if (controller.faults.isBusy()) return status.readFailed;
-    if (!controller.faults.copies()) {
-      await sleep(TIME_OUT);
-      return status.readFailed;
-    }
-    await sleep(controller.faults.delayMs);
-    return device.connection.isLost
-      ? status.invalidDevice
-      : (run(device, ...(rest as never[])) ?? status.success);
-  }
-
-  #find(name: string): Found | undefined {
-    if (name === CREATE) return { letters: 'pp', run: () => status.success };
-    const { ofDevice, ofModel } = this.build;
-    const own = name.startsWith(OF_DEVICE) && ofDevice[name.slice(OF_DEVICE.length)];
-    if (own) return { letters: `p${own[0]}`, run: own[1] };
-    for (const [model, table] of Object.entries(ofModel))
-      if (table[name]) return { letters: table[name][0], run: table[name][1], model };
-    return undefined;
+    // What goes wrong from here on is the answer's way: the controller has done it.
+    const result = run(device, ...(rest as never[])) ?? status.success;
+    const isAnswered = controller.faults.copies() > 0;
+    await sleep(isAnswered ? controller.faults.delayMs : TIME_OUT);
+    if (device.connection.isLost) return status.invalidDevice;
+    return isAnswered ? result : status.readFailed;
   }
 
   #create(bytes: Uint8Array): number {

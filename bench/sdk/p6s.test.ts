@@ -63,7 +63,7 @@ it('stands where the player has gone last, on the page or on the controller', as
   ask(id, 'POST change', { slot: '3' });
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
 
-  ask(id, 'POST faults', { busyReplies: 4 });
+  ask(id, 'POST faults', { busyReplies: 10 });
   open(1);
   await expect.poll(() => heard.prompt.mock.calls).toEqual([['ReportRateSwitchFailed']]);
   expect(device(path)?.currentProfileIndex).toBe(3);

@@ -139,14 +139,19 @@ export class NativeMemory implements NativeSide {
 
   set activeSlot(slot: number) {
     this.controller.activeSlot = slot;
-    if (this.model.slotAt) this.controller.input.put(this.model.slotAt, [slot - 1]);
+    if (!this.model.slotAt) return;
+    this.controller.input.put(this.model.slotAt, [slot - 1]);
+    this.controller.link?.reportInput();
   }
 
   /** Its player changed something in the active slot. */
   announceChange(name: string): void {
     const { controller, model } = this;
     this.#checksum = (this.#checksum + 1) & 255;
-    if (model.checksumAt) controller.input.put(model.checksumAt, [this.#checksum]);
+    if (model.checksumAt) {
+      controller.input.put(model.checksumAt, [this.#checksum]);
+      controller.link?.reportInput();
+    }
     const [, bit = 0] = changeBits.find(([kind]) => kind.test(name)) ?? [];
     if (model.build === 1) controller.link?.send([...CHANGED, 1 << bit], CHANGED_ID);
     controller.followProfile();
