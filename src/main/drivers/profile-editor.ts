@@ -14,6 +14,7 @@ import { ReplacedValues } from './replaced-values.ts';
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
   readonly #replaced = new ReplacedValues();
+  #isEnded = false;
 
   constructor(
     private readonly deviceId: string,
@@ -21,8 +22,13 @@ export class ProfileEditor {
     private readonly resets: Resets<Profile>,
   ) {}
 
+  /** Undefined once its driver has ended: a controller that comes back soon has another one. */
   get record(): DeviceRecord | undefined {
-    return findDevice(appStore.state.AppModel, this.deviceId);
+    return this.#isEnded ? undefined : findDevice(appStore.state.AppModel, this.deviceId);
+  }
+
+  end(): void {
+    this.#isEnded = true;
   }
 
   get slot(): ProfileSlot {

@@ -121,6 +121,7 @@ export class RawHidDriver extends LiveDriver {
   }
 
   override destroy(): void {
+    this.#editor.end();
     this.#line.close();
     if (this.#isCalibrating) sendNow(this.path, commands.getCalibrateCommand(LEAVE_CALIBRATION));
     super.destroy();

@@ -9,6 +9,7 @@ const SETTLING = 300;
 export class ChangesReader {
   readonly #changed = new Map<ProfileSlot, Set<string>>();
   #timer: NodeJS.Timeout | undefined;
+  #isReading = false;
   #isEnded = false;
 
   constructor(private readonly read: (slot: ProfileSlot, sections: string[]) => Promise<void>) {}
@@ -16,9 +17,7 @@ export class ChangesReader {
   note(changed: ChangedSections): void {
     for (const [slot, names] of changed)
       this.#changed.set(slot, new Set([...(this.#changed.get(slot) ?? []), ...names]));
-    clearTimeout(this.#timer);
-    if (this.#isEnded) return;
-    this.#timer = setTimeout(() => void this.#readAll(), SETTLING);
+    this.#readLater();
   }
 
   end(): void {
@@ -26,9 +25,17 @@ export class ChangesReader {
     clearTimeout(this.#timer);
   }
 
+  #readLater(): void {
+    clearTimeout(this.#timer);
+    if (!this.#isEnded && !this.#isReading && this.#changed.size)
+      this.#timer = setTimeout(() => void this.#readAll(), SETTLING);
+  }
+
+  /** What changes meanwhile is read afterwards, so that a slow controller is not asked for more and more at once. */
   async #readAll(): Promise<void> {
     const changed = [...this.#changed];
     this.#changed.clear();
+    this.#isReading = true;
     for (const [slot, names] of changed) {
       try {
         await this.read(slot, [...names]);
@@ -37,5 +44,7 @@ export class ChangesReader {
         this.note([[slot, [...names]]]);
       }
     }
+    this.#isReading = false;
+    this.#readLater();
   }
 }

@@ -1,44 +1,28 @@
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { sleep } from '#common/times.ts';
 import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
 import type { PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
+import { Turns } from '../support/turns.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { insist, storing } from './insist.ts';
-import type { Part, Place } from './places.ts';
+import { groupsOf, type Place } from './places.ts';
+import { after, imageOf, isSame, Steps, type Records, type Sections, type Step } from './steps.ts';
 
-export type Sections<Library> = Readonly<Record<string, Part<unknown, Library>>>;
-type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
 /** Makes sure that the calls of a task get to where the records are. */
 export type Reach = <Result>(task: () => Promise<Result>) => Promise<Result>;
 
-/** A step from what a device holds to what it is to hold: new values by section, or whole records. */
-type Step<Library> = { changes: PlainRecord } | { records: Records<Library> };
-
-function imageOf<Library>(
-  places: readonly Place<Library>[],
-  records: Records<Library>,
-): Uint8ClampedArray<ArrayBuffer> {
-  const image = new Uint8ClampedArray(places.reduce((size, place) => size + place.size, 0));
-  let at = 0;
-  for (const place of places) {
-    const record = records.get(place);
-    if (!record) throw new Error('The records have not been read');
-    image.set(record, at);
-    at += place.size;
-  }
-  return image;
-}
-
-const isSame = (a: Uint8Array, b: Uint8Array | undefined): boolean =>
-  a === b || (b !== undefined && Buffer.compare(a, b) === 0);
-
 /** The records of one device or slot, as far as they are known to be there. */
 export class HeldRecords<Library> {
-  readonly #records = new Map<Place<Library>, Uint8Array>();
-  /** Places that the player may have changed since they were read. */
-  readonly #doubtful = new Set<Place<Library>>();
+  #records: Records<Library> = new Map();
+  /** Places that can have changed since they were read, each with its last reason to think so. */
+  readonly #doubts = new Map<Place<Library>, symbol>();
+  /** Only the answer can have got lost. Then the record shows whether it has arrived, and can have been set since. */
+  readonly #unanswered = new Map<Place<Library>, (found: Uint8Array) => void>();
   /** What is on its way to the device. */
-  #steps: Step<Library>[] = [];
+  readonly #steps: Steps<Library>;
+  /** Fetching or storing a record can take several calls, and nothing may come between them. */
+  readonly #turns = new Turns();
   #sending: Promise<boolean> | undefined;
 
   constructor(
@@ -47,12 +31,22 @@ export class HeldRecords<Library> {
     private readonly reach: Reach = (task) => task(),
     /** Hears at once which sections have turned out to be others than they were. */
     private readonly onNews: (names: string[]) => void = () => undefined,
-  ) {}
+  ) {
+    this.#steps = new Steps(sections);
+  }
 
-  /** Rejects when the controller doesn't give all of it. What is on its way there counts as arrived. */
+  /**
+   * Fetches what is not known, or may have changed. Rejects when the controller doesn't give all of it. What is on its
+   * way there counts as arrived.
+   */
   async read(names = Object.keys(this.sections)): Promise<PlainRecord> {
     // Between two sections, others may pass.
-    for (const name of names) await this.reach(() => this.#learn(this.sections[name]!.places));
+    for (const name of names)
+      await this.reach(async () => {
+        for (const place of this.sections[name]!.places)
+          if (!(await insist(async () => (await this.#know(place)) || null)))
+            throw new Error('The controller does not give a record');
+      });
     return this.values(names);
   }
 
@@ -64,7 +58,8 @@ export class HeldRecords<Library> {
 
   /** The player may have changed them on the controller. */
   doubt(names: readonly string[]): void {
-    for (const name of names) for (const place of this.sections[name]!.places) this.#doubtful.add(place);
+    for (const name of names)
+      for (const place of this.sections[name]!.places) this.#doubts.set(place, Symbol());
   }
 
   /**
@@ -92,34 +87,19 @@ export class HeldRecords<Library> {
 
   #prepare(step: Step<Library>, names: readonly string[]): PreparedChange {
     const before = this.#current;
-    const after = this.#after(before, step);
+    const wished = after(step, before, this.sections);
     const isChanged = (place: Place<Library>): boolean => {
-      const record = after.get(place);
+      const record = wished.get(place);
       return record !== undefined && !isSame(record, before.get(place));
     };
     const touched = Object.keys(this.sections).filter(
       (name) => names.includes(name) || this.sections[name]!.places.some(isChanged),
     );
-    return { held: this.values(touched, after), send: () => this.#send(step) };
+    return { held: this.values(touched, wished), send: () => this.#send(step) };
   }
 
   get #current(): Records<Library> {
-    return this.#steps.reduce<Records<Library>>((records, step) => this.#after(records, step), this.#records);
-  }
-
-  #after(records: Records<Library>, step: Step<Library>): Records<Library> {
-    if ('records' in step) return new Map([...records, ...step.records]);
-    const changed = new Map(records);
-    for (const [name, change] of Object.entries(step.changes)) {
-      const { field, places } = this.sections[name]!;
-      const image = imageOf(places, changed);
-      const value = field.read(image, 0);
-      field.write(image, 0, isRecord(value) ? deepAssign(value, change as PlainRecord) : change);
-      let at = 0;
-      for (const place of places)
-        changed.set(place, new Uint8Array(image.buffer.slice(at, (at += place.size))));
-    }
-    return changed;
+    return this.#steps.after(this.#records);
   }
 
   #valueIn(name: string, records: Records<Library>): unknown {
@@ -127,28 +107,47 @@ export class HeldRecords<Library> {
     return field.read(imageOf(places, records), 0);
   }
 
-  async #learn(places: readonly Place<Library>[]): Promise<void> {
+  #know(place: Place<Library>): Promise<boolean> {
+    const isKnown = (): boolean => this.#records.has(place) && !this.#doubts.has(place);
+    return this.#turns.take(async () => isKnown() || this.#learn(place));
+  }
+
+  /** False without an answer. */
+  async #learn(place: Place<Library>): Promise<boolean> {
     const { library, handle } = this.device;
-    const found: [Place<Library>, Uint8Array][] = [];
-    for (const place of places) {
-      this.#doubtful.delete(place);
-      const record = await insist(() => place.read(library, handle));
-      if (!record) throw new Error('The controller does not give a record');
-      found.push([place, record]);
+    const doubt = this.#doubts.get(place);
+    const record = await place.read(library, handle);
+    if (!record) return false;
+    // The player can have changed it again before the answer came.
+    if (this.#doubts.get(place) === doubt) this.#doubts.delete(place);
+    this.#unanswered.get(place)?.(record);
+    this.#unanswered.delete(place);
+    if (isSame(record, this.#records.get(place))) return true;
+    this.#records = new Map([...this.#records, [place, record]]);
+    this.onNews(Object.keys(this.sections).filter((name) => this.sections[name]!.places.includes(place)));
+    return true;
+  }
+
+  async #store(place: Place<Library>, bytes: Uint8Array): Promise<boolean> {
+    const { library, handle } = this.device;
+    const arrive = this.#steps.leave(place, this.#records);
+    if (await place.write(library, handle, bytes)) {
+      arrive();
+      this.#records = new Map([...this.#records, [place, bytes]]);
+      return true;
     }
-    const news = found.filter(([place, record]) => !isSame(record, this.#records.get(place)));
-    for (const [place, record] of news) this.#records.set(place, record);
-    const isNews = (place: Place<Library>): boolean => news.some(([changed]) => changed === place);
-    if (news.length)
-      this.onNews(Object.keys(this.sections).filter((name) => this.sections[name]!.places.some(isNews)));
+    const before = this.#records.get(place)!;
+    const isNew = (found: Uint8Array): boolean =>
+      bytes.every((byte, at) => byte === before[at] || found[at] !== before[at]);
+    this.#unanswered.set(place, (found) => isNew(found) && arrive());
+    this.#doubts.set(place, Symbol());
+    return false;
   }
 
   async #send(step: Step<Library>): Promise<boolean> {
-    const last = this.#steps.at(-1);
-    if (last && 'changes' in last && 'changes' in step) deepAssign(last.changes, step.changes);
-    else this.#steps.push(step);
-    if (!this.#sending && !this.#nextDifference()) this.#steps = [];
-    return this.#steps.length ? (this.#sending ??= this.#sendAll()) : true;
+    this.#steps.add(step, this.#records);
+    if (!this.#sending && !this.#nextDifference()) this.#steps.clear();
+    return this.#steps.isEmpty || (this.#sending ??= this.#sendAll());
   }
 
   /** Resolves when nothing is on its way any more. */
@@ -164,20 +163,38 @@ export class HeldRecords<Library> {
       log.error('records not sent', error);
       return false;
     } finally {
-      this.#steps = [];
+      this.#steps.clear();
       this.#sending = undefined;
     }
   }
 
   async #sendDifferences(): Promise<void> {
-    const { library, handle } = this.device;
-    for (let next = this.#nextDifference(); next; next = this.#nextDifference()) {
-      const [place, bytes] = next;
-      if (this.#doubtful.has(place)) await this.#learn([place]);
-      else if (await insist(async () => (await place.write(library, handle, bytes)) || null, storing))
-        this.#records.set(place, bytes);
-      else throw new Error('The controller does not take a record');
+    let [last, failures]: [unknown, number] = [undefined, 0];
+    for (let step = await this.#sendNext(); step; step = await this.#sendNext()) {
+      if (step.isDone) continue;
+      failures = step.place === last ? failures + 1 : 1;
+      last = step.place;
+      if (failures === storing.tries) throw new Error('The controller does not take a record');
+      await sleep(storing.pause);
     }
+  }
+
+  /** Nothing when all is there. */
+  #sendNext(): Promise<{ place: Place<Library>; isDone: boolean } | undefined> {
+    return this.#turns.take(async () => {
+      const next = this.#nextDifference();
+      if (!next) return undefined;
+      const [place, bytes] = next;
+      const doubtful = this.#doubtfulNear(place);
+      return { place, isDone: await (doubtful ? this.#learn(doubtful) : this.#store(place, bytes)) };
+    });
+  }
+
+  /** What a record is to hold can depend on others. */
+  #doubtfulNear(place: Place<Library>): Place<Library> | undefined {
+    const groups = Object.values(this.sections).flatMap(groupsOf);
+    const near = groups.filter((group) => group.includes(place)).flat();
+    return near.find((one) => this.#doubts.has(one));
   }
 
   #nextDifference(): [Place<Library>, Uint8Array] | undefined {

@@ -43,7 +43,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #device!: NativeDevice<Library>;
   #storage!: RecordStorage<Library>;
   #slots?: SlotReader<Library>;
-  #editor!: ProfileEditor;
+  #editor?: ProfileEditor;
   #abilities: readonly Ability[] = [];
   #report?: Uint8Array;
   #hear = (): void => undefined;
@@ -102,6 +102,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   override destroy(): void {
     this.#isEnded = true;
     super.destroy();
+    this.#editor?.end();
     this.#changes.end();
     this.#slots?.end();
     for (const { end } of this.#abilities) end?.();
@@ -112,11 +113,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (this.#device) void finishBeforeQuit(this.#askForInput(reported.nothing));
   }
 
-  get #requests(): Requests {
-    const editor = this.#editor;
+  #requests(editor: ProfileEditor): Requests {
     return {
       reqSetProfileByProperty: (request) => editor.setSections(request),
-      resetProfile: (request) => this.#reset(request),
+      resetProfile: (request) => this.#reset(editor, request),
       reqSetNotifyType: ({ isTestMode }) =>
         this.#askForInput(isTestMode ? reported.asPressed : reported.asMapped),
     };
@@ -164,7 +164,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
         startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
       }),
     );
-    for (const requests of [this.#requests, ...this.#abilities.map((ability) => ability.requests)])
+    for (const requests of [this.#requests(editor), ...this.#abilities.map((ability) => ability.requests)])
       this.listen(requests);
     this.tellLoaded(record);
     this.#finishLoading();
@@ -198,21 +198,21 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   /** Only sections that the pages have been given already. */
   #show(slot: ProfileSlot, held: PlainRecord, isSetThere: boolean): void {
-    const shown = (this.isLoaded && !this.#isEnded && this.#editor.profile(slot)) || {};
+    const shown = (this.isLoaded && this.#editor?.profile(slot)) || {};
     const known = Object.entries(held).filter(([name]) => name in shown);
-    if (known.length) this.#editor.show(slot, Object.fromEntries(known), isSetThere);
+    if (known.length) this.#editor?.show(slot, Object.fromEntries(known), isSetThere);
   }
 
-  async #reset(request: ProfileResetRequest): Promise<OperationResult> {
+  async #reset(editor: ProfileEditor, request: ProfileResetRequest): Promise<OperationResult> {
     const { type, properties, profileIndex } = request;
-    if (properties) return this.#editor.reset(request);
+    if (properties) return editor.reset(request);
     const { resets, commonResets = {} } = this.model;
     const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
     const isCommon = (name: string): boolean => name in commonResets;
     const [own, common] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
     const results = await Promise.all([
-      ...(own.length ? [this.#editor.reset({ type: own, profileIndex })] : []),
-      ...(common.length ? [this.#editor.reset({ type: common, profileIndex: 1 })] : []),
+      ...(own.length ? [editor.reset({ type: own, profileIndex })] : []),
+      ...(common.length ? [editor.reset({ type: common, profileIndex: 1 })] : []),
     ]);
     return results.find(({ success }) => !success) ?? { success: true };
   }

@@ -1,5 +1,6 @@
 import { record, type Field } from '../hid/images/fields.ts';
 import type { Bound } from './binding.ts';
+import { insist, storing } from './insist.ts';
 import { SUCCESS } from './library/status.ts';
 import { isStep, macroRecords, STEP_SIZE, type MacroRules } from './records/macro.ts';
 import type { sharedFunctions } from './shared-functions.ts';
@@ -17,7 +18,11 @@ export interface Place<Library> {
 export interface Part<Value, Library> {
   field: Field<Value>;
   places: readonly Place<Library>[];
+  /** Its places by what they have to do with each other; without, all have. */
+  groups?: readonly (readonly Place<Library>[])[];
 }
+
+export const groupsOf = <Library>({ groups, places }: Part<unknown, Library>) => groups ?? [places];
 
 type Parts<Library> = Record<string, Part<unknown, Library>>;
 type Values<Of extends Parts<never>> = {
@@ -30,6 +35,7 @@ export function together<Library, Of extends Parts<Library>>(parts: Of): Part<Va
   return {
     field: record(Object.fromEntries(fields)) as Field<Values<Of>>,
     places: Object.values(parts).flatMap(({ places }) => places),
+    groups: Object.values(parts).flatMap(groupsOf),
   };
 }
 
@@ -113,8 +119,11 @@ export const macroPlace = (key: number, rules: MacroRules, most: number): Place<
     return image;
   },
   async write(library, handle, bytes) {
-    for (const record of macroRecords(key, bytes, rules))
-      if ((await library.SetMacroStep(handle, record)) < SUCCESS) return false;
+    // With half of it there, nobody could tell what the player had set before.
+    for (const record of macroRecords(key, bytes, rules)) {
+      const isTaken = async () => (await library.SetMacroStep(handle, record)) >= SUCCESS || null;
+      if (!(await insist(isTaken, storing))) return false;
+    }
     return true;
   },
 });

@@ -1,8 +1,10 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
+import { log } from '../support/log.ts';
 import type { NativeDevice } from './arrivals.ts';
-import { HeldRecords, type Reach, type Sections } from './held-records.ts';
+import { HeldRecords, type Reach } from './held-records.ts';
+import type { Sections } from './steps.ts';
 
 export type ChangedSections = readonly (readonly [ProfileSlot, readonly string[]])[];
 
@@ -61,10 +63,15 @@ export class RecordStorage<Library> implements ProfileStorage {
     return {
       held,
       send: async () => {
-        const isTaken = await send();
-        if (isTaken) this.listener.taken();
-        else this.listener.holds(slot, this.#recordsOf(slot).values(Object.keys(held)), false);
-        return isTaken;
+        if (await send()) {
+          this.listener.taken();
+          return true;
+        }
+        // A part of it can have arrived.
+        const names = Object.keys(held);
+        await this.read(slot, names).catch((error) => log.warn('records not read again', slot, error));
+        this.listener.holds(slot, this.#recordsOf(slot).values(names), false);
+        return false;
       },
     };
   }

@@ -20,7 +20,7 @@ const versionOf = ({ firmware }: DeviceInfo): string => hex(firmware);
 export const z8m2: NativeModel<Library> = {
   name: 'proxyZ8M2',
   input: inputV2,
-  reports: reportsV2(['KeyProfiles', 'Sticks', 'BasicInfo']),
+  reports: reportsV2(Object.keys(sectionsZ8M2)),
   slots: { 1: sectionsZ8M2 },
   resets: resetsTo({
     Sticks: sticks(threePoints),

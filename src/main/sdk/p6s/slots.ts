@@ -5,7 +5,7 @@ import { Turns } from '../../support/turns.ts';
 import type { NativeDevice } from '../arrivals.ts';
 import type { Library } from '../build2/places.ts';
 import type { Reach } from '../held-records.ts';
-import { insist } from '../insist.ts';
+import { insist, storing } from '../insist.ts';
 import type { Ability, Served } from '../native-model.ts';
 
 export const slotsP6S = [1, 2, 3, 4, 'Shift'] as const satisfies readonly ProfileSlot[];
@@ -17,28 +17,32 @@ const [ASK, OPEN, SELECT] = [0, 1, 2];
 const turns = new Turns();
 
 /** Gives the slot that the controller names in its answer. */
-const command = (library: Library, action: number, slot: ProfileSlot = 1): Promise<ProfileSlot | null> =>
-  insist(async () => {
-    const answer = await library.executeP6S([SWITCH, action], Uint8Array.of(slotsP6S.indexOf(slot)));
-    return answer && (slotsP6S[answer[0]!] ?? null);
-  });
+async function ask(library: Library, action: number, slot: ProfileSlot = 1): Promise<ProfileSlot | null> {
+  const answer = await library.executeP6S([SWITCH, action], Uint8Array.of(slotsP6S.indexOf(slot)));
+  return answer && (slotsP6S[answer[0]!] ?? null);
+}
 
 export const reach =
   (library: Library, slot: ProfileSlot): Reach =>
   (task) =>
     turns.take(async () => {
-      if ((await command(library, SELECT, slot)) === null) throw new Error(`Slot ${slot} can't be selected`);
+      if (!(await insist(() => ask(library, SELECT, slot), storing)))
+        throw new Error(`Slot ${slot} can't be selected`);
       return task();
     });
 
 const open = (library: Library, slot: ProfileSlot, isWished = () => true): Promise<boolean> =>
-  turns.take(async () => isWished() && (await command(library, OPEN, slot)) === slot);
+  turns.take(async () => {
+    const opened = await insist(async () => isWished() && ask(library, OPEN, slot), storing);
+    return opened === slot;
+  });
 
 /** No controller begins on its Shift layer. */
 export async function findOpenSlot({ library }: NativeDevice<Library>): Promise<ProfileSlot> {
-  const slot = await turns.take(() => command(library, ASK));
-  if (slot && slot !== 'Shift') return slot;
-  log.warn('current P6S profile is Shift, forcibly switch to Profile1', slot);
+  const slot = await turns.take(() => insist(() => ask(library, ASK)));
+  if (!slot) throw new Error('The controller does not tell its slot');
+  if (slot !== 'Shift') return slot;
+  log.warn('current P6S profile is Shift, forcibly switch to Profile1');
   await open(library, 1);
   return 1;
 }
@@ -48,8 +52,13 @@ const REACTION = 50;
 
 export function slotSwitching({ deviceId, device: { library }, editor }: Served<Library>): Ability {
   let told: ProfileSlot | undefined;
-  const active = new ActiveSlot(deviceId, editor, (...wish) => {
-    const switched = open(library, ...wish);
+  /** The input tells of it, too. */
+  let ownSwitch: ProfileSlot | undefined;
+  const active = new ActiveSlot(deviceId, editor, (slot, isWished) => {
+    const switched = open(library, slot, () => {
+      if (isWished()) ownSwitch = slot;
+      return isWished();
+    });
     // Meanwhile the player may have gone on to another one.
     void switched.then(() => setTimeout(follow, REACTION));
     return switched;
@@ -66,7 +75,11 @@ export function slotSwitching({ deviceId, device: { library }, editor }: Served<
     },
     follow({ slot }) {
       if (!slot) return;
+      const before = told;
       told = slotsP6S[slot - 1];
+      // What was wished for on the page, but has not been done yet, is older.
+      if (told !== ownSwitch && ![told, before].includes('Shift')) active.yield();
+      ownSwitch = undefined;
       follow();
     },
   };

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { describeMapping } from '#common/key-mapping.ts';
-import type { KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
+import type { KeyMapping, KeyProfile } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/code-table.ts';
 import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
 import { after, isOn, kept } from './fields.ts';
@@ -42,8 +42,6 @@ export const plainTurbo = converted<{ isOn: number; speed: number }, number>(
 export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<StoredMapping> =>
   after(8, record({ toggleOnPress: isOn, turbo: kept(turbo), keys: mappedKeys(codes, 8) }));
 
-const emptyMacro = (): Macro => ({ isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] });
-
 /** A key's record, followed by those of its macro when it can have so many steps. */
 export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
   const { mapping, isSelfEmpty } = rules;
@@ -52,14 +50,13 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
     const { keys, ...settings } = mapping.read(image, at);
     const stored = macros?.read(image, at + mapping.size);
     // A key that acts as others plays no macro.
-    const macro = stored && keys.length ? emptyMacro() : stored;
+    const macro = stored && keys.length ? { ...stored, steps: [] } : stored;
     const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
     return { key: { ...settings, ...describeMapping(mapKeys, macro, own) }, ...(macro && { macro }) };
   };
   const targetsOf = ({ keyType, mapKeys }: KeyMapping): string[] => {
-    if (keyType === 'Macro') return [];
-    if (keyType !== 'Self' && mapKeys.length) return mapKeys;
-    return isSelfEmpty ? [] : [own];
+    if (mapKeys.some((name) => name !== own)) return mapKeys;
+    return isSelfEmpty || keyType === 'Macro' ? [] : [own];
   };
   return {
     size: mapping.size + (macros?.size ?? 0),

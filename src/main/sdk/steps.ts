@@ -1,0 +1,110 @@
+import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import type { Part, Place } from './places.ts';
+
+export type Sections<Library> = Readonly<Record<string, Part<unknown, Library>>>;
+export type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
+
+/** From what a device holds to what it is to hold: new values by section, or whole records. */
+export type Step<Library> = { changes: PlainRecord } | { records: Records<Library> };
+
+export const isSame = (a: Uint8Array, b: Uint8Array | undefined): boolean =>
+  a === b || (b !== undefined && Buffer.compare(a, b) === 0);
+
+export function imageOf<Library>(
+  places: readonly Place<Library>[],
+  records: Records<Library>,
+): Uint8ClampedArray<ArrayBuffer> {
+  const image = new Uint8ClampedArray(places.reduce((size, place) => size + place.size, 0));
+  let at = 0;
+  for (const place of places) {
+    const record = records.get(place);
+    if (!record) throw new Error('The records have not been read');
+    image.set(record, at);
+    at += place.size;
+  }
+  return image;
+}
+
+/** Throws what can't be stored. */
+export function after<Library>(
+  step: Step<Library>,
+  records: Records<Library>,
+  sections: Sections<Library>,
+): Map<Place<Library>, Uint8Array> {
+  if ('records' in step) return new Map([...records, ...step.records]);
+  const changed = new Map(records);
+  for (const [name, change] of Object.entries(step.changes)) {
+    const { field, places } = sections[name]!;
+    const image = imageOf(places, changed);
+    const value = field.read(image, 0);
+    field.write(image, 0, isRecord(value) ? deepAssign(value, change as PlainRecord) : change);
+    let at = 0;
+    for (const place of places)
+      changed.set(place, new Uint8Array(image.buffer.slice(at, (at += place.size))));
+  }
+  return changed;
+}
+
+interface StepUnderWay<Library> {
+  step: Step<Library>;
+  places: readonly Place<Library>[];
+  /** There it changes nothing any more, as the player can have set something else since. With what was there before. */
+  arrived: Map<Place<Library>, Uint8Array>;
+}
+
+/** What is on its way to a device, in the order in which it was set. */
+export class Steps<Library> {
+  #steps: StepUnderWay<Library>[] = [];
+  /** The last answer, as many edits can come at once. */
+  #answer: { records: Records<Library>; held: Records<Library> } | undefined;
+
+  constructor(private readonly sections: Sections<Library>) {}
+
+  get isEmpty(): boolean {
+    return !this.#steps.length;
+  }
+
+  add(step: Step<Library>, records: Records<Library>): void {
+    const before = this.after(records);
+    const held = after(step, before, this.sections);
+    const places = [...held.keys()].filter((place) => !isSame(held.get(place)!, before.get(place)));
+    this.#steps.push({ step, places, arrived: new Map() });
+    this.#answer = { records, held };
+  }
+
+  /** What the device holds once all has arrived there. */
+  after(records: Records<Library>): Records<Library> {
+    if (this.#answer?.records !== records) {
+      const held = this.#steps.reduce((before, one) => this.#with(one, before), records);
+      this.#answer = { records, held };
+    }
+    return this.#answer.held;
+  }
+
+  /** A place is being stored. Call the result once that has arrived: later steps are not part of it. */
+  leave(place: Place<Library>, records: Records<Library>): () => void {
+    let held = records;
+    const leaving = this.#steps.map((one) => {
+      const before = held.get(place)!;
+      held = this.#with(one, held);
+      return { one, before };
+    });
+    return () => {
+      for (const { one, before } of leaving) if (!one.arrived.has(place)) one.arrived.set(place, before);
+      this.#steps = this.#steps.filter(({ places, arrived }) => !places.every((one) => arrived.has(one)));
+      this.#answer = undefined;
+    };
+  }
+
+  clear(): void {
+    this.#steps = [];
+    this.#answer = undefined;
+  }
+
+  /** One value can decide about several records. What has arrived of it must not look as if it had always been there. */
+  #with({ step, arrived }: StepUnderWay<Library>, held: Records<Library>): Records<Library> {
+    const changed = after(step, new Map([...held, ...arrived]), this.sections);
+    for (const place of arrived.keys()) changed.set(place, held.get(place)!);
+    return changed;
+  }
+}
