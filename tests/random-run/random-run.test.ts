@@ -14,12 +14,20 @@ import { listenToPage, setWindowPage } from '#main/page/page-channel.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
 import { startReplication } from '#main/page/replicate-state.ts';
 import { registerDriverRequests } from '#main/requests/driver-requests.ts';
+import { nativeServices } from '#main/sdk/arrivals.ts';
+import { z8MPro, z9Pro } from '#main/sdk/build1/models.ts';
+import { z8m2 } from '#main/sdk/build2/z8m2.ts';
+import { z9xs } from '#main/sdk/build2/z9xs.ts';
+import { registerNativeDrivers } from '#main/sdk/drivers.ts';
+import { p6s } from '#main/sdk/p6s/model.ts';
 import { log } from '#main/support/log.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { pass } from '../../bench/controllers/bench.fixture.ts';
 import { forgetControllers } from '../../bench/controllers/index.ts';
+import { imageKeeping } from './image-keeping.ts';
 import { page } from './nearby-page.ts';
 import { Random } from './random.ts';
+import { recordKeeping } from './record-keeping.ts';
 import { WildPlay } from './wild-play.ts';
 
 vi.mock('electron', async (original) => ({
@@ -27,7 +35,17 @@ vi.mock('electron', async (original) => ({
   ...(await import('./nearby-page.ts')),
 }));
 
-const families = { V6: familyV6, Z9CE: familyZ9CE, H5ProCE: familyH5ProCE, W4_8K: familyW4_8K };
+const models = {
+  V6: imageKeeping(familyV6),
+  Z9CE: imageKeeping(familyZ9CE),
+  H5ProCE: imageKeeping(familyH5ProCE),
+  W4_8K: imageKeeping(familyW4_8K),
+  Z9Pro: recordKeeping('Z9Pro', z9Pro),
+  Z8MPro: recordKeeping('Z8MPro', z8MPro),
+  Z8M2: recordKeeping('Z8M2', z8m2),
+  Z9XS: recordKeeping('Z9XS', z9xs),
+  P6S: recordKeeping('P6S', p6s),
+};
 /** A longer run says so in its environment. */
 const { SEED = '1', CHANGES = '250' } = process.env;
 
@@ -35,13 +53,14 @@ const told = vi.fn();
 
 beforeAll(async () => {
   // With the clock standing still, they would never be loaded.
-  await Promise.all([import('node-hid'), import('usb')]);
+  await Promise.all([import('node-hid'), import('usb'), import('koffi')]);
   for (const transport of Object.values(log.transports))
     if (transport) transport.level = process.env.LOGS ? 'info' : false;
   vi.useFakeTimers();
   hidTransport.start();
   focusHeartbeat.start();
   registerRawHidDrivers();
+  registerNativeDrivers();
   startWindowBridge();
   startReplication();
   listenToPage();
@@ -49,6 +68,7 @@ beforeAll(async () => {
   setWindowPage(page as never);
   deviceEventEmitter.on('promptMsg', told);
   void startUsbMonitoring();
+  for (const { start } of nativeServices) void start();
   const connected = connectStore();
   await pass(10);
   await connected;
@@ -58,10 +78,10 @@ afterEach(async () => {
   await pass(10_000);
 });
 
-it.each(Object.entries(families))(
+it.each(Object.entries(models))(
   `loses no change of a %s that is set from both sides on a bad line (seed ${SEED})`,
-  async (model, family) => {
-    await new WildPlay(new Random(Number(SEED)), model, family).play(Number(CHANGES));
+  async (model, keeping) => {
+    await new WildPlay(new Random(Number(SEED)), model, keeping).play(Number(CHANGES));
     expect(told.mock.calls).toEqual([]);
   },
   3_600_000,

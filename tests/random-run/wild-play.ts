@@ -3,7 +3,6 @@ import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { buildDiff } from '#main/drivers/clipboard/profile-diff.ts';
-import { resolverOf, type RawHidFamily } from '#main/hid/families/family.ts';
 import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
@@ -11,17 +10,18 @@ import { saveEdit } from '#ui/core/messages/save-edits.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { memberAt } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
+import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
-import { ask, image, pass } from '../../bench/controllers/bench.fixture.ts';
-import { controllers, plugIn, unplug } from '../../bench/controllers/index.ts';
+import { ask, pass } from '../../bench/controllers/bench.fixture.ts';
+import { controllerOf, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
+import type { Keeping } from './keeping.ts';
 import type { Random } from './random.ts';
-import { placed, settings } from './settings.ts';
+import { placed } from './settings.ts';
 
-const SLOTS: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
 /** By then, everything has arrived once the line is good again. In milliseconds. */
 const CALM = 6000;
 const CHECK_AFTER = 50;
-/** Nobody turns from the page to the controller so soon to set the same value. */
+/** Nobody turns from the page to the controller so soon to set the same value, or before the first has arrived. */
 const TURN = 400;
 /** Set back so soon, a value would look as if it had never been set. */
 const SET_BACK = 5000;
@@ -62,7 +62,7 @@ export class WildPlay {
   readonly #actions: readonly [share: number, act: () => unknown][] = [
     [50, () => this.#edit()],
     [30, () => this.#setOnController()],
-    [5, () => this.#switchSlot()],
+    [5, () => this.#slots.length > 1 && this.#switchSlot()],
     [2, () => this.#reset()],
     [10, () => ask('POST /controllers/ID/faults', lineOf(this.random) as PlainRecord)],
     [1, () => this.#replug()],
@@ -71,7 +71,7 @@ export class WildPlay {
   constructor(
     private readonly random: Random,
     private readonly model: string,
-    private readonly family: RawHidFamily,
+    private readonly keeping: Keeping,
   ) {}
 
   async play(changes: number): Promise<void> {
@@ -89,60 +89,68 @@ export class WildPlay {
     return controllers()[0]!.path;
   }
 
+  get #slots(): readonly ProfileSlot[] {
+    return this.keeping.images.filter((slot) => slot !== 'Light');
+  }
+
+  get #standsAt(): number {
+    return controllerOf(controllers()[0]!.id)!.activeSlot;
+  }
+
   #shown(slot: ImageSlot): PlainRecord {
     return profileOf(findDevice(appStore.state.AppModel, this.#path), slot)!;
   }
 
   /** On the page, which shows what it knows and saves the whole section. */
-  #edit(): void {
-    const slot = this.random.of(SLOTS);
-    const { way, value: valueFor, isWhole } = this.random.of(settings);
+  async #edit(): Promise<void> {
+    const slot = this.random.of(this.#slots);
+    const { way, value: valueFor, isWhole } = this.random.of(this.keeping.settings);
     const value = valueFor(this.random);
     const place = { deviceId: this.#path, slot };
     const [section = ''] = way;
+    if (memberAt(place, way.join('.')) === undefined) return;
     const shown = { [section]: memberAt(place, section) };
     const changed = buildDiff(shown, deepAssign(structuredClone(toPlain(shown)), placed(way, value)));
     const edit = isWhole && Object.keys(changed).length ? placed(way, value) : changed;
     const before = this.#images.get(slot)!;
-    const after = this.#withSetting(slot, before, edit);
+    const after = await this.keeping.withChanges(slot, before, edit);
     if (!this.#note(slot, before, after, true)) return;
     this.#images.set(slot, after);
     saveEdit(place, edit, { [section]: undefined });
   }
 
-  #withSetting(slot: ImageSlot, held: readonly number[], edit: PlainRecord): number[] {
-    const { fromBytes, fromModel } = resolverOf(this.family, slot);
-    return fromModel(deepAssign(fromBytes(held), edit), held);
-  }
-
   async #setOnController(): Promise<void> {
-    const slot = this.random.of<ImageSlot>([...SLOTS, 'Light']);
-    const before = [...image(String(slot))];
-    const after = slot === 'Light' ? this.#withOtherByte(before) : this.#withOtherSetting(slot, before);
+    const slot = this.random.of(this.keeping.settable());
+    const before = this.keeping.held(slot);
+    const after = await (slot === 'Light'
+      ? this.#withOtherByte(before)
+      : this.#withOtherSetting(slot, before));
     const values = this.#note(slot, before, after, false);
     if (!values) return;
     this.#store(slot, before, after);
     // What was under way in that moment has come after it.
     await pass(1);
-    const [held, expected] = [image(String(slot)), [...this.#images.get(slot)!]];
-    for (const [begin, end] of values) expected.splice(begin, end - begin, ...held.subarray(begin, end));
+    const [held, expected] = [this.keeping.held(slot), [...this.#images.get(slot)!]];
+    for (const [begin, end] of values) expected.splice(begin, end - begin, ...held.slice(begin, end));
     this.#images.set(slot, expected);
   }
 
   #store(slot: ImageSlot, before: readonly number[], after: readonly number[]): void {
     const changed = differences(before, after);
     const [offset = 0, last = 0] = [changed[0], changed.at(-1)];
-    const bytes = Buffer.from(after.slice(offset, last + 1)).toString('hex');
-    ask('POST /controllers/ID/change', { slot: String(slot), offset, bytes });
+    if (changed.length) this.keeping.set(slot, offset, after.slice(offset, last + 1));
   }
 
   #withOtherByte(held: readonly number[]): number[] {
     return held.with(this.random.below(held.length), this.random.below(256));
   }
 
-  #withOtherSetting(slot: ImageSlot, held: readonly number[]): number[] {
-    const { way, value } = this.random.of(settings);
-    return this.#withSetting(slot, held, placed(way, value(this.random)));
+  async #withOtherSetting(slot: ImageSlot, held: readonly number[]): Promise<number[]> {
+    const profile = await this.keeping.profileIn(slot, held);
+    const { way, value } = this.random.of(
+      this.keeping.settings.filter((setting) => valueAt(profile, setting.way.join('.')) !== undefined),
+    );
+    return this.keeping.withChanges(slot, held, placed(way, value(this.random)));
   }
 
   /** The values that change, if that can be told from what was set lately. */
@@ -154,6 +162,7 @@ export class WildPlay {
   ): readonly Range[] | undefined {
     const now = performance.now();
     const values = this.#valuesAt(slot, differences(before, after));
+    const [held, expected] = [this.keeping.held(slot), this.#images.get(slot)!];
     this.#sets = this.#sets.filter(({ at }) => now - at < SET_BACK);
     const isClear = this.#sets.every(
       (set) =>
@@ -163,7 +172,10 @@ export class WildPlay {
           const isSetBack = differences(before, after).some(
             (place) => place >= begin && place < end && set.before[place] === after[place],
           );
-          return !isSame || !(isSetBack || (set.isOnPage && !isOnPage && now - set.at < TURN));
+          const isTurned = set.isOnPage && !isOnPage;
+          const isTooSoon =
+            now - set.at < TURN || differences(held, expected).some((at) => at >= begin && at < end);
+          return !isSame || !(isSetBack || (isTurned && isTooSoon));
         }),
     );
     if (!values.length || !isClear) return undefined;
@@ -174,13 +186,16 @@ export class WildPlay {
 
   #valuesAt(slot: ImageSlot, places: readonly number[]): Range[] {
     let end = 0;
-    return resolverOf(this.family, slot)
-      .parts.map((length): Range => [end, (end += length)])
+    return this.keeping
+      .parts(slot)
+      .map((length): Range => [end, (end += length)])
       .filter(([begin, end]) => places.some((place) => place >= begin && place < end));
   }
 
   async #switchSlot(): Promise<void> {
     const profileIndex = this.random.of([1, 2, 3, 4] as const);
+    // What the page has just wished for may not have happened yet.
+    if ([this.#openSlot, this.#standsAt].includes(profileIndex)) return;
     this.#openSlot = profileIndex;
     this.changes++;
     if (this.random.isHeads()) rendererIpc.send('ProfileSlotRequest', { deviceId: this.#path, profileIndex });
@@ -192,10 +207,11 @@ export class WildPlay {
   /** Sets back what is shown, so nothing may be on its way. */
   async #reset(): Promise<void> {
     await this.#check();
-    const slot = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
-    const type = this.random.of(Object.keys(this.family.resets));
-    const changes = this.family.resets[type]!(this.#shown(slot) as never);
-    this.#images.set(slot, this.#withSetting(slot, this.#images.get(slot)!, changes));
+    const type = this.random.of(Object.keys(this.keeping.resets));
+    const open = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
+    const { slot = open, changes } = this.keeping.resets[type]!;
+    const image = this.#images.get(slot)!;
+    this.#images.set(slot, await this.keeping.withChanges(slot, image, changes(this.#shown(slot))));
     this.changes++;
     const answer = bridge.ask('ProfileResetWithResultRequest', { deviceId: this.#path, type });
     await pass(CALM);
@@ -215,13 +231,13 @@ export class WildPlay {
     ask('POST /controllers/ID/faults', {});
     while (!findDevice(store.state.AppModel, this.#path)) {
       // Nobody waits until it is read.
-      const slot = this.random.of(SLOTS);
-      const held = [...image(String(slot))];
-      this.#store(slot, held, this.#withOtherSetting(slot, held));
+      const slot = this.random.of(this.keeping.settable().filter((one) => one !== 'Light'));
+      const held = this.keeping.held(slot);
+      this.#store(slot, held, await this.#withOtherSetting(slot, held));
       await pass(this.random.below(100));
     }
     await pass(CALM);
-    for (const slot of [...SLOTS, 'Light'] as const) this.#images.set(slot, [...image(String(slot))]);
+    for (const slot of this.keeping.images) this.#images.set(slot, this.keeping.held(slot));
     this.#openSlot = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
   }
 
@@ -230,15 +246,16 @@ export class WildPlay {
     ask('POST /controllers/ID/faults', {});
     await pass(CALM);
     for (const [slot, expected] of this.#images) {
-      const held = [...image(String(slot))];
+      const held = this.keeping.held(slot);
       const wrong = differences(expected, held).map((at) => `${at}: ${held[at]} for ${expected[at]}`);
       expect({ slot, wrong }).toEqual({ slot, wrong: [] });
-      const profile = resolverOf(this.family, slot).fromBytes(held);
+      const profile = await this.keeping.profileIn(slot, held);
       expect(this.#shown(slot)).toEqual(profile);
       const place = { deviceId: this.#path, slot };
       const onPage = Object.keys(profile).map((section) => [section, toPlain(memberAt(place, section))]);
       expect(Object.fromEntries(onPage)).toEqual(profile);
     }
-    expect(findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex).toBe(this.#openSlot);
+    const { currentProfileIndex } = findDevice(appStore.state.AppModel, this.#path)!;
+    expect([currentProfileIndex, this.#standsAt]).toEqual([this.#openSlot, this.#openSlot]);
   }
 }

@@ -1,0 +1,32 @@
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { resolverOf, type RawHidFamily } from '#main/hid/families/family.ts';
+import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
+import { ask, image } from '../../bench/controllers/bench.fixture.ts';
+import type { Keeping } from './keeping.ts';
+import { settings } from './settings.ts';
+
+const images: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
+
+/** Of controllers that are sent whole images. */
+export function imageKeeping(family: RawHidFamily): Keeping {
+  const resets = Object.entries(family.resets).map(
+    ([name, changes]) => [name, { changes: changes as (profile: unknown) => PlainRecord }] as const,
+  );
+  return {
+    images,
+    settings,
+    resets: Object.fromEntries(resets),
+    settable: () => images,
+    held: (slot) => [...image(String(slot))],
+    set: (slot, offset, bytes) =>
+      void ask('POST /controllers/ID/change', {
+        ...{ slot: String(slot), offset, bytes: Buffer.from(bytes).toString('hex') },
+      }),
+    parts: (slot) => resolverOf(family, slot).parts,
+    profileIn: async (slot, held) => resolverOf(family, slot).fromBytes(held),
+    async withChanges(slot, held, changes) {
+      const { fromBytes, fromModel } = resolverOf(family, slot);
+      return fromModel(deepAssign(fromBytes(held), changes), held);
+    },
+  };
+}
