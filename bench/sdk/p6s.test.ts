@@ -81,24 +81,22 @@ it('changes nothing for a macro that it can not store, and says so', async () =>
   expect(memory(id)).toEqual(fresh);
 });
 
-it('leaves a second one alone while the library can only mean the first', async () => {
+it('leaves a second one alone while the library can only mean the first, and then serves it at once', async () => {
   const first = await connect('P6S');
   const second = plugIn({ model: 'P6S' });
   const fresh = memory(second.id);
-  const error = vi.spyOn(log, 'error');
-  const refusal = `loading failed ${second.path}`;
-  save(first.path, 1, { Sticks: { Left: { rawEnabled: true } }, BasicInfo: { motor: { leftMotor: 1 } } });
-  await expect.poll(() => memory(first.id)['1 VibrateLevel']).toMatch(/^19/);
-  expect(device(second.path)).toBeUndefined();
-  // What the player changes on it meanwhile is no trouble.
-  await expect.poll(() => error.mock.calls.map(([text, path]) => `${text} ${path}`)).toContain(refusal);
-  ask(second.id, 'POST change', { slot: '1 VibrateLevel', offset: 0, bytes: '19' });
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(error.mock.calls.filter(([text]) => text !== 'loading failed')).toEqual([]);
-  ask(second.id, 'POST change', { slot: '1 VibrateLevel', offset: 0, bytes: '4b' });
+  const waits = vi.spyOn(log, 'info');
+  await expect.poll(() => waits.mock.calls.map(([, path]) => path)).toContain(second.path);
+  expect(appStore.getters.getLoadingDevices).toEqual([]);
+  const keys = ['CIR', 'CRO', 'TRI', 'SQU', 'L1', 'R1', 'Sel', 'Sta'];
+  const key = { keyType: 'Mapped', keyName: 'L3', mapKeys: ['L3'] };
+  save(first.path, 3, { KeyProfiles: Object.fromEntries(keys.map((name) => [name, { key }])) });
+  await expect.poll(() => memory(first.id)['3 KeyAdvanceMapping 0']).not.toBe(fresh['3 KeyAdvanceMapping 0']);
+  // In the middle of that.
   unplug(first.id);
   await expect.poll(() => device(second.path)).toBeDefined();
-  expect(memory(second.id)).toEqual(fresh);
+  expect(device(first.path)).toBeUndefined();
+  expect(changes(fresh, memory(second.id))).toEqual([]);
 });
 
 /** Sends a request as the page does, and gives what it hears in return. */

@@ -1,4 +1,4 @@
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import { sleep } from '#common/times.ts';
 import { findMode, type DeviceIds, type TypeId } from '../devices/catalogue/mode-lookup.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
@@ -8,6 +8,7 @@ import { load } from '../devices/load-device.ts';
 import { listUsbDevices, watchUsb } from '../devices/usb-port.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
+import { Turns } from '../support/turns.ts';
 import { build1, tovaniV1Binding } from './build1/functions.ts';
 import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
 import { insist } from './insist.ts';
@@ -17,8 +18,22 @@ import { INVALID_DEVICE } from './library/status.ts';
 
 /** What a driver gets: the library's functions, and the number by which they know its controller. */
 export interface NativeDevice<Library> {
+  /** Refuses everything once the controller has left. */
   library: Library;
   handle: number;
+}
+
+/** Some calls don't name a controller. With several of a model, the library then means the one that came first. */
+export interface ArrivedDevice<Library> extends NativeDevice<Library> {
+  isFirst(): boolean;
+  /** Resolves at once when the others have left, or this one. */
+  untilFirst(): Promise<void>;
+}
+
+interface Present {
+  path: string;
+  /** Of the catalogue, once it is known. */
+  model?: unknown;
 }
 
 /** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
@@ -48,15 +63,36 @@ const BEFORE_NEXT_TRY = 500;
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
 function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   const { build, drivers, bind, identify, firmwareProgress } = row;
-  /** The paths of the controllers, by their handles. */
-  const present = new Map<number, string>();
+  /** By their handles, in the order in which they came. */
+  const present = new Map<number, Present>();
+  const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
   let monitoring = new AbortController();
-  let opening: Promise<Library> | undefined;
+  let opening: Promise<Sdk> | undefined;
+  const turns = new Turns();
+
+  /** Without a handle, a call would go to the next one of the model once this one has left. */
+  const libraryFor = async (handle: number): Promise<Library> => {
+    const sdk = await opening!;
+    return bind({
+      call: (call) => turns.take(async () => (present.has(handle) ? sdk.call(call) : refuse(call))),
+    });
+  };
+
+  /** One that has not told its model yet can be of any. */
+  function isFirst(handle: number): boolean {
+    const model = present.get(handle)?.model;
+    const others = [...present].filter(([, one]) => !one.model || one.model === model);
+    return !model || others[0]?.[0] === handle;
+  }
+
+  async function untilFirst(handle: number): Promise<void> {
+    while (!isFirst(handle)) await once(news, 'change');
+  }
 
   async function bindDriver(handle: number, path: string, pause = SETTLING): Promise<void> {
     const { signal } = monitoring;
     await sleep(pause);
-    const library = await opening!;
+    const library = await libraryFor(handle);
     const ids = await insist(() => library.GetHardwareID(handle));
     const types = ids && (await insist(() => identify(library, handle)));
     if (!present.has(handle) || signal.aborted) return;
@@ -67,29 +103,32 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
     const [deviceTypeId, deviceTypeThemeId] = types;
     const device = { ...ids, path, deviceTypeId, deviceTypeThemeId };
+    present.set(handle, { path, model: findMode(device)?.entry });
+    news.emit('change');
     const driver = getCommanderProxy(device);
-    const native: NativeDevice<Library> = { library, handle };
+    const native: ArrivedDevice<Library> = {
+      ...{ library, handle },
+      isFirst: () => isFirst(handle),
+      untilFirst: () => untilFirst(handle),
+    };
     if (driver) void load(device, driver, async () => driver.bindDevice?.(native));
   }
 
-  /** The library must not be asked for what it has forgotten. */
-  const isGone = ({ types: [type], values: [handle] }: NativeCall): boolean =>
-    type === 'void *' && typeof handle === 'number' && !present.has(handle);
-
-  const open = async (): Promise<Library> => {
-    const sdk = await openSdk(build, {
+  const open = (): Promise<Sdk> =>
+    openSdk(build, {
       deviceChanged({ handle, deviceId, isPresent }) {
         const path = String(deviceId);
         if (isPresent) {
-          present.set(handle, path);
+          present.set(handle, { path });
           void bindDriver(handle, path);
-        } else if (present.delete(handle) && ![...present.values()].includes(path))
-          deviceEventEmitter.emit('deviceRemoved', path);
+        } else if (present.delete(handle)) {
+          if (![...present.values()].some((one) => one.path === path))
+            deviceEventEmitter.emit('deviceRemoved', path);
+          news.emit('change');
+        }
       },
       firmwareProgress,
     });
-    return bind({ call: (call) => (isGone(call) ? refuse(call) : sdk.call(call)) });
-  };
 
   function openFor(device: DeviceIds): void {
     const driver = findMode(device)?.entry.Proxy;
@@ -105,7 +144,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     name: build.file,
     async start() {
       monitoring = new AbortController();
-      for (const [handle, path] of present) void bindDriver(handle, path);
+      for (const [handle, { path }] of present) void bindDriver(handle, path);
       await watchUsb({ arrived: openFor, left: () => undefined }, monitoring.signal);
       for (const device of await listUsbDevices()) openFor(device);
     },

@@ -12,7 +12,8 @@ import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
-import type { NativeDevice } from './arrivals.ts';
+import { log } from '../support/log.ts';
+import type { ArrivedDevice, NativeDevice } from './arrivals.ts';
 import { battery } from './battery.ts';
 import { ChangesReader } from './changes-reader.ts';
 import { describeController } from './describe-controller.ts';
@@ -29,9 +30,6 @@ const reported = { nothing: 0, asPressed: 1, asMapped: 2 };
 /** In milliseconds. */
 const FIRST_REPORT = 200;
 const BEFORE_KEEPING = 500;
-
-/** The drivers of models that the library can't tell apart. */
-const served = new Map<unknown, unknown>();
 
 /** Reads, edits and follows one controller of the native library. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
@@ -66,14 +64,15 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   /** Reads the controller and announces it. Rejects when that fails; it can then be called again. */
-  async bindDevice(device: NativeDevice<Library>): Promise<void> {
+  async bindDevice(device: ArrivedDevice<Library>): Promise<void> {
     this.#device = device;
+    if (this.model.isAddressedByModel && !device.isFirst()) {
+      log.info('waits until the other one of its model has left', this.path);
+      appStore.dispatch('removeLoadingDevice', this.path);
+      await device.untilFirst();
+    }
     await this.#openInterface();
-    // Served now, it would keep the library from the next one for good.
     if (this.#isEnded) return;
-    if (this.model.isAddressedByModel && (served.get(this.model) ?? this) !== this)
-      throw new Error('The library can only set up one of them at a time');
-    served.set(this.model, this);
     this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#keepLater(),
       holds: (...news) => this.#show(...news),
@@ -107,7 +106,6 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#slots?.end();
     for (const { end } of this.#abilities) end?.();
     if (this.#keepTimer) this.#keep();
-    if (served.get(this.model) === this) served.delete(this.model);
     this.#interface.end();
     // The library takes its calls in turn, so this also waits for what was just kept.
     if (this.#device) void finishBeforeQuit(this.#askForInput(reported.nothing));

@@ -95,6 +95,6 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   /** Which of several slots is open. Brings a controller back that stands where no page can. */
   findOpenSlot?(device: NativeDevice<Library>): Promise<ProfileSlot>;
   readonly abilities?: readonly ((served: Served<Library>) => Ability)[];
-  /** Some calls of the library go to the first controller of the model, so only one can be served at a time. */
+  /** Some calls of the library don't name a controller, so only one of the model can be served at a time. */
   readonly isAddressedByModel?: true;
 }
