@@ -149,3 +149,18 @@ it('lets a controller keep the last change before the program ends', async () =>
   const { calls } = ask(id, 'GET log') as { calls: { name: string }[] };
   expect(calls.map(({ name }) => name)).toContain('TovaniUniDevice_SaveConfigPage');
 });
+
+it('follows a macro that is recorded on the controller to its end, on a bad line, too', async () => {
+  const { id, path } = await connect('Z8MPro');
+  const record = (recordState: number): void =>
+    deviceEventEmitter.emitAny('reqSetMacroRecordStatus', path, { key: 'FL1', recordState });
+  ask(id, 'POST faults', { busyReplies: 3 });
+  record(1);
+  await expect.poll(() => device(path)?.state).toMatchObject({ macroRecordState: true, recordKey: 'FL1' });
+  ask(id, 'POST faults', { busyReplies: 6 });
+  ask(id, 'POST input', { press: ['CRO'] });
+  ask(id, 'POST input', { release: ['CRO'] });
+  record(0);
+  await expect.poll(() => device(path)?.state.macroRecordState).toBe(false);
+  await expect.poll(() => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps[0]?.key).toBe('CRO');
+});

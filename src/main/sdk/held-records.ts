@@ -74,15 +74,14 @@ export class HeldRecords<Library> {
     return this.#prepare({ changes: Object.fromEntries(edits) }, Object.keys(changes));
   }
 
-  /** Makes these sections what another slot has in them, down to what no page shows. */
+  /** Makes these sections what another slot has in them, down to what no page shows. Throws unless both have been read. */
   prepareCopy(names: readonly string[], from: HeldRecords<Library>): PreparedChange {
     const places = names.flatMap((name) => this.sections[name]!.places);
-    const source = from.#current;
-    const records = places.flatMap((place) => {
-      const record = source.get(place);
-      return record ? [[place, record] as const] : [];
-    });
-    return this.#prepare({ records: new Map(records) }, names);
+    const [source, held] = [from.#current, this.#records];
+    if (!places.every((place) => source.has(place) && held.has(place)))
+      throw new Error('Not all has been read');
+    const records = new Map(places.map((place) => [place, source.get(place)!]));
+    return this.#prepare({ records }, names);
   }
 
   #prepare(step: Step<Library>, names: readonly string[]): PreparedChange {

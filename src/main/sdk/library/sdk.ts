@@ -62,7 +62,7 @@ function attributesFor(
   return new Uint8Array(record.buffer);
 }
 
-/** Loads a build of the library, which from then on tells of its controllers. Rejects when its file is missing or broken. */
+/** Loads a build of the library, which from then on tells of its controllers. Rejects when its file is missing or broken, or when it refuses. */
 export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<Sdk> {
   const library = await NativeLibrary.open(getDfuPath(build.file));
   const { result } = await library.call({
@@ -70,7 +70,7 @@ export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<S
     types: ['void *', 'void *'],
     values: [attributesFor(library, build, listener), new Uint8Array(8)],
   });
-  if (result === SUCCESS) log.info('TovaniUni_Create finish', build.file);
-  else log.error('TovaniUni_Create error:', getStateName(result), build.file);
+  if (result !== SUCCESS) throw new Error(`TovaniUni_Create error: ${getStateName(result)}, ${build.file}`);
+  log.info('TovaniUni_Create finish', build.file);
   return library;
 }
