@@ -47,6 +47,7 @@ export class SlotReader<Library> {
         this.#unread.delete(slot);
         if (!this.#unread.size) deviceEventEmitter.emit('reqSyncProfile');
       } catch (error) {
+        if (this.#isEnded) return;
         log.error('slot not read', deviceId, slot, error);
         await sleep(BEFORE_NEXT_TRY);
       }

@@ -69,13 +69,18 @@ export class VendorInterface {
   /** Without it, the controller can still be set up, so this never fails. It is tried again until it works. */
   async open(listener: Listener): Promise<void> {
     clearTimeout(this.#timer);
-    const again = (error: unknown): void => {
+    const again = (): void => {
       if (this.#isEnded) return;
-      log.error('interface beside the native library', this.device, error);
       this.#release();
       this.#timer = setTimeout(() => void this.open(listener), BEFORE_NEXT_TRY);
     };
-    await searches.take(() => this.#find(listener, again)).catch(again);
+    try {
+      // It ends whenever a controller is unplugged, which is no fault.
+      await searches.take(() => this.#find(listener, again));
+    } catch (error) {
+      if (!this.#isEnded) log.error('interface beside the native library', this.device, error);
+      again();
+    }
   }
 
   write(report: readonly number[]): void {
@@ -89,7 +94,7 @@ export class VendorInterface {
     this.#release();
   }
 
-  async #find(listener: Listener, onError: (error: unknown) => void): Promise<void> {
+  async #find(listener: Listener, onEnd: () => void): Promise<void> {
     // A try that began earlier may have found it.
     if (this.isOpen || this.#isEnded) return;
     const { vendorId, productId } = this.device;
@@ -103,7 +108,7 @@ export class VendorInterface {
     );
     const path = await findOwn(free, listener);
     if (!path) throw new Error('There is none');
-    const handle = await openHid(path, (report) => listener.onReport(report), onError);
+    const handle = await openHid(path, (report) => listener.onReport(report), onEnd);
     if (this.#isEnded) return handle.close();
     this.#handle = handle;
     this.#path = path;
