@@ -48,8 +48,8 @@ const playing: ValueFor = (random, own) => {
 };
 
 const hairTrigger = (random: Random): unknown => {
-  const beginRange = 1 + random.below(50);
-  return { enabled: random.isHeads(), mode: 1 + random.below(2), beginRange, endRange: beginRange + 40 };
+  const [beginRange, mode] = [1 + random.below(50), random.below(3)];
+  return { enabled: mode > 0, mode, beginRange, endRange: beginRange + 40 };
 };
 
 /** A place for each name, which stands in the way where the star is. */
