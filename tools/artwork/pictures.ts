@@ -2,10 +2,8 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
 import { controllerPictures } from './controllers/pictures.ts';
 import { iconPictures } from './icons/pictures.ts';
+import type { Pictures } from './kit/pictures.ts';
 import { wallpaperPictures } from './wallpapers/pictures.ts';
-
-/** How to draw each picture, by its path under "static"; without an ending it is a vector picture. */
-export type Pictures = Record<string, () => string | Buffer>;
 
 export const pictures: Pictures = {
   ...controllerPictures,

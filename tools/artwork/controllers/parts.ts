@@ -2,7 +2,7 @@ import { backKeysOf, type BackKey } from '../../../ui/widgets/pictures/back-keys
 import { bodyOf, modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { looseTriggers } from '../../../ui/widgets/pictures/loose-parts.ts';
 import { faint, group, line, path, picture } from '../kit/drawing.ts';
-import type { Pictures } from '../pictures.ts';
+import type { Pictures } from '../kit/pictures.ts';
 import { editions, type Edition } from './editions.ts';
 import { idleScreen, screenSize } from './idle-screen.ts';
 import { moulded } from './moulded.ts';

@@ -1,7 +1,7 @@
 import { modelTable } from '../../../src/main/devices/catalogue/model-table.ts';
 import { closeBox, coverBox } from '../../../ui/widgets/pictures/bodies.ts';
 import { picture } from '../kit/drawing.ts';
-import type { Pictures } from '../pictures.ts';
+import type { Pictures } from '../kit/pictures.ts';
 import { dongle } from './dongle.ts';
 import { editions, slate, type Edition } from './editions.ts';
 import { front } from './front.ts';

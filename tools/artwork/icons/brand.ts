@@ -3,7 +3,7 @@ import { encode } from 'uqr';
 import { communityLink } from '#ui/core/tables/links.ts';
 import { inProject } from '../../project.ts';
 import { path, picture } from '../kit/drawing.ts';
-import type { Pictures } from '../pictures.ts';
+import type { Pictures } from '../kit/pictures.ts';
 import { lettering } from './lettering.ts';
 import { box } from './shapes.ts';
 

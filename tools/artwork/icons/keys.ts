@@ -4,7 +4,7 @@ import { glyphOf } from '../../../ui/widgets/keys/key-glyph.ts';
 import { letters, signs } from '../../../ui/widgets/pictures/signs.ts';
 import { editions } from '../controllers/editions.ts';
 import { darker, lighter, lightness, line, path, picture, type Markup, type Paints } from '../kit/drawing.ts';
-import type { Pictures } from '../pictures.ts';
+import type { Pictures } from '../kit/pictures.ts';
 import { sign } from './icon.ts';
 import { lettering } from './lettering.ts';
 import { arrowHeads } from './shapes.ts';

@@ -1,4 +1,4 @@
-import type { Pictures } from '../pictures.ts';
+import type { Pictures } from '../kit/pictures.ts';
 import { brandPictures } from './brand.ts';
 import { icon, type Icon } from './icon.ts';
 import { interfaceIcons } from './interface-icons.ts';

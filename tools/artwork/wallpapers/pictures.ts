@@ -1,5 +1,5 @@
 import { painted } from '../kit/painting.ts';
-import type { Pictures } from '../pictures.ts';
+import type { Pictures } from '../kit/pictures.ts';
 import { aurora } from './aurora.ts';
 import { city } from './city.ts';
 import { emblem } from './emblem.ts';
