@@ -74,7 +74,8 @@ it.each(Object.entries(stores))('offers nothing that a %s would not store', (nam
   const targets = dialogModelOf(model).tabs.flatMap((tab) => pickers[tab]());
   const held = targets.map((target) => {
     const { key } = store('L1', { key: { ...plain, ...describeMapping([target]) } });
-    return key.mapKeys.join();
+    // A key that acts as itself may need no target.
+    return key.mapKeys.join() || 'L1';
   });
   expect(held).toEqual(targets);
 

@@ -70,8 +70,7 @@ const commandsP6S: Readonly<Record<number, Command>> = {
   253({ memory }, action, input) {
     const name = memory.find('ProfileName', 0, input[0]! + 1);
     if (action === WRITE) name?.set(input);
-    name?.set(input.subarray(0, 1));
-    return name;
+    return name?.with(0, input[0]!);
   },
 };
 
