@@ -97,6 +97,7 @@ it('opens a controller of which it has read one slot, and leads to the others on
   const last = program.window.getByRole('tab').nth(3);
   expect(await last.getAttribute('aria-busy')).toBe('true');
   await last.click({ force: true });
+  await bench.tap(id, 'R1', 'R1', 'R1');
   await bench.faults(id, {});
   await program.window.getByRole('tab', { name: 'Profile 4', selected: false }).waitFor();
   await last.click();
