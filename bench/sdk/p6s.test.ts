@@ -63,6 +63,17 @@ it('stands where the player has gone last, on the page or on the controller', as
   ask(id, 'POST change', { slot: '3' });
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
 
+  // The controller is too busy to follow the page before its player goes on.
+  ask(id, 'POST faults', { busyReplies: 3 });
+  open(1);
+  await sleep(20);
+  ask(id, 'POST change', { slot: '4' });
+  await expect.poll(() => device(path)?.currentProfileIndex).toBe(4);
+  await sleep(200);
+  expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([4, 4]);
+  ask(id, 'POST change', { slot: '3' });
+  await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
+
   ask(id, 'POST faults', { busyReplies: 10 });
   open(1);
   await expect.poll(() => heard.prompt.mock.calls).toEqual([['ReportRateSwitchFailed']]);

@@ -194,13 +194,14 @@ export class WildPlay {
 
   async #switchSlot(): Promise<void> {
     const profileIndex = this.random.of([1, 2, 3, 4] as const);
-    // What the page has just wished for may not have happened yet.
-    if ([this.#openSlot, this.#standsAt].includes(profileIndex)) return;
+    const isOnPage = this.random.isHeads();
+    // Nobody turns to the controller before it has followed the page.
+    if (profileIndex === this.#openSlot || (!isOnPage && this.#standsAt !== this.#openSlot)) return;
     this.#openSlot = profileIndex;
     this.changes++;
-    if (this.random.isHeads()) rendererIpc.send('ProfileSlotRequest', { deviceId: this.#path, profileIndex });
+    if (isOnPage) rendererIpc.send('ProfileSlotRequest', { deviceId: this.#path, profileIndex });
     else ask('POST /controllers/ID/change', { slot: String(profileIndex) });
-    // Nobody switches on both sides at once.
+    // Nor back so soon.
     await pass(10);
   }
 
