@@ -84,6 +84,22 @@ it.each([
   expect(await new HeldRecords({ library, handle }, sections).read()).toEqual({ ...profile, ...held });
 });
 
+it('stores all records that one value decides about, whatever gets lost on the way', async () => {
+  const { handle } = await connect('Z8MPro');
+  const records = new HeldRecords({ library: first, handle }, sectionsV1({ macroSteps: 32, unit: 8 }));
+  await records.read(['Light', 'Sticks']);
+  const before = memory();
+  ask('POST /controllers/ID/faults', { dropReplies: 2 });
+  // The panel's light is as bright as all of them, and the outline has four keys.
+  const wheel = { advanceMap: { outputType: 3, wheelMapping: { outline: 'CRO' } } };
+  const edits = { Light: { light: { brightness: 20 } }, Sticks: { Left: wheel } };
+  expect(await records.prepare(edits).send()).toBe(true);
+  const outline = [24, 25, 26, 27].map((code) => `${key} ${code}`);
+  expect(changes(before).sort()).toEqual(
+    [...outline, 'LightColorHSV 4', 'LightParam', 'StickMapping 0'].sort(),
+  );
+});
+
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');
   const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
