@@ -21,9 +21,10 @@ export async function openPage({ page: address }: BenchProgram, executablePath: 
 export const closePage = (page: Page): Promise<void> => page.context().browser()!.close();
 
 function watchFrames(): void {
-  window.frameTimes = [];
+  const times: number[] = (window.frameTimes = []);
   const next = (time: number): void => {
-    window.frameTimes.push(time);
+    if (times !== window.frameTimes) return;
+    times.push(time);
     requestAnimationFrame(next);
   };
   requestAnimationFrame(next);

@@ -30,7 +30,7 @@ async function drag(page: Page, handle: Locator, time: number, distance = 50): P
   const { x, y, width, height } = (await handle.boundingBox())!;
   await page.mouse.down();
   for (const begin = performance.now(); performance.now() < begin + time;) {
-    const way = distance * Math.sin((performance.now() - begin) / 150);
+    const way = distance * Math.cos((performance.now() - begin) / 150);
     await page.mouse.move(x + width / 2 + way, y + height / 2);
   }
   await page.mouse.up();
@@ -56,7 +56,8 @@ export async function settingsPage(userData: string, executablePath: string): Pr
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
   const page = await openPage(program, executablePath);
   await page.getByRole('button', { name: 'Sticks' }).click();
-  const handle = page.getByRole('slider').first();
+  // The overview that it comes from has sliders, too.
+  const handle = page.locator('.panel').getByRole('slider').first();
   await handle.waitFor();
   await page.evaluate(noteMoves);
 

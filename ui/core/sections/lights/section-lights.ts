@@ -107,7 +107,7 @@ const homeLight = (more: readonly LightControl[] = []): LightModel => ({
       ],
     },
   ],
-  // What is off on a tile, nobody finds again.
+  // There it can only be dimmed.
   tile: { controls: [hueOf(home), homeSaturation, { ...homeBrightness, min: 1 }] },
 });
 
