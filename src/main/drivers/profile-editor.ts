@@ -42,8 +42,8 @@ export class ProfileEditor {
   /** Shows what the player has set on the controller, or else what it holds as it has not taken a change. */
   show(slot: Slot, held: PlainRecord, isSetThere: boolean): void {
     const { deviceId } = this;
-    const shown = this.profile(slot) ?? {};
-    if (Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
+    const shown = this.profile(slot);
+    if (!shown || Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
     this.#replaced.add(slot, shown);
     appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: held });
     if (isSetThere)
