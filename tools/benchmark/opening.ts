@@ -28,7 +28,7 @@ export async function openingTimes(userData: string, executablePath: string): Pr
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
   const page = await openPage(program, executablePath);
   const key = page.locator('[data-key="R1"]');
-  await page.locator('[data-page="/mapping"]').click();
+  await page.getByRole('button', { name: 'Buttons', exact: true }).click();
   await key.click();
   for (const name of ['Advanced Settings', 'Keyboard', 'KB_A'])
     await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
