@@ -185,15 +185,18 @@ export class HeldRecords<Library> {
       if (!next) return undefined;
       const [place, bytes] = next;
       const doubtful = this.#doubtfulNear(place);
-      return { place, isDone: await (doubtful ? this.#learn(doubtful) : this.#store(place, bytes)) };
+      if (!doubtful.length) return { place, isDone: await this.#store(place, bytes) };
+      // Half of them would tell something that nobody has set.
+      for (const one of doubtful) if (!(await this.#learn(one))) return { place, isDone: false };
+      return { place, isDone: true };
     });
   }
 
   /** What a record is to hold can depend on others. */
-  #doubtfulNear(place: Place<Library>): Place<Library> | undefined {
+  #doubtfulNear(place: Place<Library>): Place<Library>[] {
     const groups = Object.values(this.sections).flatMap(groupsOf);
     const near = groups.filter((group) => group.includes(place)).flat();
-    return near.find((one) => this.#doubts.has(one));
+    return near.filter((one) => this.#doubts.has(one));
   }
 
   #nextDifference(): [Place<Library>, Uint8Array] | undefined {
