@@ -24,7 +24,9 @@ it('changes the polling rate on the overview, where a restart is asked for first
   await Promise.all([switched(), controllersOf(program).tap(id, 'CRO')]);
   await expect.poll(rate).toBe(0);
 
+  // Also for whoever leaves at once.
   await button('Reset to default').click();
   await window.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await window.evaluate(() => (location.hash = '#/W4_8K/profileInfo/sticks'));
   await expect.poll(rate).toBe(2);
 });
