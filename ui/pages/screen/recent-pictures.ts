@@ -2,7 +2,7 @@ import { shallowReadonly, shallowRef } from 'vue';
 import { isRecord } from '#common/plain-data.ts';
 
 /** A picture of the player's own that was on the screen, as the address of its data. */
-export interface RecentPicture {
+interface RecentPicture {
   id: string;
   src: string;
 }

@@ -4,7 +4,7 @@ import { store } from '#ui/core/store/store.ts';
 import { isSame } from '#ui/core/utils/plain-records.ts';
 
 /** By the names that a controller gives its lights. */
-export type LightColours = Readonly<Record<string, Rgb>>;
+type LightColours = Readonly<Record<string, Rgb>>;
 
 const shown = shallowRef<{ deviceId: string; colours: LightColours }>();
 /** By then the controller has saved them, and tells of them itself. In ms. */
