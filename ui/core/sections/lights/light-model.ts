@@ -100,10 +100,18 @@ export interface LightModel {
 export const modeOf = ({ modeAt, modes, otherwise }: LightTab, values: LightValues): LightMode | undefined =>
   (modeAt && modes?.find(({ mode }) => mode === valueAt(values, modeAt))) || otherwise;
 
-/** Where a slider's value is; undefined while it is of no use. */
-export function sliderWay({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
+function sliderWay({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
   const way = needs && !mode?.[needs] ? undefined : (at ?? mode?.[needs!]);
   return way && part ? `${way}.${part}` : way;
+}
+
+/** The controls of a tab. A slider has a way to its value, unless it is of no use in the mode that is on. */
+export function controlsOf(tab: LightTab, values: LightValues) {
+  const mode = modeOf(tab, values);
+  return tab.controls.map((control) => ({
+    control,
+    way: control.kind === 'slider' ? sliderWay(control, mode) : undefined,
+  }));
 }
 
 const rgbAt = (values: LightValues, way: string, change: (v: number) => number): Rgb => {

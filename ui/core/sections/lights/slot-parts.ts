@@ -30,7 +30,6 @@ export const effects = {
   radar: { mode: 5, text: 'Z9LightPreset5', brightness: own('radar').brightness },
 } satisfies Record<string, LightMode>;
 
-/** One shown beside the other, each with its number. */
 export const zone = (name: string, label?: string, mark?: LightZone['mark']): LightZone => ({
   at: `lights.color.${name}`,
   label,
