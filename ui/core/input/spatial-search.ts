@@ -29,17 +29,28 @@ const limited = ({ left, top, right, bottom }: Box, area: Box): Box => ({
   bottom: clamp(bottom, area.top, area.bottom),
 });
 
-/** Where an element can be gone to. One with others inside is reached by its head, above them. */
+/** A button or two beside its label, rather than a whole tile. */
+const isLine = (box: DOMRect, inner: DOMRect): boolean => box.height < 4 * inner.height;
+
+/** Where an element can be gone to. A tile with others inside is reached by its head, above them. */
 export function reachableBox(element: Element): Box {
-  const { left, top, right, bottom } = element.getBoundingClientRect();
-  const [inner] = getFocusableEls(element);
-  return { left, top, right, bottom: inner ? Math.max(inner.getBoundingClientRect().top, top + 1) : bottom };
+  const box = element.getBoundingClientRect();
+  const { left, top, right, bottom } = box;
+  const inner = getFocusableEls(element)[0]?.getBoundingClientRect();
+  return { left, top, right, bottom: inner && !isLine(box, inner) ? Math.max(inner.top, top + 1) : bottom };
+}
+
+/** To the sides, a line that the focus is in ends where its first button begins. */
+function labelBox(element: Element): Box {
+  const box = reachableBox(element);
+  const inner = getFocusableEls(element)[0]?.getBoundingClientRect();
+  return inner && inner.top < box.bottom ? { ...box, right: Math.max(inner.left, box.left + 1) } : box;
 }
 
 const everywhere: Box = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity };
 
 /** Measures what can be seen of an element: areas that scroll inside the root hide the rest. */
-function visibleBoxes(root: Element): (element: Element) => Box {
+function visibleBoxes(root: Element): (element: Element, box: Box) => Box {
   const areas = new Map<Element, Box>([[root, everywhere]]);
   const areaIn = (element: Element | null): Box => {
     if (!element) return everywhere;
@@ -51,7 +62,7 @@ function visibleBoxes(root: Element): (element: Element) => Box {
     areas.set(element, area);
     return area;
   };
-  return (element) => limited(reachableBox(element), areaIn(element.parentElement));
+  return (element, box) => limited(box, areaIn(element.parentElement));
 }
 
 /** How much farther off something beside the way seems to be. To the sides, a row is never left without need. */
@@ -63,10 +74,13 @@ interface Candidate extends Extent {
   distance: number;
 }
 
+const gapAcross = (one: Extent, other: Extent): number =>
+  Math.max(one.low, other.low) - Math.min(one.high, other.high);
+
 function candidate(element: HTMLElement, extent: Extent, from: Extent, detour: number): Candidate {
-  const overlap = Math.min(extent.high, from.high) - Math.max(extent.low, from.low);
-  const isAhead = overlap > 1;
-  const distance = Math.max(0, extent.near - from.far) + (isAhead ? 0 : detour - overlap);
+  const gap = gapAcross(extent, from);
+  const isAhead = gap < -1;
+  const distance = Math.max(0, extent.near - from.far) + (isAhead ? 0 : detour + gap);
   return { element, ...extent, isAhead, distance };
 }
 
@@ -75,13 +89,19 @@ const liesBeyond = (from: Extent, { near, far }: Extent): boolean =>
   near >= middle(from.near, from.far) && middle(near, far) >= from.far;
 
 /** The nearest row that lies ahead, and in it what is closest to the lane. */
-function choose(candidates: Candidate[], lane: number): HTMLElement | undefined {
+function choose(candidates: Candidate[], lane: number): Candidate | undefined {
   const [first, ...others] = candidates.sort((one, other) => one.distance - other.distance);
   if (!first) return undefined;
   const offLane = ({ low, high }: Extent): number => Math.max(0, low - lane, lane - high);
   return others
     .filter(({ isAhead, near }) => isAhead === first.isAhead && near < middle(first.near, first.far))
-    .reduce((best, one) => (offLane(one) < offLane(best) ? one : best), first).element;
+    .reduce((best, one) => (offLane(one) < offLane(best) ? one : best), first);
+}
+
+/** The outermost control around an element that the way does not start in. */
+function tileOf(element: Element, from: Element): Element {
+  const around = element.parentElement?.closest('.focusable');
+  return around && !around.contains(from) ? tileOf(around, from) : element;
 }
 
 /**
@@ -94,18 +114,45 @@ export function findNext(
   lane: number,
   root: Element,
 ): HTMLElement | undefined {
-  const elements = getFocusableEls(root).filter((element) => element !== from);
-  // The bars lie above and below a page, never beside it.
-  const widest = (!isVertical(direction) && from.closest('main')) || root;
-  for (const area of [...scrollAreasAround(from, direction), widest]) {
-    const boxOf = visibleBoxes(area);
-    const start = extentOf[direction](boxOf(from));
+  const isUpright = isVertical(direction);
+  const extent = extentOf[direction];
+  const page = from.closest('main');
+  const elements = getFocusableEls(root).filter(
+    // The bars lie above and below a page, never beside it.
+    (element) => element !== from && (isUpright || element.closest('main') === page),
+  );
+  const boxOf = (element: Element): Box =>
+    !isUpright && element.contains(from) ? labelBox(element) : reachableBox(element);
+
+  for (const area of [...scrollAreasAround(from, direction), root]) {
+    const visible = visibleBoxes(area);
+    const start = extent(visible(from, boxOf(from)));
+    const tileExtent = ({ element }: Candidate): Extent =>
+      extent(visible(element, tileOf(element, from).getBoundingClientRect()));
+    const isInSight = (one: Candidate): boolean =>
+      (isUpright ||
+        tileOf(one.element, from) !== one.element ||
+        gapAcross(one, start) <= one.near - start.far) &&
+      liesBeyond(start, tileExtent(one));
     const candidates = elements
       .filter((element) => area.contains(element))
-      .map((element) => candidate(element, extentOf[direction](boxOf(element)), start, detourOf(direction)))
+      .map((element) =>
+        candidate(element, extent(visible(element, boxOf(element))), start, detourOf(direction)),
+      )
       .filter((one) => isShown(one) && liesBeyond(start, one));
-    const found = choose(candidates, lane);
-    if (found) return found;
+    const found = choose(
+      candidates.filter((one) => one.isAhead || isInSight(one)),
+      lane,
+    );
+    // A tile is not leapt over because nothing in it stands in this row.
+    const passed = candidates.filter((one) => {
+      const tile = tileExtent(one);
+      return (
+        !isUpright && !one.isAhead && gapAcross(tile, start) < -1 && tile.far <= (found?.near ?? Infinity)
+      );
+    });
+    const next = choose(passed, lane) ?? found;
+    if (next) return next.element;
   }
   return undefined;
 }
