@@ -99,6 +99,24 @@ it('goes into a tile through its head', async () => {
     expect.soft(await walk(program, way)).toBe(way);
 });
 
+it('leaps over no tile, and reaches a button beside its label to the side', async () => {
+  const program = await startProgram(new DataFolder());
+  await program.window.evaluate(() => {
+    const place = (id: string, [left, top, width, height]: number[], inside = '') =>
+      `<div id="${id}" class="focusable" tabindex="1" style="position: fixed; left: ${left}px; top: ${top}px;
+        width: ${width}px; height: ${height}px">${inside}</div>`;
+    const places = [
+      place('a', [0, 60, 100, 200], place('b', [10, 210, 80, 20])),
+      place('c', [110, 60, 100, 200], place('d', [120, 100, 80, 20])),
+      place('e', [220, 60, 100, 200], place('f', [230, 210, 80, 20])),
+      place('g', [0, 270, 320, 30], place('h', [205, 275, 40, 20])),
+    ];
+    document.body.insertAdjacentHTML('beforeend', `<div class="modal-container">${places.join('')}</div>`);
+  });
+  for (const way of ['b→d', 'f←d', 'b↓g→h←g↑b', 'h↑f↓g'])
+    expect.soft(await walk(program, way)).toBe(way);
+});
+
 it('scrolls a list to its end before the focus leaves it', async () => {
   const program = await startProgram(new DataFolder());
   await program.window.evaluate(() => {

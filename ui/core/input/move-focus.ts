@@ -2,6 +2,7 @@ import type { Direction } from '../messages/buses.ts';
 import { clamp } from '../utils/numbers.ts';
 import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
 import { restoreFocus } from './lost-focus.ts';
+import { isRepeating } from './navigation-repeat.ts';
 import { isVertical } from './scroll-areas.ts';
 import { findNext, reachableBox } from './spatial-search.ts';
 
@@ -31,7 +32,11 @@ function show(element: HTMLElement): void {
   lastShown = now;
 }
 
+/** While a direction is held, the focus stays long enough at each place for a thumb to stop there, in ms. */
+const SHORTEST_STAY = 80;
+
 export function moveFocus(direction: Direction): void {
+  if (isRepeating() && performance.now() - lastShown < SHORTEST_STAY) return;
   const root = getFocusRoot();
   const focused = document.activeElement;
   if (!focused || focused === root || !root.contains(focused)) return restoreFocus();

@@ -23,6 +23,8 @@ function repeat(direction: Direction, interval: number): void {
   navigate(direction);
 }
 
+export const isRepeating = (): boolean => !!held && performance.now() - held.since >= FIRST_DELAY;
+
 /** Goes on by itself, faster and faster, until a direction is released. */
 export function pressDirection(direction: Direction): void {
   stop();
