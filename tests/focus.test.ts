@@ -113,8 +113,7 @@ it('leaps over no tile, and reaches a button beside its label to the side', asyn
     ];
     document.body.insertAdjacentHTML('beforeend', `<div class="modal-container">${places.join('')}</div>`);
   });
-  for (const way of ['b→d', 'f←d', 'b↓g→h←g↑b', 'h↑f↓g'])
-    expect.soft(await walk(program, way)).toBe(way);
+  for (const way of ['b→d', 'f←d', 'b↓g→h←g↑b', 'h↑f↓g']) expect.soft(await walk(program, way)).toBe(way);
 });
 
 it('scrolls a list to its end before the focus leaves it', async () => {

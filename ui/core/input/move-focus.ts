@@ -1,10 +1,11 @@
 import type { Direction } from '../messages/buses.ts';
 import { clamp } from '../utils/numbers.ts';
+import { reachableBox } from './boxes.ts';
 import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
 import { restoreFocus } from './lost-focus.ts';
 import { isRepeating } from './navigation-repeat.ts';
 import { isVertical } from './scroll-areas.ts';
-import { findNext, reachableBox } from './spatial-search.ts';
+import { findNext } from './spatial-search.ts';
 
 /** Where the last moves ran, so that a wide element on the way does not shift the next ones. */
 let last: { element: Element; isVertical: boolean; lane: number } | undefined;

@@ -1,9 +1,7 @@
 import type { Direction } from '../messages/buses.ts';
-import { clamp } from '../utils/numbers.ts';
+import { labelBox, reachableBox, tileOf, visibleBoxes, type Box } from './boxes.ts';
 import { getFocusableEls } from './focus.ts';
 import { isVertical, scrollAreasAround } from './scroll-areas.ts';
-
-type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
 /** A box as a move sees it: from near to far along the way, from low to high across it. */
 interface Extent {
@@ -22,71 +20,63 @@ const extentOf: Readonly<Record<Direction, (box: Box) => Extent>> = {
 
 const middle = (from: number, to: number): number => (from + to) / 2;
 
-const limited = ({ left, top, right, bottom }: Box, area: Box): Box => ({
-  left: clamp(left, area.left, area.right),
-  top: clamp(top, area.top, area.bottom),
-  right: clamp(right, area.left, area.right),
-  bottom: clamp(bottom, area.top, area.bottom),
-});
-
-/** A button or two beside its label, rather than a whole tile. */
-const isLine = (box: DOMRect, inner: DOMRect): boolean => box.height < 4 * inner.height;
-
-/** Where an element can be gone to. A tile with others inside is reached by its head, above them. */
-export function reachableBox(element: Element): Box {
-  const box = element.getBoundingClientRect();
-  const { left, top, right, bottom } = box;
-  const inner = getFocusableEls(element)[0]?.getBoundingClientRect();
-  return { left, top, right, bottom: inner && !isLine(box, inner) ? Math.max(inner.top, top + 1) : bottom };
-}
-
-/** To the sides, a line that the focus is in ends where its first button begins. */
-function labelBox(element: Element): Box {
-  const box = reachableBox(element);
-  const inner = getFocusableEls(element)[0]?.getBoundingClientRect();
-  return inner && inner.top < box.bottom ? { ...box, right: Math.max(inner.left, box.left + 1) } : box;
-}
-
-const everywhere: Box = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity };
-
-/** Measures what can be seen of an element: areas that scroll inside the root hide the rest. */
-function visibleBoxes(root: Element): (element: Element, box: Box) => Box {
-  const areas = new Map<Element, Box>([[root, everywhere]]);
-  const areaIn = (element: Element | null): Box => {
-    if (!element) return everywhere;
-    const known = areas.get(element);
-    if (known) return known;
-    const around = areaIn(element.parentElement);
-    const isOpen = getComputedStyle(element).overflow === 'visible';
-    const area = isOpen ? around : limited(element.getBoundingClientRect(), around);
-    areas.set(element, area);
-    return area;
-  };
-  return (element, box) => limited(box, areaIn(element.parentElement));
-}
-
 /** How much farther off something beside the way seems to be. To the sides, a row is never left without need. */
 const detourOf = (direction: Direction): number => (isVertical(direction) ? 150 : 100_000);
 
 interface Candidate extends Extent {
   element: HTMLElement;
+  tile: Extent;
   isAhead: boolean;
+  /** Also what lies beside the way, but neither in a tile next to this one nor too steep. */
+  isInSight: boolean;
+  /** Only its tile lies on the way to the side. */
+  isOffRow: boolean;
   distance: number;
 }
 
 const gapAcross = (one: Extent, other: Extent): number =>
   Math.max(one.low, other.low) - Math.min(one.high, other.high);
 
-function candidate(element: HTMLElement, extent: Extent, from: Extent, detour: number): Candidate {
-  const gap = gapAcross(extent, from);
-  const isAhead = gap < -1;
-  const distance = Math.max(0, extent.near - from.far) + (isAhead ? 0 : detour + gap);
-  return { element, ...extent, isAhead, distance };
-}
-
 const isShown = ({ near, far, low, high }: Extent): boolean => far > near && high > low;
 const liesBeyond = (from: Extent, { near, far }: Extent): boolean =>
   near >= middle(from.near, from.far) && middle(near, far) >= from.far;
+
+function candidatesIn(
+  area: Element,
+  elements: HTMLElement[],
+  direction: Direction,
+  from: Element,
+): Candidate[] {
+  const isUpright = isVertical(direction);
+  const visible = visibleBoxes(area);
+  const extentIn = (element: Element, box: Box): Extent => extentOf[direction](visible(element, box));
+  const boxOf = (element: Element): Box =>
+    !isUpright && element.contains(from) ? labelBox(element) : reachableBox(element);
+  const start = extentIn(from, boxOf(from));
+
+  const measure = (element: HTMLElement): Candidate => {
+    const extent = extentIn(element, boxOf(element));
+    const around = tileOf(element, from);
+    const tile = extentIn(element, around.getBoundingClientRect());
+    const way = Math.max(0, extent.near - start.far);
+    const aside = gapAcross(extent, start);
+    const isAhead = aside < -1;
+    const isSteep = !isUpright && around === element && aside > way;
+    return {
+      element,
+      ...extent,
+      tile,
+      isAhead,
+      isInSight: isAhead || (!isSteep && liesBeyond(start, tile)),
+      isOffRow: !isUpright && !isAhead && gapAcross(tile, start) < -1,
+      distance: way + (isAhead ? 0 : detourOf(direction) + aside),
+    };
+  };
+  return elements
+    .filter((element) => area.contains(element))
+    .map(measure)
+    .filter((one) => isShown(one) && liesBeyond(start, one));
+}
 
 /** The nearest row that lies ahead, and in it what is closest to the lane. */
 function choose(candidates: Candidate[], lane: number): Candidate | undefined {
@@ -96,12 +86,6 @@ function choose(candidates: Candidate[], lane: number): Candidate | undefined {
   return others
     .filter(({ isAhead, near }) => isAhead === first.isAhead && near < middle(first.near, first.far))
     .reduce((best, one) => (offLane(one) < offLane(best) ? one : best), first);
-}
-
-/** The outermost control around an element that the way does not start in. */
-function tileOf(element: Element, from: Element): Element {
-  const around = element.parentElement?.closest('.focusable');
-  return around && !around.contains(from) ? tileOf(around, from) : element;
 }
 
 /**
@@ -114,43 +98,18 @@ export function findNext(
   lane: number,
   root: Element,
 ): HTMLElement | undefined {
-  const isUpright = isVertical(direction);
-  const extent = extentOf[direction];
   const page = from.closest('main');
   const elements = getFocusableEls(root).filter(
     // The bars lie above and below a page, never beside it.
-    (element) => element !== from && (isUpright || element.closest('main') === page),
+    (element) => element !== from && (isVertical(direction) || element.closest('main') === page),
   );
-  const boxOf = (element: Element): Box =>
-    !isUpright && element.contains(from) ? labelBox(element) : reachableBox(element);
-
   for (const area of [...scrollAreasAround(from, direction), root]) {
-    const visible = visibleBoxes(area);
-    const start = extent(visible(from, boxOf(from)));
-    const tileExtent = ({ element }: Candidate): Extent =>
-      extent(visible(element, tileOf(element, from).getBoundingClientRect()));
-    const isInSight = (one: Candidate): boolean =>
-      (isUpright ||
-        tileOf(one.element, from) !== one.element ||
-        gapAcross(one, start) <= one.near - start.far) &&
-      liesBeyond(start, tileExtent(one));
-    const candidates = elements
-      .filter((element) => area.contains(element))
-      .map((element) =>
-        candidate(element, extent(visible(element, boxOf(element))), start, detourOf(direction)),
-      )
-      .filter((one) => isShown(one) && liesBeyond(start, one));
-    const found = choose(
-      candidates.filter((one) => one.isAhead || isInSight(one)),
-      lane,
-    );
+    const candidates = candidatesIn(area, elements, direction, from);
+    const inSight = candidates.filter(({ isInSight }) => isInSight);
+    const found = choose(inSight, lane);
     // A tile is not leapt over because nothing in it stands in this row.
-    const passed = candidates.filter((one) => {
-      const tile = tileExtent(one);
-      return (
-        !isUpright && !one.isAhead && gapAcross(tile, start) < -1 && tile.far <= (found?.near ?? Infinity)
-      );
-    });
+    const end = found?.near ?? Infinity;
+    const passed = candidates.filter(({ isOffRow, tile }) => isOffRow && tile.far <= end);
     const next = choose(passed, lane) ?? found;
     if (next) return next.element;
   }
