@@ -78,13 +78,13 @@ export class SimulatedLibrary {
   }
 
   async call(name: string, values: readonly Value[]): Promise<number> {
-    await sleep(TRANSFER);
-    if (name === CREATE) return this.#create(values[0] as Uint8Array);
     const { model, run } = findExported(this.build, name)!;
     const [device, rest] = model
       ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Model === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
-    if (!device) return status.invalidDevice;
+    await sleep(TRANSFER);
+    if (name === CREATE) return this.#create(values[0] as Uint8Array);
+    if (!device || device.connection.isLost) return status.invalidDevice;
     const { controller } = device.connection;
     device.memory.calls.add({
       name,
