@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
+import { finishDrivers } from '#main/devices/live-drivers.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
@@ -144,6 +145,7 @@ it('lets a controller keep the last change before the program ends', async () =>
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
   await expect.poll(() => memory(id).VibrateLevel).toMatch(/^19/);
+  await finishDrivers();
   deviceEventEmitter.emit('destroy');
   await untilFinished();
   const { calls } = ask(id, 'GET log') as { calls: { name: string }[] };
