@@ -12,6 +12,8 @@ export interface ModelFacts {
   sticks: ResponseScale;
   /** Of one key's macro. */
   macroSteps: number;
+  /** The polling rates of a controller that keeps them in hertz. */
+  hertz?: readonly number[];
 }
 
 const coarse: ResponseScale = { deadzoneSteps: 1, curvePoints: 3 };
@@ -33,8 +35,12 @@ export const models = {
   Z9Pro: native,
   Z8MPro: { ...native, macroSteps: 32 },
   Z8M2: native,
-  P6S: { ...native, sticks: finest },
-  Z9XS: { ...native, sticks: { deadzoneSteps: 1, curvePoints: 5 } },
+  P6S: { ...native, sticks: finest, hertz: [250, 500, 1000] },
+  Z9XS: {
+    ...native,
+    sticks: { deadzoneSteps: 1, curvePoints: 5 },
+    hertz: [250, 500, 1000, 2000],
+  },
   /** Only shows its input. */
   Z9Lite: { ...older, macroSteps: 0 },
 } satisfies Record<string, ModelFacts>;

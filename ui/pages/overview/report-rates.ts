@@ -1,5 +1,5 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import type { ModelName } from '#common/models.ts';
+import { models, type ModelName } from '#common/models.ts';
 
 export interface ReportRate {
   hertz: number;
@@ -27,7 +27,7 @@ const inSteps = (...offered: number[]): ReportRates => ({
   usual: steps[1000]!,
   tips: 'ReportRateTip',
 });
-const inHertz = (...offered: number[]): ReportRates => ({
+const inHertz = (offered: readonly number[]): ReportRates => ({
   at: 'GlobalSetting.reportRate',
   rates: offered.map((hertz) => ({ hertz, value: hertz })),
   usual: 1000,
@@ -41,8 +41,8 @@ const fast: ReportRates = { ...inSteps(250, 1000, 4000, 8000), restarts: true };
 export const reportRates: Partial<Record<ModelName, ReportRates>> = {
   ...{ V6: older, Solvanta: older, V7 },
   ...{ Z9CE: fast, H5ProCE: fast, W4_8K: fast },
-  P6S: { ...inHertz(250, 500, 1000), tips: 'ReportRateTip' },
-  Z9XS: inHertz(250, 500, 1000, 2000),
+  P6S: { ...inHertz(models.P6S.hertz), tips: 'ReportRateTip' },
+  Z9XS: inHertz(models.Z9XS.hertz),
 };
 
 /** Zero is a step for some, and nothing at all for those that count in hertz. */

@@ -1,5 +1,5 @@
 import { KeyNames } from '#common/key-names.ts';
-import { models, type ModelName } from '#common/models.ts';
+import { models, type ModelFacts, type ModelName } from '#common/models.ts';
 
 type Range = readonly [least: number, most: number];
 
@@ -39,9 +39,6 @@ const ranges: Readonly<Record<string, Range>> = {
   orientation: [0, 2],
 };
 
-/** Some numbers between these mean nothing to the controller. */
-const choices: Readonly<Record<string, readonly number[]>> = { 'GlobalSetting.reportRate': [250, 500, 1000] };
-
 const isDeadzone = (name: string): boolean => name.endsWith('Deadzone');
 
 function rangeOf(model: ModelName, path: readonly string[]): Range | undefined {
@@ -53,8 +50,10 @@ function rangeOf(model: ModelName, path: readonly string[]): Range | undefined {
 
 /** The nearest value that the pages could have set. */
 export function withinRange(model: ModelName, path: readonly string[], value: number): number {
-  const known = choices[path.join('.')];
-  if (known) return known.toSorted((a, b) => Math.abs(a - value) - Math.abs(b - value))[0]!;
+  const { hertz }: ModelFacts = models[model];
+  // Others mean nothing to the controller.
+  if (hertz && path.join('.') === 'GlobalSetting.reportRate')
+    return hertz.toSorted((a, b) => Math.abs(a - value) - Math.abs(b - value))[0]!;
   const [least, most] = rangeOf(model, path) ?? [-Infinity, Infinity];
   return Math.min(Math.max(Math.round(value), least), most);
 }

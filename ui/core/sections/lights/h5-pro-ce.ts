@@ -8,6 +8,7 @@ import {
   hsv,
   modeAt,
   slotLights,
+  tileOf,
   withDock,
   zone,
 } from './slot-parts.ts';
@@ -40,9 +41,6 @@ export const H5ProCE = slotLights(
   {
     view: '402 147 200 200',
     tabs: [ringLight, dock],
-    tile: {
-      ...ringLight,
-      controls: [controls.modes(3), controls.brightness, controls.speed, controls.autoStart],
-    },
+    tile: tileOf(ringLight),
   },
 );

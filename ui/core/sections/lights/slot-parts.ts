@@ -57,6 +57,12 @@ export const controls = {
   autoStart: { kind: 'autoStart', at: 'device.RaiseWakeUp' },
 } as const;
 
+/** What the overview shows of the lights on a tab. */
+export const tileOf = (tab: LightTab, brightness: LightControl = controls.brightness): LightTab => ({
+  ...tab,
+  controls: [controls.modes(3), brightness, controls.speed, controls.autoStart],
+});
+
 const followsAnimation: LightMode = { mode: 1, text: 'DockLedMode_Animation' };
 export const dock: LightTab = {
   title: 'Dock',

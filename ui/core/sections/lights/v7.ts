@@ -8,6 +8,7 @@ import {
   modeAt,
   slotLights,
   stripLamps,
+  tileOf,
   withDock,
   zone,
 } from './slot-parts.ts';
@@ -79,9 +80,6 @@ export const V7 = slotLights(
         ],
       },
     ],
-    tile: {
-      ...stripLight,
-      controls: [controls.modes(3), globalBrightness, controls.speed, controls.autoStart],
-    },
+    tile: tileOf(stripLight, globalBrightness),
   },
 );

@@ -8,6 +8,7 @@ import {
   modeAt,
   slotLights,
   stripLamps,
+  tileOf,
   withDock,
   zone,
 } from './slot-parts.ts';
@@ -90,9 +91,6 @@ export const W4_8K = slotLights(
       singleLight('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
       fibreLight,
     ],
-    tile: {
-      ...fibreLight,
-      controls: [controls.modes(3), controls.brightness, controls.speed, controls.autoStart],
-    },
+    tile: tileOf(fibreLight),
   },
 );
