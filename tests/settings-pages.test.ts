@@ -55,15 +55,14 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
   await window.waitForTimeout(500);
   expect(await received('0f03')).toEqual([]);
 
-  // The curve's first point is in the way.
   await drag(group('Deadzone').getByRole('slider').first(), 100);
   // No other tab opens under the drag.
   await move({ LeftTrigger: 51, RightTrigger: 255 });
   await window.getByText('20%').waitFor();
   await window.mouse.up();
   await expect.poll(left).toMatchObject({
-    deadzone: { beginDeadzone: 27, endDeadzone: 95 },
-    curve: { type: 0, points: line([38, 16], [61, 50], [84, 84]) },
+    deadzone: { beginDeadzone: 36, endDeadzone: 95 },
+    curve: { type: 0, points: line([45, 16], [66, 50], [86, 84]) },
   });
 
   const curve = group('Curve Adjustment');
@@ -73,14 +72,14 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
   for (const key of ['Enter', 'ArrowDown']) await window.keyboard.press(key);
   await press(button('Fixed Mode'), 'CRO');
   await expect.poll(left).toMatchObject({
-    curve: { type: 1, curvature: 90, points: line([50, 11], [71, 35], [87, 66]) },
+    curve: { type: 1, curvature: 90, points: line([56, 11], [74, 35], [88, 66]) },
     hairTrigger: { enabled: true, mode: 2 },
   });
 
   await curve.getByRole('button').nth(3).click();
   await drag(curve.locator('[data-point="2"]'), 10);
   await window.mouse.up();
-  await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([50, 11], [76, 35], [87, 66]) } });
+  await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([56, 11], [79, 35], [88, 66]) } });
   expect((await stored()).KeyProfiles.R2).toEqual(R2);
 });
 
@@ -143,22 +142,21 @@ it('lets one use of the gyro work at a time, and up to three keys switch it on',
 it('keeps an edit in its slot when the controller switches to another one', async () => {
   const { window, stored, switchTo, group, drag, button } = await open('V6', 'Triggers');
   const trigger = async (slot: number) => (await stored(slot)).KeyProfiles.L2;
+  const untouched = await trigger(2);
   await drag(group('Deadzone').getByRole('slider').first(), 100);
   await switchTo('2');
-  await expect.poll(() => trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 27 } });
-  // The page works out the points of the curve that it now shows.
-  const untouched = { deadzone: { beginDeadzone: 5 }, curve: { points: line([19, 16], [50, 50], [81, 84]) } };
-  await expect.poll(() => trigger(2)).toMatchObject(untouched);
+  await expect.poll(() => trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 36 } });
   await window.mouse.move(300, 300);
   await window.mouse.up();
 
   await button('Fixed Mode').click();
-  await expect.poll(() => trigger(2)).toMatchObject({ ...untouched, hairTrigger: { enabled: true } });
+  const hairTrigger = { ...untouched.hairTrigger, enabled: true, mode: 2 };
+  await expect.poll(() => trigger(2)).toEqual({ ...untouched, hairTrigger });
   await button('Reset to default').click();
   await button('Confirm').click();
   await window.getByText('Successfully reset Profile 2 to default').waitFor();
-  await expect.poll(() => trigger(2)).toMatchObject({ ...untouched, hairTrigger: { enabled: false } });
-  expect(await trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 27 } });
+  await expect.poll(() => trigger(2)).toMatchObject({ hairTrigger: { enabled: false } });
+  expect(await trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 36 } });
 });
 
 it.each<[string, end: (program: Program) => unknown]>([
@@ -175,5 +173,5 @@ it.each<[string, end: (program: Program) => unknown]>([
   let isEnded = false;
   void program.ended.then(() => (isEnded = true));
   while (!isEnded) last = await stored().catch(() => last);
-  expect(last?.KeyProfiles.L2).toMatchObject({ deadzone: { beginDeadzone: 27 } });
+  expect(last?.KeyProfiles.L2).toMatchObject({ deadzone: { beginDeadzone: 36 } });
 });

@@ -5,26 +5,28 @@ import { ipcMain } from '../../bench/desktop/web-contents.ts';
 /** Messages take so long between the two sides, in milliseconds. */
 const WAY = 2;
 
-type Message = [channel: string, message: unknown];
+let busyUntil = 0;
+/** The page takes nothing for so long, while the player goes on with what it shows. */
+export const stall = (time: number): void => void (busyUntil = Math.max(busyUntil, Date.now() + time));
 
-const after = (deliver: (...message: Message) => unknown) => (channel: string, message: unknown) => {
+function deliver(emitter: EventEmitter, channel: string, event: object, message: unknown, wait = WAY): void {
   const copy = structuredClone(message);
-  setTimeout(() => deliver(channel, copy), WAY);
-};
+  setTimeout(() => emitter.emit(channel, event, copy), wait);
+}
 
 const pageSide = new EventEmitter();
 
 /** The page, as the main side sees it. */
 export const page = Object.assign(new EventEmitter(), {
   isDestroyed: () => false,
-  send: after((channel, message) => pageSide.emit(channel, {}, message)),
+  send: (channel: string, message: unknown) =>
+    deliver(pageSide, channel, {}, message, Math.max(WAY, busyUntil - Date.now())),
 });
 
 export const ipcRenderer = {
   on: pageSide.on.bind(pageSide),
-  send: after((channel, message) =>
-    ipcMain.emit(channel, { sender: page, senderFrame: { url: `${PAGE_ORIGIN}/` } }, message),
-  ),
+  send: (channel: string, message: unknown) =>
+    deliver(ipcMain, channel, { sender: page, senderFrame: { url: `${PAGE_ORIGIN}/` } }, message),
 };
 
 export const contextBridge = {

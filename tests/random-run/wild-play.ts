@@ -15,6 +15,7 @@ import { toPlain } from '#ui/core/utils/to-plain.ts';
 import { ask, pass } from '../../bench/controllers/bench.fixture.ts';
 import { controllerOf, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
 import type { Keeping } from './keeping.ts';
+import { stall } from './nearby-page.ts';
 import type { Random } from './random.ts';
 import { placed } from './settings.ts';
 
@@ -65,6 +66,7 @@ export class WildPlay {
     [5, () => this.#slots.length > 1 && this.#switchSlot()],
     [2, () => this.#reset()],
     [10, () => ask('POST /controllers/ID/faults', lineOf(this.random) as PlainRecord)],
+    [5, () => stall(this.random.of([60, 250, 1000]))],
     [1, () => this.#replug()],
   ];
 
@@ -101,7 +103,7 @@ export class WildPlay {
     return profileOf(findDevice(appStore.state.AppModel, this.#path), slot)!;
   }
 
-  /** On the page, which shows what it knows and saves the whole section. */
+  /** On the page, which saves what differs from what it shows. */
   async #edit(): Promise<void> {
     const slot = this.random.of(this.#slots);
     const { way, value: valueFor, isWhole } = this.random.of(this.keeping.settings);
@@ -116,7 +118,7 @@ export class WildPlay {
     const after = await this.keeping.withChanges(slot, before, edit);
     if (!this.#note(slot, before, after, true)) return;
     this.#images.set(slot, after);
-    saveEdit(place, edit, { [section]: undefined });
+    saveEdit(place, edit);
   }
 
   async #setOnController(): Promise<void> {

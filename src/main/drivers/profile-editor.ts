@@ -9,11 +9,9 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
-import { ReplacedValues } from './replaced-values.ts';
 
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
-  readonly #replaced = new ReplacedValues();
   #isEnded = false;
 
   constructor(
@@ -44,7 +42,6 @@ export class ProfileEditor {
     const { deviceId } = this;
     const shown = this.profile(slot);
     if (!shown || Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
-    this.#replaced.add(slot, shown);
     appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: held });
     if (isSetThere)
       deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
@@ -59,7 +56,7 @@ export class ProfileEditor {
   save(slot: Slot, changes: PlainRecord): Promise<boolean> {
     return this.#edit(
       slot,
-      (profile) => this.storage.prepare(slot, this.#replaced.editsIn(slot, changes, profile)),
+      () => this.storage.prepare(slot, changes),
       (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
     );
   }
@@ -107,13 +104,12 @@ export class ProfileEditor {
   /** What the controller can't store changes nothing, and the pages read again. */
   async #edit(
     slot: Slot,
-    prepare: (profile: PlainRecord) => PreparedChange,
+    prepare: () => PreparedChange,
     tell: (text: string) => void = () => undefined,
   ): Promise<boolean> {
     try {
-      const profile = this.profile(slot);
-      if (!profile) throw new Error(`Slot ${slot} has not been read`);
-      const { held: payload, send } = prepare(profile);
+      if (!this.profile(slot)) throw new Error(`Slot ${slot} has not been read`);
+      const { held: payload, send } = prepare();
       appStore.dispatch('updateProfileProperties', {
         deviceId: this.deviceId,
         profileIndex: slot,

@@ -1,21 +1,19 @@
-import { computed, type ComputedRef, type Ref } from 'vue';
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { computed, type ComputedRef } from 'vue';
+import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { memberAt, storedAt, type Place } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { difference, isSame, merged, placedAt, type Changes } from '../utils/plain-records.ts';
+import { difference, isSame, merged, placedAt } from '../utils/plain-records.ts';
+import { repaired, type Rules } from './repair.ts';
 
 /** A part of a profile that a view edits. */
 export interface Member<Value> {
   /** Its way through the profile, such as "Sticks.Left". What each slot has elsewhere gives it by the open slot. */
   at: string | ((slot: ProfileSlot) => string);
-  /** Shown without a profile, and in place of what one lacks. Its fields are those that are saved. */
+  /** Shown without a profile, and in place of what one lacks. */
   otherwise: Value;
-  /**
-   * What follows from the value, or mends it. It is shown, and saved with the next edit of the member. `hasChanged`
-   * once the controller, a reset or another slot has changed the value under the view.
-   */
-  follows?(value: Value, hasChanged: boolean): Changes<Value>;
+  /** Where the controller may give values that make no sense. What is shown instead is saved with the next edit. */
+  rules?: Rules;
 }
 
 export interface ShownMember {
@@ -23,16 +21,13 @@ export interface ShownMember {
   value: ComputedRef<unknown>;
   /** Some of it as it lies in the profile. */
   placed(part: unknown): PlainRecord;
-  /** What an edit changes in the profile, with all that follows: nothing when that does not hold the member. */
+  /** What an edit changes in the profile: nothing when that does not hold the member. */
   edited(change: unknown): PlainRecord;
-  /** Its way, and the fields that are saved with an edit. */
-  saved(): [way: string, fields?: string[]];
 }
 
 export function showMember(
-  { at, otherwise, follows }: Member<unknown>,
+  { at, otherwise, rules }: Member<unknown>,
   placeNow: () => Place | undefined,
-  hasChanged: Ref<boolean>,
 ): ShownMember {
   const way = (): string =>
     typeof at === 'string' ? at : at(store.getters.getCurrentProfileIndex as ProfileSlot);
@@ -45,9 +40,9 @@ export function showMember(
   const stored = computed(() => inProfile((place) => merged(undefined, storedAt(place, way()))));
   const held = computed(() => inProfile((place) => memberAt(place, way(), stored.value)));
   const read = computed(() => merged(otherwise, held.value));
-  const following = computed(() => difference(read.value, follows?.(read.value, hasChanged.value)));
+  const mended = computed(() => rules && difference(read.value, repaired(rules, read.value, otherwise)));
   const value = computed((before) => {
-    const now = placeNow() || before === undefined ? merged(read.value, following.value) : before;
+    const now = placeNow() || before === undefined ? merged(read.value, mended.value) : before;
     // So that only those views are drawn again that an edit is about.
     return isSame(before, now) ? before : now;
   });
@@ -57,7 +52,6 @@ export function showMember(
     value,
     placed,
     edited: (change) =>
-      placed(held.value === undefined ? undefined : difference(held.value, merged(following.value, change))),
-    saved: () => [way(), isRecord(otherwise) ? Object.keys(otherwise) : undefined],
+      placed(held.value === undefined ? undefined : difference(held.value, merged(mended.value, change))),
   };
 }

@@ -9,7 +9,6 @@ const inPercent: ResponseKind = {
   sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
 };
 const inPerMille: ResponseKind = { ...inPercent, deadzoneSteps: 10 };
-const withGap: ResponseKind = { ...inPerMille, curvePoints: 5, minGap: 100 };
 
 function response([begin, end]: Range, type: number, xs: number[]): InputResponse {
   const zone = { beginDeadzone: begin, endDeadzone: end, beginAntiDeadzone: 0, endAntiDeadzone: end };
@@ -19,15 +18,15 @@ function response([begin, end]: Range, type: number, xs: number[]): InputRespons
 const quarters = [25, 50, 75];
 
 it.each<[string, ResponseKind, Range, type: number, number[], wanted: Range, Range]>([
-  ['the outer points', inPercent, [10, 100], 0, quarters, [30, 70], [24, 76]],
-  ['the outer points', inPerMille, [100, 1000], 0, quarters, [300, 700], [249, 751]],
-  ['the outer points', inPercent, [10, 90], 1, [0, 50, 100], [20, 80], [0, 100]],
-  ['the gap', withGap, [100, 1000], 0, quarters, [950, 1000], [900, 1000]],
-  ['the gap', withGap, [300, 800], 1, quarters, [300, 350], [300, 400]],
-  ['the gap', withGap, [300, 800], 1, quarters, [780, 800], [700, 800]],
-  ['the gap', withGap, [0, 1000], 0, quarters, [0, 40], [0, 100]],
-  ['the points of the user', withGap, [100, 1000], 3, [20, 30, 50, 70, 90], [250, 1000], [199, 1000]],
-  ['the points of the user', withGap, [150, 1000], 3, [20, 30, 50, 70, 90], [150, 850], [150, 901]],
+  ['the points of the user', inPercent, [10, 100], 3, quarters, [30, 70], [24, 76]],
+  ['the points of the user', inPerMille, [100, 1000], 3, quarters, [300, 700], [249, 751]],
+  ['the points of the user', inPercent, [10, 90], 3, [0, 50, 100], [20, 80], [0, 100]],
+  ['the gap', inPercent, [10, 100], 0, quarters, [60, 100], [60, 100]],
+  ['the gap', inPercent, [10, 100], 2, quarters, [97, 100], [90, 100]],
+  ['the gap', inPerMille, [300, 800], 1, quarters, [300, 350], [300, 400]],
+  ['the gap', inPerMille, [300, 800], 1, quarters, [780, 800], [700, 800]],
+  ['the gap', inPerMille, [0, 1000], 0, quarters, [0, 40], [0, 100]],
+  ['no gap', { ...inPercent, minGap: 0 }, [10, 50], 0, quarters, [10, 10], [10, 10]],
 ])('stops the ends of a dead zone at %s', (_, kind, held, type, points, wanted, expected) => {
   const moved = withRange(response(held, type, points), kind, 'Deadzone', wanted);
   expect(rangeOf(moved.deadzone, 'Deadzone')).toEqual(expected);

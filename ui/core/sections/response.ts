@@ -8,11 +8,9 @@ export type InputResponse = { deadzone: Deadzone; curve: Curve };
 
 /** How a part of a controller stores its responses. */
 export interface ResponseKind extends ResponseScale {
-  /** Between the two ends of a dead zone. Without it, the points of the curve lie between them. */
+  /** Between the two ends of a dead zone, in per cent. */
   minGap?: number;
   sliderSteps: Readonly<Record<DeadzoneField, number>>;
-  /** The controller is left as it is after a change of its own, until the next edit. */
-  isQuiet?: boolean;
 }
 
 /** The ways of the movement that give no more output, or the output that is never left. */
@@ -57,7 +55,7 @@ export function withCurve(
   return withFormulaPoints({ deadzone, curve: { ...curve, ...changes } }, kind);
 }
 
-/** The ends come to stand where the controller can take them. */
+/** The ends come to stand where the controller can take them: beside the points of a curve that the player drew. */
 export function withRange(
   { deadzone, curve }: InputResponse,
   kind: ResponseKind,
@@ -66,8 +64,8 @@ export function withRange(
 ): InputResponse {
   const { min, max } = resolveDeadzoneRange(range, {
     field,
-    minGap: kind.minGap,
-    isCustomCurve: kind.minGap === undefined || curve.type === CUSTOM,
+    minGap: (kind.minGap ?? 10) * kind.deadzoneSteps,
+    isCustomCurve: curve.type === CUSTOM,
     curvePoints: curve.points,
     currentBegin: deadzone[`begin${field}`],
     rangeMax: 100 * kind.deadzoneSteps,

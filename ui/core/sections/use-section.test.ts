@@ -7,6 +7,7 @@ import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
 import { saveMember } from '../messages/save-edits.ts';
 import { connectStore } from '../store/store.ts';
+import { within } from './repair.ts';
 import { useSection, type Member } from './use-section.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
@@ -53,7 +54,7 @@ beforeEach(async () => {
   return async () => void (await vi.runAllTimersAsync());
 });
 
-it('shows an edit in all views until the store has answered, and saves it with the newest of all else', async () => {
+it('shows an edit in all views until the store has answered, and saves nothing else with it', async () => {
   const [page, tile] = [view({ motors }), view({ motors })];
   for (const left of [2, 3, 4]) {
     page.change({ motors: { left } });
@@ -66,7 +67,7 @@ it('shows an edit in all views until the store has answered, and saves it with t
   expect(saved()).toEqual([]);
 
   vi.advanceTimersByTime(1);
-  expect(saved()).toEqual([['A1', motor(4, 6)]]);
+  expect(saved()).toEqual([['A1', { BasicInfo: { motor: { left: 4 } } }]]);
   tile.change({ motors: { right: 7 } });
   expect(tile.values.motors).toEqual({ left: 4, right: 7 });
   // The driver has refused the first edit.
@@ -85,8 +86,8 @@ it('keeps an edit with the device and the slot where it was made', () => {
   for (const slot of [1, 2] as const) saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left', slot);
   vi.runAllTimers();
   expect(saved()).toEqual([
-    ['A1', motor(8, 1)],
-    ['A2', motor(9, 2)],
+    ['A1', { BasicInfo: { motor: { left: 8 } } }],
+    ['A2', { BasicInfo: { motor: { left: 9 } } }],
     ['B1', motor(1, 7)],
     ['B2', { BasicInfo: { motor: { left: 2 } } }],
   ]);
@@ -101,14 +102,13 @@ it('saves nothing that the profile does not hold', () => {
   hold({ Screen: { colour: 'blue', brightness: null, language: 1 } });
   change({ screen: { colour: 'green' } });
   vi.runAllTimers();
-  expect(saved()).toEqual([['A1', { ...motor(3, 1), Screen: { colour: 'green' } }]]);
+  expect(saved()).toEqual([['A1', { BasicInfo: { motor: { left: 3 } }, Screen: { colour: 'green' } }]]);
 
   // It stays as it was while the page fades out.
   const before = values.motors;
   bridge.send.mockClear();
   tell('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A');
   change({ motors: { left: 4 } });
-  Bus.emit('RequireSync');
   vi.runAllTimers();
   expect(values.motors).toEqual(before);
   expect(bridge.send).not.toHaveBeenCalled();
@@ -126,27 +126,17 @@ it('finds what the slots have in one common profile', () => {
   expect(saved()).toEqual([['ALight', { Light: { Animation1: { speed: 5 }, Animation2: { speed: 6 } } }]]);
 });
 
-it('shows what follows, and saves it with the next edit or, where that is wished, by itself', async () => {
-  const balanced: typeof motors = { ...motors, follows: ({ left }) => ({ right: 10 - left }) };
-  const quiet = view({ balanced });
-  hold(motor(3, 3));
+it('makes sense of what a controller gives, and saves that with the next edit', () => {
+  const sensible: typeof motors = { ...motors, rules: { right: within(0, 4) } };
+  hold(motor(3, 9));
+  const { values, change } = view({ sensible });
   Bus.emit('RequireSync');
   vi.runAllTimers();
-  expect(quiet.values.balanced).toEqual({ left: 3, right: 7 });
+  expect(values.sensible).toEqual({ left: 3, right: 4 });
   expect(saved()).toEqual([]);
-  quiet.change({ balanced: { left: 4 } });
-
-  view({ balanced }, { savesWhatFollows: true });
-  await vi.runAllTimersAsync();
-  // The driver has refused it. Once more would be for ever.
-  for (let time = 0; time < 3; time++) {
-    Bus.emit('RequireSync');
-    await vi.runAllTimersAsync();
-  }
-  expect(saved()).toEqual([
-    ['A1', motor(4, 7)],
-    ['A1', motor(3, 7)],
-  ]);
+  change({ sensible: { left: 2 } });
+  vi.runAllTimers();
+  expect(saved()).toEqual([['A1', motor(2, 4)]]);
 });
 
 it('lets every view reset its part', () => {

@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue';
+import { proxyRefs } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { Slot } from '#common/store/devices.ts';
 import { onBus } from '../messages/buses.ts';
@@ -6,7 +6,7 @@ import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveEdit } from '../messages/save-edits.ts';
 import { openPlace, type Place } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { isAbsent, isSame, mapFields, merged, type Changes } from '../utils/plain-records.ts';
+import { isAbsent, mapFields, merged, type Changes } from '../utils/plain-records.ts';
 import { showMember, type Member, type ShownMember } from './member.ts';
 
 export type { Member };
@@ -14,8 +14,6 @@ export type { Member };
 interface SectionOptions<Values> {
   /** The profile, where it is not that of the open slot. */
   profile?: Slot;
-  /** What follows from a value is also saved by itself, once the value was changed under the view. */
-  savesWhatFollows?: boolean;
   /** The sections that a reset of the view sets back. A view that has defaults of its own gives these. */
   reset?: string | string[] | (() => Changes<Values>);
 }
@@ -28,9 +26,8 @@ const modelNow = (): string | undefined => store.getters.getCurrentDevice?.produ
  */
 export function useSection<Values extends object>(
   members: { readonly [Name in keyof Values]: Member<Values[Name]> },
-  { profile, savesWhatFollows, reset }: SectionOptions<Values> = {},
+  { profile, reset }: SectionOptions<Values> = {},
 ) {
-  const hasChanged = ref(false);
   const model = modelNow();
 
   /** While a page fades out, another model can be there already. */
@@ -40,32 +37,13 @@ export function useSection<Values extends object>(
   }
 
   const shown = mapFields(members as Record<string, Member<unknown>>, (member) =>
-    showMember(member, placeNow, hasChanged),
+    showMember(member, placeNow),
   );
   const inProfile = (values: object, partOf: (member: ShownMember, value: unknown) => PlainRecord) =>
     Object.entries(values).reduce<unknown>(
       (parts, [name, value]) => merged(parts, partOf(shown[name]!, value)),
       {},
     ) as PlainRecord;
-
-  let last: unknown;
-  function save(values: object, isWished: boolean): void {
-    const place = placeNow();
-    const edits = inProfile(values, ({ edited }, value) => edited(value));
-    // What the driver refuses makes the views follow again. They must not ask for it for ever.
-    if (!place || isAbsent(edits) || (!isWished && isSame(last, [place, edits]))) return;
-    last = [place, edits];
-    saveEdit(place, edits, Object.fromEntries(Object.values(shown).map(({ saved }) => saved())));
-  }
-
-  onBus('RequireSync', () => {
-    hasChanged.value = true;
-    if (savesWhatFollows)
-      save(
-        mapFields(shown, () => undefined),
-        false,
-      );
-  });
 
   if (reset !== undefined)
     onBus('ResetPageSetting', ({ answers }) => {
@@ -77,6 +55,10 @@ export function useSection<Values extends object>(
 
   return {
     values: proxyRefs(mapFields(shown, ({ value }) => value)) as Readonly<Values>,
-    change: (changes: Changes<Values>): void => save(changes, true),
+    change(changes: Changes<Values>): void {
+      const place = placeNow();
+      const edits = inProfile(changes, ({ edited }, value) => edited(value));
+      if (place && !isAbsent(edits)) saveEdit(place, edits);
+    },
   };
 }

@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
 import { stickResponses } from '#ui/core/sections/stick-responses.ts';
+import { repaired } from '#ui/core/sections/repair.ts';
 import { merged } from '#ui/core/utils/plain-records.ts';
-import { motionMember, type MotionSettings } from './motion-member.ts';
+import { motionMember } from './motion-member.ts';
 import { motionModels } from './motion-models.ts';
 
 it('makes sense of what a controller gives', () => {
   const read = (model: keyof typeof motionModels, held: object) => {
     const row = { ...motionModels[model], ...stickResponses[model] };
-    const { otherwise, follows } = motionMember('Aim', row, () => true);
-    const value = merged(otherwise, held) as MotionSettings;
-    return merged(value, follows!(value, false));
+    const { otherwise, rules = {} } = motionMember('Aim', row);
+    return repaired(rules, merged(otherwise, held), otherwise);
   };
   const none = { advanceMap: { outputType: 0 } };
   expect(read('W4_8K', none)).toMatchObject({ advanceMap: { outputType: 2 } });

@@ -1,6 +1,5 @@
 import type { AdvanceMap } from '#common/records/profile.ts';
 import { percent, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
-import { responseMember } from '#ui/core/sections/response-member.ts';
 import { defaultResponse, type InputResponse, type ResponseKind } from '#ui/core/sections/response.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { Mode, MotionModel } from './motion-models.ts';
@@ -46,15 +45,8 @@ const defaultMotion = (row: MotionModel & ResponseKind): MotionSettings => ({
 });
 
 /** What the gyro does in a mode. */
-export const motionMember = (
-  mode: Mode,
-  row: MotionModel & ResponseKind,
-  isShown: () => boolean,
-): Member<MotionSettings> =>
-  responseMember({
-    at: row.isShared ? 'Motion' : `Motion.${mode}`,
-    otherwise: defaultMotion(row),
-    kind: row,
-    isShown,
-    rules: rulesOf(row),
-  });
+export const motionMember = (mode: Mode, row: MotionModel & ResponseKind): Member<MotionSettings> => ({
+  at: row.isShared ? 'Motion' : `Motion.${mode}`,
+  otherwise: defaultMotion(row),
+  rules: rulesOf(row),
+});

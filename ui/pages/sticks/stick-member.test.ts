@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { StickProfile } from '#common/records/profile.ts';
+import { repaired } from '#ui/core/sections/repair.ts';
 import { merged } from '#ui/core/utils/plain-records.ts';
 import { stickMember } from './stick-member.ts';
 import { stickModels } from './stick-models.ts';
@@ -13,9 +13,8 @@ it('makes sense of what a controller gives, where that is needed', () => {
     advanceMap: { outputType: 9, wheelMapping: { up: '' } },
   };
   const read = (model: 'P6S' | 'V6') => {
-    const { otherwise, follows } = stickMember('Left', stickModels[model], () => true);
-    const value = merged(otherwise, odd) as StickProfile;
-    return merged(value, follows!(value, false));
+    const { otherwise, rules = {} } = stickMember('Left', stickModels[model]);
+    return repaired(rules, merged(otherwise, odd), otherwise);
   };
   expect(read('P6S')).toMatchObject({
     deadzone: { beginDeadzone: 50, endDeadzone: 1000, endAntiDeadzone: 1000 },

@@ -1,6 +1,5 @@
 import type { StickProfile } from '#common/records/profile.ts';
 import { keyName, percent, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
-import { responseMember } from '#ui/core/sections/response-member.ts';
 import { defaultResponse } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
@@ -26,11 +25,8 @@ const defaultStick = (side: Side, row: StickModel): StickProfile => ({
   },
 });
 
-export const stickMember = (side: Side, row: StickModel, isShown: () => boolean): Member<StickProfile> =>
-  responseMember({
-    at: `Sticks.${side}`,
-    otherwise: defaultStick(side, row),
-    kind: row,
-    isShown,
-    rules: row.standIn && { ...responseRules(row), ...(row.hasOutput && { advanceMap: outputRules }) },
-  });
+export const stickMember = (side: Side, row: StickModel): Member<StickProfile> => ({
+  at: `Sticks.${side}`,
+  otherwise: defaultStick(side, row),
+  rules: row.standIn && { ...responseRules(row), ...(row.hasOutput && { advanceMap: outputRules }) },
+});

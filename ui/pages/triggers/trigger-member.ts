@@ -1,5 +1,4 @@
 import type { HairTrigger } from '#common/records/profile.ts';
-import { responseMember } from '#ui/core/sections/response-member.ts';
 import { defaultResponse, type InputResponse } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
@@ -15,17 +14,10 @@ const keys = { Left: 'L2', Right: 'R2' };
 export const responseChange = (row: TriggerModel, { deadzone, curve }: InputResponse) =>
   row.isPlain ? { deadzone } : { deadzone, curve };
 
-export const triggerMember = (
-  side: Side,
-  row: TriggerModel,
-  isShown: () => boolean,
-): Member<TriggerSettings> =>
-  responseMember({
-    at: `KeyProfiles.${keys[side]}`,
-    otherwise: {
-      ...defaultResponse(row),
-      hairTrigger: { enabled: false, mode: 1, beginRange: 0, endRange: 100 },
-    },
-    kind: row,
-    isShown: () => !row.isPlain && isShown(),
-  });
+export const triggerMember = (side: Side, row: TriggerModel): Member<TriggerSettings> => ({
+  at: `KeyProfiles.${keys[side]}`,
+  otherwise: {
+    ...defaultResponse(row),
+    hairTrigger: { enabled: false, mode: 1, beginRange: 0, endRange: 100 },
+  },
+});

@@ -74,6 +74,6 @@ export const triggerModels = {
     tips: { Left: zones, Right: zones },
     views: viewsFrom(118),
   },
-  P6S: { ...inPercent, isQuiet: true, views: viewsFrom(118) },
-  Z9XS: { ...inPercent, isQuiet: true, tips: { Left: {}, Right: {} }, views: viewsFrom(75, 264, 519) },
+  P6S: { ...inPercent, views: viewsFrom(118) },
+  Z9XS: { ...inPercent, tips: { Left: {}, Right: {} }, views: viewsFrom(75, 264, 519) },
 } satisfies Partial<Record<ModelName, TriggerModel>>;
