@@ -129,4 +129,22 @@ describe('a macro', () => {
     expect(() => store(keyRulesV2, { steps: long })).toThrow("can't be longer than 65.535 seconds");
     expect(store(keyRulesV1(8), { steps: long })[0]).toHaveLength(3);
   });
+
+  const asCRO = `${'00'.repeat(11)}010101${'00'.repeat(7)}`;
+  it.each([
+    ['V1', asCRO, 'Mapped', { keyType: 'Self', mapKeys: [] }],
+    ['V2', asCRO, 'Macro', { keyType: 'Mapped', mapKeys: ['CRO'] }],
+    ['P6S', '24010101000000000000', 'Macro', { keyType: 'Mapped', mapKeys: ['CRO'] }],
+  ] as const)(
+    'of %s that is stored beside a mapping ends with the next one',
+    (build, mapping, type, edit) => {
+      const field = keyField('FL1', rules[build]!, 1);
+      const image = Uint8ClampedArray.from(Buffer.from(`${mapping}2400010000000101010000000000000a`, 'hex'));
+      const held = field.read(image, 0);
+      expect(held.key.keyType).toBe(type);
+      field.write(image, 0, { ...held, key: { ...held.key, ...edit, mapKeys: [...edit.mapKeys] } });
+      expect(field.read(image, 0).key.keyType).toBe(edit.keyType);
+      expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
+    },
+  );
 });

@@ -20,6 +20,8 @@ export interface KeyRules {
   macro: MacroRules;
   /** A key that nobody mapped is stored without keys, and not as mapped to itself. */
   isSelfEmpty?: boolean;
+  /** A key that acts as others plays no macro, and what is stored of one counts for nothing. */
+  mappingHidesMacro?: boolean;
 }
 
 /** Older controllers also want to know in which third of its range the speed is. */
@@ -44,29 +46,36 @@ export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<Stored
 
 /** A key's record, followed by those of its macro when it can have so many steps. */
 export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
-  const { mapping, isSelfEmpty } = rules;
+  const { mapping, isSelfEmpty, mappingHidesMacro } = rules;
   const macros = macroSteps ? macroField(rules.macro, macroSteps) : undefined;
   const read = (image: Image, at: number): KeyProfile => {
     const { keys, ...settings } = mapping.read(image, at);
     const stored = macros?.read(image, at + mapping.size);
-    // A key that acts as others plays no macro.
-    const macro = stored && keys.length ? { ...stored, steps: [] } : stored;
-    const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
-    return { key: { ...settings, ...describeMapping(mapKeys, macro, own) }, ...(macro && { macro }) };
+    const macro = stored && keys.length && mappingHidesMacro ? { ...stored, steps: [] } : stored;
+    const targets = keys.length || macro || isSelfEmpty ? keys : ['NC'];
+    // A macro takes the place of all targets.
+    const shown = describeMapping(macro?.steps.length ? [] : targets, macro, own);
+    return { key: { ...settings, ...shown }, ...(macro && { macro }) };
   };
   const targetsOf = ({ keyType, mapKeys }: KeyMapping): string[] => {
+    if (keyType === 'Macro') return [];
     if (mapKeys.some((name) => name !== own)) return mapKeys;
-    return isSelfEmpty || keyType === 'Macro' ? [] : [own];
+    return isSelfEmpty ? [] : [own];
   };
   return {
     size: mapping.size + (macros?.size ?? 0),
     read,
     write(image, at, { key, macro }) {
       const held = read(image, at);
-      const isSame = held.key.keyType === key.keyType && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
-      const keys = isSame ? mapping.read(image, at).keys : targetsOf(key);
-      mapping.write(image, at, { ...key, keys });
-      if (macro && !isDeepStrictEqual(held.macro, macro)) macros?.write(image, at + mapping.size, macro);
+      const isSame =
+        held.key.keyType === key.keyType &&
+        isDeepStrictEqual([held.key.mapKeys, held.macro], [key.mapKeys, macro]);
+      mapping.write(image, at, { ...key, keys: isSame ? mapping.read(image, at).keys : targetsOf(key) });
+      if (isSame || !macro || !macros) return;
+      // Compared with what is stored: a macro that is left behind, shown or not, would come back one day.
+      const macroAt = at + mapping.size;
+      const wished = key.keyType === 'Macro' ? macro : { ...macro, steps: [] };
+      if (!isDeepStrictEqual(macros.read(image, macroAt), wished)) macros.write(image, macroAt, wished);
     },
   };
 }
