@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, Macro, MacroStep } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { keyRulesV1 } from '../build1/sections.ts';
@@ -132,18 +133,19 @@ describe('a macro', () => {
 
   const asCRO = `${'00'.repeat(11)}010101${'00'.repeat(7)}`;
   it.each([
-    ['V1', asCRO, 'Mapped', { keyType: 'Self', mapKeys: [] }],
-    ['V2', asCRO, 'Macro', { keyType: 'Mapped', mapKeys: ['CRO'] }],
-    ['P6S', '24010101000000000000', 'Macro', { keyType: 'Mapped', mapKeys: ['CRO'] }],
-  ] as const)(
-    'of %s that is stored beside a mapping ends with the next one',
-    (build, mapping, type, edit) => {
+    ['V1', asCRO, 'Mapped', ['NC']],
+    ['V2', asCRO, 'Macro', ['CRO']],
+    ['P6S', '24010101000000000000', 'Macro', []],
+  ])(
+    'of %s that is stored beside a mapping does not come back after the next one',
+    (build, mapping, type, mapKeys) => {
       const field = keyField('FL1', rules[build]!, 1);
       const image = Uint8ClampedArray.from(Buffer.from(`${mapping}2400010000000101010000000000000a`, 'hex'));
-      const held = field.read(image, 0);
-      expect(held.key.keyType).toBe(type);
-      field.write(image, 0, { ...held, key: { ...held.key, ...edit, mapKeys: [...edit.mapKeys] } });
-      expect(field.read(image, 0).key.keyType).toBe(edit.keyType);
+      const { key, macro } = field.read(image, 0);
+      expect(key.keyType).toBe(type);
+      const edit = { key: { ...key, ...describeMapping(mapKeys) }, macro: { ...macro!, steps: [] } };
+      field.write(image, 0, edit);
+      expect(field.read(image, 0).macro?.steps).toEqual([]);
       expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
     },
   );

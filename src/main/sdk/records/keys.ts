@@ -52,30 +52,26 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
     const { keys, ...settings } = mapping.read(image, at);
     const stored = macros?.read(image, at + mapping.size);
     const macro = stored && keys.length && mappingHidesMacro ? { ...stored, steps: [] } : stored;
-    const targets = keys.length || macro || isSelfEmpty ? keys : ['NC'];
-    // A macro takes the place of all targets.
-    const shown = describeMapping(macro?.steps.length ? [] : targets, macro, own);
-    return { key: { ...settings, ...shown }, ...(macro && { macro }) };
+    const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
+    return { key: { ...settings, ...describeMapping(mapKeys, macro, own) }, ...(macro && { macro }) };
   };
   const targetsOf = ({ keyType, mapKeys }: KeyMapping): string[] => {
-    if (keyType === 'Macro') return [];
     if (mapKeys.some((name) => name !== own)) return mapKeys;
-    return isSelfEmpty ? [] : [own];
+    return isSelfEmpty || keyType === 'Macro' ? [] : [own];
   };
   return {
     size: mapping.size + (macros?.size ?? 0),
     read,
     write(image, at, { key, macro }) {
       const held = read(image, at);
-      const isSame =
-        held.key.keyType === key.keyType &&
-        isDeepStrictEqual([held.key.mapKeys, held.macro], [key.mapKeys, macro]);
-      mapping.write(image, at, { ...key, keys: isSame ? mapping.read(image, at).keys : targetsOf(key) });
-      if (isSame || !macro || !macros) return;
-      // Compared with what is stored: a macro that is left behind, shown or not, would come back one day.
+      const isSame = held.key.keyType === key.keyType && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
+      const keys = isSame ? mapping.read(image, at).keys : targetsOf(key);
+      mapping.write(image, at, { ...key, keys });
       const macroAt = at + mapping.size;
-      const wished = key.keyType === 'Macro' ? macro : { ...macro, steps: [] };
-      if (!isDeepStrictEqual(macros.read(image, macroAt), wished)) macros.write(image, macroAt, wished);
+      if (!macro || !macros || isDeepStrictEqual(macros.read(image, macroAt), macro)) return;
+      // One that is hidden is left alone, until the new mapping would bring it back.
+      const isHidden = [held, read(image, at)].every((shown) => isDeepStrictEqual(shown.macro, macro));
+      if (!isHidden) macros.write(image, macroAt, macro);
     },
   };
 }
