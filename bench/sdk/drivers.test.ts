@@ -81,6 +81,18 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   expect(changes(fresh, memory(id)).filter((name) => !/Key/.test(name))).toEqual([]);
 });
 
+it('leaves the sleep of a Z9XS as it is when everything is reset, unless that is meant', async () => {
+  const { path } = await connect('Z9XS');
+  const properties = { GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 500 } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  const [reset] = deviceEventEmitter.resetListeners(path);
+  expect(await reset!({ deviceId: path })).toEqual({ success: true });
+  const profile = () => device(path)?.profile1;
+  expect(profile()).toMatchObject({ GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 1000 } });
+  await reset!({ deviceId: path, type: 'GamepadInfo' });
+  expect(profile()).toMatchObject({ GamepadInfo: { sleepTime: 10 } });
+});
+
 it('keeps two of a model apart, and goes on with one', async () => {
   const [one, two] = await Promise.all([connect('Z8MPro'), connect('Z8MPro')]);
   const fresh = [one, two].map(({ id }) => memory(id));
