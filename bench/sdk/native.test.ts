@@ -149,8 +149,13 @@ it('keeps the slot that is active apart from the one that is read', async () => 
   expect(changes(before)).toEqual(['3 DPadParam']);
   expect((await second.executeP6S([252, 0], Uint8Array.of(0)))?.[0]).toBe(0);
   await records.read(['name']);
-  await records.prepare({ name: 'Schicht ä' }).send();
-  expect(await new HeldRecords(device, sections).read(['name'])).toEqual({ name: 'Schicht ä' });
+  for (const [typed = '', name] of [
+    ['Schicht ä', 'Schicht ä'],
+    ['x'.repeat(40), 'x'.repeat(32)],
+  ]) {
+    await records.prepare({ name: typed }).send();
+    expect(await new HeldRecords(device, sections).read(['name'])).toEqual({ name });
+  }
 });
 
 it('runs a firmware update to its end, or to an error', async () => {
