@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { finishDrivers } from '#main/devices/live-drivers.ts';
+import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
@@ -11,6 +12,9 @@ vi.mock('#main/devices/hid-port.ts', async (importOriginal) => {
   const port = await importOriginal<typeof import('#main/devices/hid-port.ts')>();
   return { ...port, listHidDevices: async (ids: number[]) => (await port.listHidDevices(ids)).reverse() };
 });
+
+vi.mock('#main/devices/firmware/package-file.ts', () => ({ packageFile: vi.fn() }));
+vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
 
 useDrivers();
 
@@ -177,4 +181,14 @@ it('follows a macro that is recorded on the controller to its end, on a bad line
   record(0);
   await expect.poll(() => device(path)?.state.macroRecordState).toBe(false);
   await expect.poll(() => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps[0]?.key).toBe('CRO');
+});
+
+it('tells the page the input that only the script of an update hears', async () => {
+  const { path } = await connect('Z9Pro');
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  await expect.poll(() => vi.mocked(runWorker).mock.calls.length).toBe(1);
+  const [{ act }] = vi.mocked(runWorker).mock.lastCall!;
+  for (const keys of [0, 2])
+    act!('GamepadState', { gamepadState: [128, 128, 128, 128, 0, 0, keys, 0, 0, 0, 0] });
+  expect(heard.input.mock.lastCall).toMatchObject([path, { CRO: false }, { CRO: true, CIR: false }]);
 });

@@ -115,6 +115,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     return {
       reqSetProfileByProperty: (request) => editor.setSections(request),
       resetProfile: (request) => this.#reset(editor, request),
+      // Not from its interface, so it tells nothing but the controls.
+      recvdata: (report) => this.receiveInput(report, false),
       reqSetNotifyType: ({ isTestMode }) =>
         this.#askForInput(isTestMode ? reported.asPressed : reported.asMapped),
     };
