@@ -22,7 +22,7 @@ export const encode = (address: bigint, _type: string, text: string): void =>
 
 type Completion = (error: unknown, result?: number) => void;
 
-type Library = Pick<SimulatedLibrary, 'check' | 'call'>;
+type Library = Pick<SimulatedLibrary, 'check' | 'call'> & Partial<Pick<SimulatedLibrary, 'callHere'>>;
 
 let searchesFolder = false;
 
@@ -48,12 +48,13 @@ export function load(file: string): unknown {
   return {
     func(name: string, _result: string, types: string[]) {
       library.check(name, types);
-      return {
+      const callHere = (...values: Value[]): number => library.callHere!(name, values);
+      return Object.assign(callHere, {
         async(...given: [...values: Value[], done: Completion]): void {
           const done = given.at(-1) as Completion;
           library.call(name, given.slice(0, -1) as Value[]).then((result) => done(null, result), done);
         },
-      };
+      });
     },
   };
 }

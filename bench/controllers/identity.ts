@@ -92,14 +92,14 @@ export function hidInterfaces(connectable: Connectable, port: number, firmware: 
     product: row.ProductName,
     release: parseInt(firmware.controller.replaceAll('.', ''), 16),
   };
+  const { usagePage, interface: number } = vendorInterface(connectable);
+  const path = configurationPath(connectable, port);
+  const settings = { ...common, path, usagePage, interface: number, usage: 1 };
+  // Beside the native library, the interface has a part that nobody uses.
+  const unused = { ...settings, path: path.replace('col01', 'col02'), usage: 2 };
   return [
     { ...common, ...GAMEPAD, path: pathOf(connectable, port, 'ig_00'), interface: 0 },
-    {
-      ...common,
-      path: configurationPath(connectable, port),
-      usagePage: vendorInterface(connectable).usagePage,
-      interface: vendorInterface(connectable).interface,
-      usage: 1,
-    },
+    ...(models[row.Model]?.native ? [unused] : []),
+    settings,
   ];
 }

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { finishDrivers } from '#main/devices/live-drivers.ts';
+import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
@@ -11,6 +12,9 @@ vi.mock('#main/devices/hid-port.ts', async (importOriginal) => {
   const port = await importOriginal<typeof import('#main/devices/hid-port.ts')>();
   return { ...port, listHidDevices: async (ids: number[]) => (await port.listHidDevices(ids)).reverse() };
 });
+
+vi.mock('#main/devices/firmware/package-file.ts', () => ({ packageFile: vi.fn() }));
+vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
 
 useDrivers();
 
@@ -79,6 +83,18 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
   expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
   expect(changes(fresh, memory(id)).filter((name) => !/Key/.test(name))).toEqual([]);
+});
+
+it('leaves the sleep of a Z9XS as it is when everything is reset, unless that is meant', async () => {
+  const { path } = await connect('Z9XS');
+  const properties = { GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 500 } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  const [reset] = deviceEventEmitter.resetListeners(path);
+  expect(await reset!({ deviceId: path })).toEqual({ success: true });
+  const profile = () => device(path)?.profile1;
+  expect(profile()).toMatchObject({ GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 1000 } });
+  await reset!({ deviceId: path, type: 'GamepadInfo' });
+  expect(profile()).toMatchObject({ GamepadInfo: { sleepTime: 10 } });
 });
 
 it('keeps two of a model apart, and goes on with one', async () => {
@@ -165,4 +181,14 @@ it('follows a macro that is recorded on the controller to its end, on a bad line
   record(0);
   await expect.poll(() => device(path)?.state.macroRecordState).toBe(false);
   await expect.poll(() => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps[0]?.key).toBe('CRO');
+});
+
+it('tells the page the input that only the script of an update hears', async () => {
+  const { path } = await connect('Z9Pro');
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  await expect.poll(() => vi.mocked(runWorker).mock.calls.length).toBe(1);
+  const [{ act }] = vi.mocked(runWorker).mock.lastCall!;
+  for (const keys of [0, 2])
+    act!('GamepadState', { gamepadState: [128, 128, 128, 128, 0, 0, keys, 0, 0, 0, 0] });
+  expect(heard.input.mock.lastCall).toMatchObject([path, { CRO: false }, { CRO: true, CIR: false }]);
 });

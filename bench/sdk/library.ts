@@ -35,6 +35,7 @@ const TIME_OUT = 500;
 const CREATE = 'TovaniUni_Create';
 const OF_DEVICE = 'TovaniUniDevice_';
 const HANDLES_APART = 16;
+const NO_HANDLE = 0;
 const VERSION_AT = 20;
 const ARRIVED = 1;
 const LEFT = 0;
@@ -77,13 +78,20 @@ export class SimulatedLibrary {
     checkTypes(name, findExported(this.build, name)?.letters, given);
   }
 
+  /** On the main thread. Whatever goes to a controller would keep the program waiting there. */
+  callHere(name: string, values: readonly Value[]): number {
+    if (name !== CREATE) throw new Error(`${name} takes too long for the main thread`);
+    return this.#create(values[0] as Uint8Array);
+  }
+
   async call(name: string, values: readonly Value[]): Promise<number> {
     const { model, run } = findExported(this.build, name)!;
     const [device, rest] = model
       ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Model === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
     await sleep(TRANSFER);
-    if (name === CREATE) return this.#create(values[0] as Uint8Array);
+    // Nobody serves this thread's messages, so it never hears of a controller.
+    if (name === CREATE) return status.success;
     if (!device || device.connection.isLost) return status.invalidDevice;
     const { controller } = device.connection;
     device.memory.calls.add({
@@ -119,7 +127,8 @@ export class SimulatedLibrary {
     for (const [handle, { connection, id }] of this.#devices) {
       if (!connection.isLost) continue;
       this.#devices.delete(handle);
-      this.#deviceChanged?.(handle, LEFT, id, 0);
+      // Only the id tells which one it was.
+      this.#deviceChanged?.(NO_HANDLE, LEFT, id, 0);
     }
     const known = new Set([...this.#devices.values()].map(({ connection }) => connection));
     for (const port of nativeControllers())

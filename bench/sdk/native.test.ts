@@ -149,8 +149,13 @@ it('keeps the slot that is active apart from the one that is read', async () => 
   expect(changes(before)).toEqual(['3 DPadParam']);
   expect((await second.executeP6S([252, 0], Uint8Array.of(0)))?.[0]).toBe(0);
   await records.read(['name']);
-  await records.prepare({ name: 'Schicht ä' }).send();
-  expect(await new HeldRecords(device, sections).read(['name'])).toEqual({ name: 'Schicht ä' });
+  for (const [typed = '', name] of [
+    ['Schicht ä', 'Schicht ä'],
+    ['x'.repeat(40), 'x'.repeat(32)],
+  ]) {
+    await records.prepare({ name: typed }).send();
+    expect(await new HeldRecords(device, sections).read(['name'])).toEqual({ name });
+  }
 });
 
 it('runs a firmware update to its end, or to an error', async () => {
@@ -220,9 +225,10 @@ it.each([
 it('opens the interface for the input once, however often it is looked for', async () => {
   await connect('Z8MPro');
   const input = new VendorInterface({ vendorId: settings.usbVendorId, productId: 0x100e }, reportsV1);
-  const listener = { askForInput: async () => undefined, onReport: () => undefined };
+  const listener = { askForInput: vi.fn(async () => undefined), onReport: () => undefined };
   await Promise.all([input.open(listener), input.open(listener)]);
   expect(input.isOpen).toBe(true);
+  expect(listener.askForInput, 'there is only one for this use').not.toHaveBeenCalled();
   // It begins to read a moment after it is open.
   await new Promise(setImmediate);
   input.end();

@@ -83,10 +83,10 @@ export abstract class LiveDriver implements DeviceDriver {
     this.isLoaded = true;
   }
 
-  protected receiveInput(report: Uint8Array): void {
+  protected receiveInput(report: Uint8Array, hasStatus = true): void {
     try {
       this.#controls.take(report);
-      for (const take of this.#status) take(report);
+      if (hasStatus) for (const take of this.#status) take(report);
     } catch (error) {
       log.error('receivedGamepadData', error);
     }

@@ -114,18 +114,22 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     if (driver) void load(device, driver, async () => driver.bindDevice?.(native));
   }
 
+  /** Whichever handle the library names, none of the controller's works any more. */
+  function leave(path: string): void {
+    const handles = [...present.keys()].filter((handle) => present.get(handle)!.path === path);
+    if (!handles.length) return;
+    for (const handle of handles) present.delete(handle);
+    deviceEventEmitter.emit('deviceRemoved', path);
+    news.emit('change');
+  }
+
   const open = (): Promise<Sdk> =>
     openSdk(build, {
       deviceChanged({ handle, deviceId, isPresent }) {
         const path = String(deviceId);
-        if (isPresent) {
-          present.set(handle, { path });
-          void bindDriver(handle, path);
-        } else if (present.delete(handle)) {
-          if (![...present.values()].some((one) => one.path === path))
-            deviceEventEmitter.emit('deviceRemoved', path);
-          news.emit('change');
-        }
+        if (!isPresent) return leave(path);
+        present.set(handle, { path });
+        void bindDriver(handle, path);
       },
       firmwareProgress,
     });

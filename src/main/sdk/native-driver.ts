@@ -115,6 +115,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     return {
       reqSetProfileByProperty: (request) => editor.setSections(request),
       resetProfile: (request) => this.#reset(editor, request),
+      // Not from its interface, so it tells nothing but the controls.
+      recvdata: (report) => this.receiveInput(report, false),
       reqSetNotifyType: ({ isTestMode }) =>
         this.#askForInput(isTestMode ? reported.asPressed : reported.asMapped),
     };
@@ -204,8 +206,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   async #reset(editor: ProfileEditor, request: ProfileResetRequest): Promise<OperationResult> {
     const { type, properties, profileIndex } = request;
     if (properties) return editor.reset(request);
-    const { resets, commonResets = {} } = this.model;
-    const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
+    const { resets, commonResets = {}, keptSections = [] } = this.model;
+    const all = Object.keys({ ...resets, ...commonResets }).filter((name) => !keptSections.includes(name));
+    const names = type?.length ? [type].flat() : all;
     const isCommon = (name: string): boolean => name in commonResets;
     const [own, common] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
     const results = await Promise.all([

@@ -96,3 +96,22 @@ it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
 ])('stores %s', (_, part, edit, bytes) => {
   expect(changes(part, edit)).toEqual(bytes);
 });
+
+it('keeps a colour as it was set, also where the record has none of it left', () => {
+  const { field } = P6S.Light;
+  const image = new Uint8ClampedArray(field.size);
+  const set = (color: PlainRecord): unknown => {
+    const held = field.read(image, 0);
+    field.write(image, 0, deepAssign(held, { color }) as typeof held);
+    return field.read(image, 0).color;
+  };
+  set({ h: 120, s: 100, b: 100 });
+  expect(set({ s: 0 })).toEqual({ h: 120, s: 0, b: 100 });
+  expect([...image.subarray(1, 4)]).toEqual([255, 255, 255]);
+  set({ b: 0 });
+  set({ s: 100, b: 100 });
+  expect([...image.subarray(1, 4)]).toEqual([0, 255, 0]);
+  // Another colour has come from the controller.
+  image.set([255, 0, 0], 1);
+  expect(field.read(image, 0).color).toEqual({ h: 0, s: 100, b: 100 });
+});

@@ -16,6 +16,8 @@ interface Listener {
   onReport(report: Uint8Array): void;
 }
 
+/** An interface can have parts for other uses. */
+const USAGE = 1;
 /** So long a controller may take to begin or to end its input, in milliseconds. */
 const REACTION = 50;
 const BEFORE_NEXT_TRY = 1000;
@@ -102,6 +104,7 @@ export class VendorInterface {
     const free = present.filter(
       (device) =>
         device.productId === productId &&
+        device.usage === USAGE &&
         device.usagePage === this.place.usagePage &&
         device.interface === this.place.interface &&
         !taken.has(device.path),

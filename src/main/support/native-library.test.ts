@@ -9,9 +9,11 @@ import { NativeLibrary, type NativeCall } from './native-library.ts';
 vi.mock('koffi', () => createRequire(import.meta.url)('koffi') as object);
 
 const source = `
+#define _GNU_SOURCE
 #include <pthread.h>
 #include <stdint.h>
 #include <string.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 struct entry { uint8_t name; uint8_t low; uint8_t high; };
@@ -36,6 +38,7 @@ int32_t get(void *handle, uint8_t name, struct entry *entry) {
 
 uint8_t is_text(const char *text) { return strcmp(text, "ä") == 0; }
 int32_t second_letter(const uint16_t *text) { return text[1]; }
+int32_t thread(void) { return (int32_t)syscall(SYS_gettid); }
 
 static void *run(void *call) {
   ((listener)call)((void *)0x5678, 1, -7, 0);
@@ -82,6 +85,12 @@ it('passes texts', async () => {
   const call: NativeCall = { name: 'is_text', result: 'bool', types: ['str'], values: ['ä'] };
   expect(await library.call(call)).toEqual({ result: 1, blocks: [] });
   expect(await ask('second_letter', ['void *'], library.keepText('aβ'))).toBe('β'.charCodeAt(0));
+});
+
+it('makes a call on the thread of the main loop where that is wished', async () => {
+  const here = () => library.callHere({ name: 'thread', types: [], values: [] });
+  expect(here()).toBe(here());
+  expect(await ask('thread', [])).not.toBe(here());
 });
 
 it('hears the library call from another thread', async () => {

@@ -74,6 +74,14 @@ export class NativeLibrary {
     });
   }
 
+  /**
+   * Gives the status, and keeps the main loop waiting for it. For what needs the thread that serves the system's
+   * messages.
+   */
+  callHere(call: NativeCall): number {
+    return Number(this.#find(call)(...call.values));
+  }
+
   /** The address of a function that the library may call at any time, from any thread, until the program ends. */
   callback<const Types extends readonly NativeType[]>(
     types: Types,

@@ -15,6 +15,7 @@ folder.path = mkdtempSync(join(tmpdir(), 'scripts-'));
 afterEach(() => vi.useRealTimers());
 
 const events: unknown[] = [];
+const act = vi.fn();
 mainEventBus.on('UDiskUpgradeProgressChange', ({ progress }) => events.push(progress));
 mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => events.push(ret));
 
@@ -24,7 +25,9 @@ function run(messages: object[], then: string): Promise<void> {
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
-  return firmwareUpdates.start({}, (tell) => runWorker({ script: 'script.cjs', library: 'library' }, tell));
+  return firmwareUpdates.start({}, (tell) =>
+    runWorker({ script: 'script.cjs', library: 'library', act }, tell),
+  );
 }
 
 const half = { ret: 1, progress: 50 };
@@ -40,6 +43,11 @@ it.each([
 ])('when %s', async (_, messages, then, expected) => {
   await run(messages, then);
   expect(events).toEqual(expected);
+});
+
+it('passes on what else a script tells', async () => {
+  await run([{ action: 'GamepadState', payload: { gamepadState: [128] } }, whole], '');
+  expect(act.mock.calls).toEqual([['GamepadState', { gamepadState: [128] }]]);
 });
 
 it('ends a script that says nothing any more, and the next one gets its turn', async () => {

@@ -7,6 +7,12 @@ import { log } from '../../support/log.ts';
 import { prepareNativeCalls } from '../../support/native-library.ts';
 import type { Tell } from './firmware-updates.ts';
 
+interface Payload {
+  ret?: unknown;
+  /** What the controller's keys and sticks do. */
+  gamepadState?: Iterable<number>;
+}
+
 interface Job {
   /** The script and its library lie with the firmware. */
   script: string;
@@ -16,11 +22,11 @@ interface Job {
   /** Posted to it when its library has had the time to find the controllers. */
   order?: object;
   /** Does what the script wishes. */
-  act?(action: string): void;
+  act?(action: string, payload: Payload): unknown;
 }
 
 /** How the update goes on, or a wish. */
-type Message = UpgradeStatus | { action: string; payload?: { ret?: unknown } };
+type Message = UpgradeStatus | { action: string; payload?: Payload };
 
 /** In milliseconds. */
 const LONGEST_SILENCE = 60_000;
@@ -57,7 +63,7 @@ export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Pro
 
   worker.on('message', (message: Message) => {
     const status = statusIn(message);
-    if (!status) return 'action' in message && job.act?.(message.action);
+    if (!status) return 'action' in message && job.act?.(message.action, message.payload ?? {});
     log.info('Worker:', status);
     silence.refresh();
     tell(status);

@@ -2,6 +2,8 @@ import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
 import { beginsWith, type VendorReports } from '../native-model.ts';
 
+/** How a report of the input begins. */
+export const INPUT = [6, 26, 10, 3] as const;
 const isChange = beginsWith([6, 5, 10, 13]);
 const FLAGS_AT = 4;
 
@@ -15,7 +17,7 @@ const sections: readonly (readonly [bits: number, name: string])[] = [
 
 export const reportsV1: VendorReports = {
   ...{ usagePage: 0xffa0, interface: 1 },
-  isInput: beginsWith([6, 26, 10, 3]),
+  isInput: beginsWith(INPUT),
   watch: () => (report) =>
     isChange(report)
       ? { changed: [[1, sections.filter(([bits]) => report[FLAGS_AT]! & bits).map(([, name]) => name)]] }

@@ -50,6 +50,7 @@ const dPad = place<Library>(
 export const keyRulesV1 = (unit: number): KeyRules => ({
   mapping: keyMapping(codes, gradedTurbo),
   macro: { codes, unit, cycleUnit: unit, clearsWithTrigger: false },
+  mappingHidesMacro: true,
 });
 
 export function sectionsV1({ macroSteps, unit }: { macroSteps: number; unit: number }) {

@@ -1,4 +1,4 @@
-import { text, type Field } from '../../hid/images/fields.ts';
+import { converted, text, type Field } from '../../hid/images/fields.ts';
 import { keyProfiles } from '../key-profiles.ts';
 import { sharedPlaces, together, type Part } from '../places.ts';
 import { after, kept } from '../records/fields.ts';
@@ -69,6 +69,15 @@ export const sectionsP6S = {
   Screen: part(settings.screen, ...places.screen),
 };
 
+const NAME = 32;
+const encoder = new TextEncoder();
+/** It can fill its whole room, without a NUL behind it. */
+const slotName = converted<string, string>(
+  text(NAME),
+  (stored) => stored,
+  (name) => name.slice(0, encoder.encodeInto(name, new Uint8Array(NAME)).read),
+);
+
 /** By the slot's number, from 0 to 4. */
 export const slotNameP6S = (slot: number): Part<string, places.Library> =>
-  part(after(1, kept(text(32))), places.nameP6S(slot));
+  part(after(1, kept(slotName)), places.nameP6S(slot));

@@ -40,6 +40,7 @@ export const z9xs: NativeModel<Library> = {
     },
     GlobalSetting: { reportRate: 1000 },
   }),
+  keptSections: ['GamepadInfo'],
   hasRichCharging: true,
   isAddressedByModel: true,
   firmwareType: editionOf,

@@ -49,7 +49,9 @@ function attributesFor(
   productIds.forEach((id, index) => record.setUint16(attributes.productIds + 2 * index, id, true));
   const onChange = library.callback(['void *', 'int32', 'int32', 'void *'], (handle, status, deviceId) => {
     log.debug('[Device Change]', { handle, status, deviceId });
-    if (handle) deviceChanged({ handle, deviceId, isPresent: status !== 0 });
+    const isPresent = status !== 0;
+    // One that has left is known by its id alone.
+    if (handle || !isPresent) deviceChanged({ handle, deviceId, isPresent });
   });
   put(attributes.deviceChange, onChange);
   if (firmwareProgress) {
@@ -65,7 +67,8 @@ function attributesFor(
 /** Loads a build of the library, which from then on tells of its controllers. Rejects when its file is missing or broken, or when it refuses. */
 export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<Sdk> {
   const library = await NativeLibrary.open(getDfuPath(build.file));
-  const { result } = await library.call({
+  // It may hear of controllers through a hidden window, which belongs to the thread that opens it.
+  const result = library.callHere({
     name: 'TovaniUni_Create',
     types: ['void *', 'void *'],
     values: [attributesFor(library, build, listener), new Uint8Array(8)],

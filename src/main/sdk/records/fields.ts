@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8 } from '#common/bytes.ts';
 import type { CodeTable } from '../../drivers/code-table.ts';
-import { byte, converted, record, type Field } from '../../hid/images/fields.ts';
+import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
 import { log } from '../../support/log.ts';
 
 /** Comes after so many bytes that are no setting, but tell what the record is for. */
@@ -27,6 +27,32 @@ export const kept = <Value>(field: Field<Value>): Field<Value> => ({
     if (!isDeepStrictEqual(bytes, stored(field.read(image, at)))) image.set(bytes, at);
   },
 });
+
+/** The values that were set last. */
+const MOST_REMEMBERED = 100;
+
+/**
+ * For values that can become the same bytes, as colours without saturation do. One that was set is read again as long
+ * as the record holds what it became.
+ */
+export function remembered<Value>(field: Field<Value>): Field<Value> {
+  const set = new Map<string, Value>();
+  const bytesAt = (image: Image, at: number): string => image.subarray(at, at + field.size).join();
+  return {
+    ...field,
+    read(image, at) {
+      const value = set.get(bytesAt(image, at));
+      return value === undefined ? field.read(image, at) : structuredClone(value);
+    },
+    write(image, at, value) {
+      field.write(image, at, value);
+      const bytes = bytesAt(image, at);
+      set.delete(bytes);
+      set.set(bytes, structuredClone(value));
+      if (set.size > MOST_REMEMBERED) set.delete(set.keys().next().value!);
+    },
+  };
+}
 
 /** The low byte comes first. */
 export const lowWord: Field<number> = {

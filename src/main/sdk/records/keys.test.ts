@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
+import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, Macro, MacroStep } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { keyRulesV1 } from '../build1/sections.ts';
@@ -129,4 +130,23 @@ describe('a macro', () => {
     expect(() => store(keyRulesV2, { steps: long })).toThrow("can't be longer than 65.535 seconds");
     expect(store(keyRulesV1(8), { steps: long })[0]).toHaveLength(3);
   });
+
+  const asCRO = `${'00'.repeat(11)}010101${'00'.repeat(7)}`;
+  it.each([
+    ['V1', asCRO, 'Mapped', ['NC']],
+    ['V2', asCRO, 'Macro', ['CRO']],
+    ['P6S', '24010101000000000000', 'Macro', []],
+  ])(
+    'of %s that is stored beside a mapping does not come back after the next one',
+    (build, mapping, type, mapKeys) => {
+      const field = keyField('FL1', rules[build]!, 1);
+      const image = Uint8ClampedArray.from(Buffer.from(`${mapping}2400010000000101010000000000000a`, 'hex'));
+      const { key, macro } = field.read(image, 0);
+      expect(key.keyType).toBe(type);
+      const edit = { key: { ...key, ...describeMapping(mapKeys) }, macro: { ...macro!, steps: [] } };
+      field.write(image, 0, edit);
+      expect(field.read(image, 0).macro?.steps).toEqual([]);
+      expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
+    },
+  );
 });

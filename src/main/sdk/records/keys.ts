@@ -20,6 +20,8 @@ export interface KeyRules {
   macro: MacroRules;
   /** A key that nobody mapped is stored without keys, and not as mapped to itself. */
   isSelfEmpty?: boolean;
+  /** A key that acts as others plays no macro, and what is stored of one counts for nothing. */
+  mappingHidesMacro?: boolean;
 }
 
 /** Older controllers also want to know in which third of its range the speed is. */
@@ -44,13 +46,12 @@ export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<Stored
 
 /** A key's record, followed by those of its macro when it can have so many steps. */
 export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
-  const { mapping, isSelfEmpty } = rules;
+  const { mapping, isSelfEmpty, mappingHidesMacro } = rules;
   const macros = macroSteps ? macroField(rules.macro, macroSteps) : undefined;
   const read = (image: Image, at: number): KeyProfile => {
     const { keys, ...settings } = mapping.read(image, at);
     const stored = macros?.read(image, at + mapping.size);
-    // A key that acts as others plays no macro.
-    const macro = stored && keys.length ? { ...stored, steps: [] } : stored;
+    const macro = stored && keys.length && mappingHidesMacro ? { ...stored, steps: [] } : stored;
     const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
     return { key: { ...settings, ...describeMapping(mapKeys, macro, own) }, ...(macro && { macro }) };
   };
@@ -66,7 +67,11 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
       const isSame = held.key.keyType === key.keyType && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
       const keys = isSame ? mapping.read(image, at).keys : targetsOf(key);
       mapping.write(image, at, { ...key, keys });
-      if (macro && !isDeepStrictEqual(held.macro, macro)) macros?.write(image, at + mapping.size, macro);
+      const macroAt = at + mapping.size;
+      if (!macro || !macros || isDeepStrictEqual(macros.read(image, macroAt), macro)) return;
+      // One that is hidden is left alone, until the new mapping would bring it back.
+      const isHidden = [held, read(image, at)].every((shown) => isDeepStrictEqual(shown.macro, macro));
+      if (!isHidden) macros.write(image, macroAt, macro);
     },
   };
 }

@@ -1,7 +1,7 @@
 import { hsvToRgb, rgbToHsv } from '#common/colours.ts';
 import { byte, converted, each, list, record } from '../../hid/images/fields.ts';
 import { motorLevel } from '../../hid/images/profile-image.ts';
-import { colour, isOn, kept, lowWord } from './fields.ts';
+import { colour, isOn, kept, lowWord, remembered } from './fields.ts';
 
 /** The triggers' motors can't be set. */
 export const basicInfo = converted(
@@ -38,14 +38,16 @@ const quarters = kept(
     (percent) => Math.round(Math.min(percent, 100) / 25),
   ),
 );
-const shade = kept(
-  converted(
-    record(each(['R', 'G', 'B'], byte)),
-    (stored) => {
-      const { h, s, v } = rgbToHsv(stored);
-      return { h: Math.round(h), s: Math.round(s), b: Math.round(v) };
-    },
-    ({ h, s, b }) => hsvToRgb({ h, s, v: b }),
+const shade = remembered(
+  kept(
+    converted(
+      record(each(['R', 'G', 'B'], byte)),
+      (stored) => {
+        const { h, s, v } = rgbToHsv(stored);
+        return { h: Math.round(h), s: Math.round(s), b: Math.round(v) };
+      },
+      ({ h, s, b }) => hsvToRgb({ h, s, v: b }),
+    ),
   ),
 );
 
