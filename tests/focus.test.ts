@@ -207,6 +207,12 @@ it('leaves the keyboard to a field that is typed in', async () => {
   expect(await window.locator('.modal-container input').inputValue()).toBe('a xb');
   await window.keyboard.press('Tab');
   expect(await focused(program)).toBe('c');
+
+  // A field that is a part of a control.
+  await window.locator('#b').evaluate((element) => element.append(document.createElement('input')));
+  await window.locator('#b input').focus();
+  await window.keyboard.press('Shift+Tab');
+  expect(await focused(program)).toBe('b');
 });
 
 it('always has a place, whatever opens, closes or vanishes', async () => {

@@ -22,6 +22,7 @@ async function openMapping(model = 'V6') {
     pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
     switchTo: (slot: string) => bench.change(id, { slot }),
     press: (...keys: string[]) => bench.tap(id, ...keys),
+    pressTwice: (key: string) => bench.input(id, { tap: [key, key] }),
     steps: async (key: string) => (await stored()).KeyProfiles[key]!.macro!.steps,
     /** What the controller has in place of its keys. */
     mapped: async (slot = 1) => {
@@ -34,7 +35,7 @@ async function openMapping(model = 'V6') {
 }
 
 it('gives keys a new meaning by mouse, keyboard and controller', async () => {
-  const { window, cell, pick, press, mapped, focused } = await openMapping();
+  const { window, cell, pick, press, pressTwice, mapped, focused } = await openMapping();
   await cell('LB').click();
   await pick('Shift');
   await cell('RB').click();
@@ -53,10 +54,12 @@ it('gives keys a new meaning by mouse, keyboard and controller', async () => {
   await expect.poll(mapped).toEqual({ L1: 'Shift', R1: 'KB_Q', R2: 'L2', TRI: 'SQU' });
   await expect.poll(focused).toBe('Y');
 
-  await press('CRO');
+  // The second press is not for the key that the dialog begins with.
+  await pressTwice('CRO');
   await window.getByRole('dialog').waitFor();
   await press('CIR');
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
+  expect(await mapped()).toHaveProperty('TRI', 'SQU');
   await window.getByRole('button', { name: 'Reset to default' }).click();
   await pick('Confirm');
   await expect.poll(mapped).toEqual({});

@@ -51,7 +51,13 @@ export function moveFocus(direction: Direction): void {
 /** Forwards or backwards in the order of the document, and round at the end. */
 export function stepFocus(step: 1 | -1): void {
   const elements = getFocusableEls(getFocusRoot());
-  const place = elements.indexOf(document.activeElement as HTMLElement);
-  const element = elements.at(Math.max(place + step, -1) % elements.length);
+  const focused = document.activeElement!;
+  const isPast = (element: Element): boolean =>
+    (element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
+  // A field inside a control can have the focus without being one of them.
+  const place = elements.includes(focused as HTMLElement)
+    ? elements.indexOf(focused as HTMLElement)
+    : elements.findLastIndex(isPast) + (step < 0 ? 1 : 0);
+  const element = elements.at((place + step) % elements.length);
   if (element) show(element);
 }

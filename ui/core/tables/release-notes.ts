@@ -1,19 +1,25 @@
-/** What is new in a firmware package, in the order of its changes. */
-interface ReleaseNotes {
-  en_US: readonly string[];
-  zh_hans: readonly string[];
+interface Translated<Content> {
+  en_US: Content;
+  zh_hans: Content;
 }
 
-const v6: ReleaseNotes = {
+/** What is new in a firmware package, in the order of its changes. */
+interface PackageNotes extends Translated<readonly string[]> {
+  heading?: Translated<string>;
+}
+
+const usualHeading: Translated<string> = { en_US: 'Update Explanation', zh_hans: '更新说明' };
+
+const v6: PackageNotes = {
   en_US: ['Steadier wireless connection', 'Sticks return to their centre more precisely'],
   zh_hans: ['无线连接更稳定', '摇杆回中更精准'],
 };
-const z8m2: ReleaseNotes = {
+const z8m2: PackageNotes = {
   en_US: ['Fixed buttons that were sometimes missed after waking up'],
   zh_hans: ['修复唤醒后偶发按键丢失的问题'],
 };
 
-const notes: Readonly<Record<string, ReleaseNotes>> = {
+const notes: Readonly<Record<string, PackageNotes>> = {
   V6ADC: v6,
   V6Dongle: v6,
   Z8MPro: {
@@ -21,6 +27,7 @@ const notes: Readonly<Record<string, ReleaseNotes>> = {
     zh_hans: ['重启后保持灯光颜色', '降低有线模式延迟'],
   },
   YQDongle: {
+    heading: { en_US: 'Version 0250917A - 2025.09.17', zh_hans: '版本 0250917A - 2025.09.17' },
     en_US: ['Faster pairing with the controller'],
     zh_hans: ['与手柄配对更快'],
   },
@@ -48,8 +55,14 @@ const notes: Readonly<Record<string, ReleaseNotes>> = {
   },
 };
 
+interface ReleaseNotes {
+  heading: string;
+  changes: readonly string[];
+}
+
 /** In English for languages without notes of their own; nothing for packages without any. */
-export const releaseNotes = (identifier = '', language = 'en_US'): readonly string[] => {
+export function releaseNotes(identifier = '', language = ''): ReleaseNotes | undefined {
   const entry = Object.hasOwn(notes, identifier) ? notes[identifier] : undefined;
-  return entry?.[language as keyof ReleaseNotes] ?? entry?.en_US ?? [];
-};
+  const locale = language === 'zh_hans' ? language : 'en_US';
+  return entry && { heading: (entry.heading ?? usualHeading)[locale], changes: entry[locale] };
+}

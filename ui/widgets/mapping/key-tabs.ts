@@ -15,10 +15,10 @@ function tabOf(target: string): KeyTab {
   return isStick ? 'StickDirectionMapping' : kindOf(target);
 }
 
-/** The tab that shows what the key does now. */
-export function currentTab({ key, macro }: KeyEntry): KeyTab | undefined {
+/** The tab that shows what a key does now. */
+export function currentTab(targets: readonly string[], macro: KeyEntry['macro']): KeyTab | undefined {
   if (macro?.steps.length) return 'Macro';
-  const tabs = key.mapKeys.map(tabOf);
+  const tabs = targets.map(tabOf);
   return order.find((tab) => tabs.includes(tab));
 }
 
