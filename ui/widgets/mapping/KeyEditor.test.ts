@@ -65,7 +65,7 @@ it.each([
     vi.advanceTimersByTime(400);
     const { properties } = bridge.send.mock.lastCall![1];
     const { mapKeys } = properties.KeyProfiles.L1.key;
-    hold(held(mapKeys.length ? mapKeys : ['L1']));
+    hold(held(mapKeys?.length ? mapKeys : ['L1']));
     await nextTick();
   }
   expect(bridge.send.mock.lastCall![1].properties.KeyProfiles.L1.key.mapKeys).toEqual(expected);
