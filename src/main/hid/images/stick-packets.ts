@@ -7,6 +7,7 @@ import {
   elsewhere,
   flag,
   list,
+  readOnly,
   record,
   sameAsBefore,
   switched,
@@ -89,18 +90,23 @@ const triggerKeyOf = (key: Field<string>, count: number): Field<string | string[
 
 /** What is stored for the orientations 0, 1 and 2. */
 const AXES = [2, 1, 3];
-const orientation = converted<number, number>(
-  byte,
-  (axis) => Math.max(AXES.indexOf(axis & 3), 0),
-  (value) => AXES[value] ?? 0,
-);
+/** Where no axis is stored, the gyro does nothing: the orientation 0 is shown there, but still has to be set. */
+const orientation: Field<number> = {
+  size: 1,
+  takesChanges: true,
+  read: (image, at) => Math.max(AXES.indexOf(image[at]! & 3), 0),
+  write(image, at, value) {
+    const axes = AXES[value] ?? 0;
+    if ((image[at]! & 3) !== axes) image[at] = axes;
+  },
+};
 
 export const motionPacket = (key: Field<string>, rules: StickRules): Field<MotionProfile> =>
   withCurve(
     record({
       activateBehavior: byte,
       triggerKey: triggerKeyOf(key, rules.triggerKeys),
-      activeAxis: byte,
+      activeAxis: readOnly(byte),
       orientation: sameAsBefore(orientation),
       deadzone: deadzoneOf(rules.deadzoneSteps),
       curve: storedCurve,
