@@ -157,6 +157,9 @@ describe('a W4_8K', () => {
     ignored = [WRITE];
     setMotor(3, 0);
     expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 3 } } });
+    await vi.advanceTimersByTimeAsync(1);
+    // Answers a heartbeat, and no edit.
+    reply(242);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 0 } } });
     expect(heard).toEqual(['PleaseReconnectDevice']);
