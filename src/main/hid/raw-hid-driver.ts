@@ -119,8 +119,9 @@ export class RawHidDriver extends LiveDriver {
     }
   }
 
-  finish(): Promise<void> {
-    return this.#images.settled();
+  /** While it is read for the first time, there is nothing to finish. */
+  async finish(): Promise<void> {
+    if (this.isLoaded) await this.#images.settled();
   }
 
   override destroy(): void {
