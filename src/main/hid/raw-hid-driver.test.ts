@@ -223,6 +223,24 @@ describe('a W4_8K', () => {
     ]);
   });
 
+  it('is not left recording a macro, neither at the end nor when it comes back', async () => {
+    const FR3 = 34;
+    const recordings = () => written.filter(([, command]) => command === 22);
+    deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
+    driver.destroy();
+    expect(recordings()).toEqual([
+      [15, 22, FR3, 1],
+      [15, 22, FR3, 0],
+    ]);
+    for (const ends of [1, 0]) {
+      written = [];
+      ({ driver } = plugIn(familyW4_8K, deviceId));
+      await vi.advanceTimersByTimeAsync(5000);
+      expect(recordings()).toEqual(ends ? [[15, 22, FR3, 0]] : []);
+      driver.destroy();
+    }
+  });
+
   it('tells its firmware, its macros, its calibration and its new polling rate', () => {
     expect(device(deviceId).dfuPackageInfo).toMatchObject({
       Identifier: 'W4_8KDongle',
