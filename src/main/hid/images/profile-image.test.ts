@@ -193,6 +193,11 @@ it.each<[string, PlainRecord, Record<number, number>]>([
   expect(after).toEqual(Object.assign([...image], bytes));
 });
 
+it('switches nothing on with the jitter filter', () => {
+  const edit = { Sticks: { Left: { advanceMap: { antiJitter: 5 } } } };
+  expect(profileResolverW4_8K.fromModel(edit, imageWith('W4_8K'))).toEqual(imageWith('W4_8K', { 49: 16 }));
+});
+
 it('keeps a touch that is between two per cent', () => {
   const { fromBytes, fromModel } = profileResolverZ9CE;
   const image = imageWith('Z9CE', { 1933: 9 });

@@ -47,11 +47,7 @@ const antiJitter = converted<number, number>(
 );
 
 /** Without an output of its own, the stored one holds even while the mapping is off. */
-const advanceMapOf = (
-  key: Field<string>,
-  outputType: number | undefined,
-  { yaw = false, antiJitterAt }: { yaw?: boolean; antiJitterAt?: number },
-): Field<AdvanceMap> =>
+const advanceMapOf = (key: Field<string>, outputType: number | undefined, yaw = false): Field<AdvanceMap> =>
   switched<AdvanceMap>(
     record({
       reverseHorizontal: flag,
@@ -63,23 +59,33 @@ const advanceMapOf = (
       cross: byte,
       wheelMapping: record(each(['up', 'under', 'left', 'right', 'outline'], key)),
       ...(yaw && { stickSensitivity: byte }),
-      ...(antiJitterAt && { antiJitter: elsewhere(antiJitterAt, antiJitter) }),
     }),
     (stored) => ({ ...stored, ...plainOutput(outputType ?? stored.outputType, yaw) }),
   );
 
+/** The filter works whether the mapping is on or off. */
+const withFilter = (advanceMap: Field<AdvanceMap>, at: number): Field<AdvanceMap> =>
+  converted(
+    record({ map: advanceMap, antiJitter: elsewhere(at, antiJitter) }),
+    ({ map, antiJitter }) => ({ ...map, antiJitter }),
+    ({ antiJitter, ...map }) => ({ map, antiJitter }),
+  );
+
 const rawEnabled = switched(converted<number, boolean>(byte, Boolean, Number), () => true);
 
-export const stickPacket = (key: Field<string>, rules: StickRules, side: Side): Field<StickProfile> =>
-  withCurve(
+export function stickPacket(key: Field<string>, rules: StickRules, side: Side): Field<StickProfile> {
+  const advanceMap = advanceMapOf(key, side === 'Left' ? 1 : 2);
+  const filterAt = rules.antiJitterAt?.[side];
+  return withCurve(
     record({
       rawEnabled,
       deadzone: deadzoneOf(rules.deadzoneSteps),
       curve: storedCurve,
-      advanceMap: advanceMapOf(key, side === 'Left' ? 1 : 2, { antiJitterAt: rules.antiJitterAt?.[side] }),
+      advanceMap: filterAt ? withFilter(advanceMap, filterAt) : advanceMap,
     }),
     rules,
   );
+}
 
 const triggerKeyOf = (key: Field<string>, count: number): Field<string | string[]> =>
   converted(
@@ -110,7 +116,7 @@ export const motionPacket = (key: Field<string>, rules: StickRules): Field<Motio
       orientation: sameAsBefore(orientation),
       deadzone: deadzoneOf(rules.deadzoneSteps),
       curve: storedCurve,
-      advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, { yaw: rules.gyroYaw }),
+      advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, rules.gyroYaw),
     }),
     rules,
   );
