@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
 import type { KeyProfile } from '#common/records/profile.ts';
 import { controllersOf, devices, loaded, plugInFaulty, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
@@ -128,4 +129,26 @@ it('shows what the controller changes by itself, several slots at once too', asy
       profile2: { ProfileName: 'Own 2' },
       profileShift: { ProfileName: 'Own Shift' },
     });
+});
+
+it('stays until a slow controller has a long change, as long as that arrives', async () => {
+  const program = await start('V6');
+  const [{ deviceId }] = (await loaded(program, 1)) as [DeviceRecord];
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  const [KEYS, COUNT] = [64, 16];
+  const bytes = '00000105000000'.repeat(COUNT);
+  await bench.change(id, { slot: 1, offset: KEYS, bytes });
+  const shown = async () => (await devices(program))[0]?.profile1?.KeyProfiles?.Camera?.key.mapKeys;
+  await expect.poll(shown).toEqual(['L1']);
+
+  await bench.faults(id, { delayMs: 150 });
+  await send(program, 'ProfileResetRequest', { deviceId, type: 'Mapping' });
+  await program.control('/desktop/window', { state: 'closed' });
+  let held = '';
+  let isEnded = false;
+  void program.ended.then(() => (isEnded = true));
+  const read = async () => (await bench.image(id, 1)).toString('hex', KEYS, KEYS + 7 * COUNT);
+  while (!isEnded) held = await read().catch(() => held);
+  expect(held).toBe('0'.repeat(bytes.length));
 });

@@ -5,6 +5,7 @@ type Reply = readonly number[] | undefined;
 type Command = (controller: Controller, report: Uint8Array) => Reply;
 
 const MOST_IN_REPORT = 58;
+const HEARTBEAT = 242;
 const ACKNOWLEDGED = [6, 0];
 const BUSY = [6, 1];
 
@@ -88,6 +89,8 @@ export function updateMode(report: Uint8Array): 'drive' | 'loader' | undefined {
 
 export function carryOut(controller: Controller, report: Uint8Array): Reply {
   const code = report[1]!;
+  // However busy it is.
+  if (code === HEARTBEAT) return [HEARTBEAT, report[2]!];
   silent[code]?.(controller, report);
   const command = answered[code];
   return command && controller.faults.isBusy() ? BUSY : command?.(controller, report);

@@ -12,6 +12,8 @@ export interface ModelFacts {
   sticks: ResponseScale;
   /** Of one key's macro. */
   macroSteps: number;
+  /** What the controller takes for the start and the end of a macro's recording, and for one that is left. */
+  recording?: { start: number; stop: number; leave: number };
   /** The polling rates of a controller that keeps them in hertz. */
   hertz?: readonly number[];
 }
@@ -20,20 +22,22 @@ const coarse: ResponseScale = { deadzoneSteps: 1, curvePoints: 3 };
 const fine: ResponseScale = { deadzoneSteps: 10, curvePoints: 3 };
 const finest: ResponseScale = { deadzoneSteps: 10, curvePoints: 5 };
 
-const older: ModelFacts = { triggers: coarse, sticks: coarse, macroSteps: 30 };
-const newer: ModelFacts = { triggers: fine, sticks: finest, macroSteps: 32 };
+const recording = { start: 1, stop: 2, leave: 0 };
+
+const older: ModelFacts = { triggers: coarse, sticks: coarse, macroSteps: 30, recording };
+const newer: ModelFacts = { triggers: fine, sticks: finest, macroSteps: 32, recording };
 /** Driven through the native library. */
-const native: ModelFacts = { ...older, macroSteps: 12 };
+const native: ModelFacts = { ...older, macroSteps: 12, recording: { start: 0, stop: 1, leave: 1 } };
 
 export const models = {
   V6: older,
   Solvanta: older,
-  V7: { triggers: fine, sticks: fine, macroSteps: 32 },
+  V7: { triggers: fine, sticks: fine, macroSteps: 32, recording },
   Z9CE: newer,
   H5ProCE: newer,
   W4_8K: newer,
-  Z9Pro: native,
-  Z8MPro: { ...native, macroSteps: 32 },
+  Z9Pro: { ...native, recording: undefined },
+  Z8MPro: { ...native, macroSteps: 32, recording },
   Z8M2: native,
   P6S: { ...native, sticks: finest, hertz: [250, 500, 1000] },
   Z9XS: {

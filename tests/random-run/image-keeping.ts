@@ -1,4 +1,4 @@
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
 import { resolverOf, type RawHidFamily } from '#main/hid/families/family.ts';
 import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { ask, image } from '../../bench/controllers/bench.fixture.ts';
@@ -24,9 +24,6 @@ export function imageKeeping(family: RawHidFamily): Keeping {
       }),
     parts: (slot) => resolverOf(family, slot).parts,
     profileIn: async (slot, held) => resolverOf(family, slot).fromBytes(held),
-    async withChanges(slot, held, changes) {
-      const { fromBytes, fromModel } = resolverOf(family, slot);
-      return fromModel(deepAssign(fromBytes(held), changes), held);
-    },
+    withChanges: async (slot, held, changes) => resolverOf(family, slot).fromModel(changes, held),
   };
 }

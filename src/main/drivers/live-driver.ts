@@ -1,4 +1,5 @@
 import type { DeviceRecord } from '#common/records/device.ts';
+import { findDevice } from '#common/store/devices.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -6,6 +7,7 @@ import {
   type DeviceEventName,
   type DeviceEvents,
 } from '../events/event-channels.ts';
+import { endOfRecording, noteRecording } from './left-recordings.ts';
 import { Pacer } from './pacer.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
@@ -57,6 +59,7 @@ export abstract class LiveDriver implements DeviceDriver {
       reqQuickUpdate: () => this.#enterUpdateMode(true),
       reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
       reqDfu: (request) => link.takeFirmware?.(request),
+      reqSetMacroRecordStatus: (request) => this.isLoaded && noteRecording(this.#model, request),
     });
   }
 
@@ -65,6 +68,9 @@ export abstract class LiveDriver implements DeviceDriver {
     this.#controls.end();
     this.lights.end();
     if (this.#vibrationTimer) this.#stopVibration();
+    // One that was pulled out hears it when it is back.
+    this.isLoaded = false;
+    this.#endRecording();
     for (const end of this.#endings.splice(0)) end();
   }
 
@@ -81,6 +87,7 @@ export abstract class LiveDriver implements DeviceDriver {
     // A controller can be read anew, and its new record knows nothing of its state.
     this.#status = this.#watchStatus();
     this.isLoaded = true;
+    this.#endRecording();
   }
 
   protected receiveInput(report: Uint8Array, hasStatus = true): void {
@@ -116,6 +123,15 @@ export abstract class LiveDriver implements DeviceDriver {
     }
     if (colours && !usesReplies) watches.push((report) => this.lights.put(report));
     return watches;
+  }
+
+  get #model(): string {
+    return findDevice(appStore.state.AppModel, this.path)?.productType ?? '';
+  }
+
+  #endRecording(): void {
+    const request = endOfRecording(this.#model);
+    if (request) deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', this.path, request);
   }
 
   #tellColours(report: Uint8Array): void {

@@ -1,4 +1,4 @@
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import type { ImageSession } from './image-session.ts';
@@ -14,7 +14,7 @@ export class ImageStorage implements ProfileStorage {
   prepare(slot: ImageSlot, changes: PlainRecord): PreparedChange {
     const resolver = resolverOf(this.family, slot);
     const held = this.images.image(slot);
-    const image = resolver.fromModel(deepAssign(resolver.fromBytes(held), changes), held);
+    const image = resolver.fromModel(changes, held);
     return this.#change(slot, image, Object.keys(changes));
   }
 

@@ -157,6 +157,9 @@ describe('a W4_8K', () => {
     ignored = [WRITE];
     setMotor(3, 0);
     expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 3 } } });
+    await vi.advanceTimersByTimeAsync(1);
+    // Answers a heartbeat, and no edit.
+    reply(242);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 0 } } });
     expect(heard).toEqual(['PleaseReconnectDevice']);
@@ -218,6 +221,24 @@ describe('a W4_8K', () => {
       [15, 254, 0, 3],
       [15, 254, 2, 0],
     ]);
+  });
+
+  it('is not left recording a macro, neither at the end nor when it comes back', async () => {
+    const FR3 = 34;
+    const recordings = () => written.filter(([, command]) => command === 22);
+    deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
+    driver.destroy();
+    expect(recordings()).toEqual([
+      [15, 22, FR3, 1],
+      [15, 22, FR3, 0],
+    ]);
+    for (const ends of [1, 0]) {
+      written = [];
+      ({ driver } = plugIn(familyW4_8K, deviceId));
+      await vi.advanceTimersByTimeAsync(5000);
+      expect(recordings()).toEqual(ends ? [[15, 22, FR3, 0]] : []);
+      driver.destroy();
+    }
   });
 
   it('tells its firmware, its macros, its calibration and its new polling rate', () => {

@@ -35,6 +35,8 @@ const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
 const CENTRE_STEP = 32;
 const [START_CALIBRATION, LEAVE_CALIBRATION] = [0, 2];
+/** Not worth a line in the log. */
+const FREQUENT: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
 /** How often another slot is asked for before it is given up. */
 const MOST_SWITCHES = 5;
 
@@ -89,11 +91,12 @@ export class RawHidDriver extends LiveDriver {
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
-  /** These come unasked, so they answer nothing. */
+  /** These come unasked, or to what was sent past the line: they answer nothing that waits there. */
   readonly #announcements: { readonly [Type in CommandType]?: (reply: Uint8Array) => void } = {
     ProfileChanged: (reply) => this.#followChange(reply),
     ReadRGBAck: (reply) => this.family.input.usesReplies && this.lights.put(reply),
     MacroStatusAck: (reply) => this.#tellMacro(macroStateIn(reply, this.family.protocol.keys)),
+    HeartBeat: () => undefined,
     UsbModeChange: () =>
       deviceEventEmitter.emit('deviceEventForward', {
         deviceId: this.path,
@@ -116,8 +119,9 @@ export class RawHidDriver extends LiveDriver {
     }
   }
 
-  finish(): Promise<void> {
-    return this.#images.settled();
+  /** While it is read for the first time, there is nothing to finish. */
+  async finish(): Promise<void> {
+    if (this.isLoaded) await this.#images.settled();
   }
 
   override destroy(): void {
@@ -148,7 +152,7 @@ export class RawHidDriver extends LiveDriver {
 
   #receiveReply(reply: Uint8Array): void {
     const type = getCommandType(reply, this.family.protocol);
-    if (type !== 'ReadRGBAck' && type !== 'ReadProfileAck') log.debug('[Recv]', type, formatByteToStr(reply));
+    if (!FREQUENT.has(type)) log.debug('[Recv]', type, formatByteToStr(reply));
     const follow = this.#announcements[type];
     if (follow) follow(reply);
     // A busy controller has not taken the report, so that is no answer.

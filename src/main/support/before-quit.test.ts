@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
-import { finishBeforeQuit, untilFinished } from './before-quit.ts';
+import { finishBeforeQuit, noteAnswer, untilFinished } from './before-quit.ts';
 
-it('waits for what has begun, also when it fails, but not for ever', async () => {
+it('waits for what has begun, also when it fails, while controllers answer, but not for ever', async () => {
   vi.useFakeTimers();
   expect(untilFinished()).toBeUndefined();
   const ended = vi.fn();
@@ -20,5 +20,11 @@ it('waits for what has begun, also when it fails, but not for ever', async () =>
     sleep(20).then(() => Promise.reject(new Error('unplugged'))),
     20,
   );
-  await waits(new Promise(() => undefined), 500);
+  await waits(new Promise(() => undefined), 1500);
+
+  const answers = setInterval(noteAnswer, 1000);
+  setTimeout(() => clearInterval(answers), 4500);
+  await waits(new Promise(() => undefined), 5500);
+  setInterval(noteAnswer, 1000);
+  await waits(new Promise(() => undefined), 15_000);
 });

@@ -1,9 +1,24 @@
 import { sleep } from '#common/times.ts';
 
-/** In milliseconds. */
-const PATIENCE = 500;
+/** So long something may take to arrive, in milliseconds. */
+const PATIENCE = 1500;
+/** Nobody waits longer than this for the end of the program, whatever still arrives. */
+const LONGEST = 15_000;
 
 const unfinished = new Set<Promise<unknown>>();
+let arrivedAt = -Infinity;
+
+/** A controller has answered, so the rest of what is on its way there can arrive, too. */
+export const noteAnswer = (): void => void (arrivedAt = performance.now());
+
+/** Resolves when no controller has answered for a while. */
+export async function untilSilent(): Promise<void> {
+  const begin = performance.now();
+  for (let rest = PATIENCE; rest > 0;) {
+    await sleep(rest);
+    rest = Math.min(Math.max(arrivedAt, begin) + PATIENCE, begin + LONGEST) - performance.now();
+  }
+}
 
 /** The program does not end in the middle of this, unless it takes too long. */
 export function finishBeforeQuit<Work extends Promise<unknown>>(work: Work): Work {
@@ -16,5 +31,5 @@ export function finishBeforeQuit<Work extends Promise<unknown>>(work: Work): Wor
 /** Undefined when there is nothing to wait for. */
 export function untilFinished(): Promise<void> | undefined {
   if (!unfinished.size) return undefined;
-  return Promise.race([Promise.allSettled(unfinished), sleep(PATIENCE)]).then(() => unfinished.clear());
+  return Promise.race([Promise.allSettled(unfinished), untilSilent()]).then(() => unfinished.clear());
 }

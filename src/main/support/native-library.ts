@@ -1,4 +1,5 @@
 import type { LibraryHandle } from 'koffi';
+import { noteAnswer } from './before-quit.ts';
 import { getDfuPath } from './dfu-path.ts';
 import { Turns } from './turns.ts';
 
@@ -70,6 +71,7 @@ export class NativeLibrary {
     );
     return this.#turns.take(async () => {
       const result = await this.#run(call, values);
+      if (result >= 0) noteAnswer();
       return { result, blocks: values.filter(isBlock) };
     });
   }

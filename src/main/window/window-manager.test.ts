@@ -29,13 +29,13 @@ it('waits for the last saves also when an update kept the window open before', a
   windowManager.closeWindow();
   expect(notices()).toHaveLength(1);
   isRunning.mockReturnValue(true);
-  vi.runOnlyPendingTimers();
+  await vi.advanceTimersByTimeAsync(1500);
   expect(closed).not.toHaveBeenCalled();
 
   isRunning.mockReturnValue(false);
   windowManager.closeWindow();
   expect(notices()).toHaveLength(2);
   expect(closed).not.toHaveBeenCalled();
-  vi.runOnlyPendingTimers();
+  await vi.advanceTimersByTimeAsync(1500);
   expect(closed).toHaveBeenCalledOnce();
 });

@@ -3,6 +3,7 @@ import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { finishDrivers } from '../devices/live-drivers.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { onRequest, setWindowPage, tellPage } from '../page/page-channel.ts';
+import { untilSilent } from '../support/before-quit.ts';
 import { log } from '../support/log.ts';
 import { openWindow } from './open-window.ts';
 import { PAGE_ADDRESS } from '../page/page-address.ts';
@@ -10,8 +11,6 @@ import { WindowFocus } from './window-focus.ts';
 import { syncWindowStateToStoreImmediate } from './window-state.ts';
 
 const FOCUS_POLL = 500;
-/** So long the window stays at most until the controllers have what the player has just set. */
-const LAST_SAVES = 1500;
 
 const focus = new WindowFocus();
 let mainWindow: BrowserWindow | undefined;
@@ -71,9 +70,10 @@ export function registerWindowRequests(): void {
   onRequest('WindowMinimizeRequest', () => mainWindow?.minimize());
   onRequest('WindowMaximizeRequest', windowManager.toggleMaximize);
   onRequest('WindowCloseRequest', async () => {
-    if (!ending) return windowManager.closeWindow();
+    const now = ending;
+    if (!now) return windowManager.closeWindow();
     await finishDrivers();
-    endWindow();
+    endWindow(now);
   });
 }
 
@@ -89,18 +89,22 @@ function handleClose(event: { preventDefault(): void }): void {
   }
 }
 
-/** The page sends what it has not saved yet, and then its request. */
+/**
+ * The page sends what it has not saved yet, and then its request. The window stays until the controllers have all that,
+ * or don't answer any more.
+ */
 function waitForLastSaves(): void {
   if (ending) return;
   log.info('The window is to close');
-  ending = { isDue: false };
+  const now = (ending = { isDue: false });
   tellPage('WindowClosingNotice');
-  setTimeout(endWindow, LAST_SAVES);
+  void untilSilent().then(() => endWindow(now));
 }
 
-function endWindow(): void {
-  if (!ending || ending.isDue) return;
-  ending.isDue = true;
+/** Unless that has happened already, or the window was kept open meanwhile. */
+function endWindow(now: NonNullable<typeof ending>): void {
+  if (now !== ending || now.isDue) return;
+  now.isDue = true;
   windowManager.closeWindow();
 }
 

@@ -1,4 +1,4 @@
-import { models, type ModelName } from '#common/models.ts';
+import { models, type ModelFacts, type ModelName } from '#common/models.ts';
 
 /** Times that can be set, in milliseconds. */
 export interface TimeRange {
@@ -31,12 +31,10 @@ interface MacroRules {
   pastedKeys?: readonly string[];
   /** The loop is no part of a copied macro. */
   copiesStepsOnly?: boolean;
-  /** What the controller takes for the start and the end of a recording, and for one that is left. */
-  recording?: { start: number; stop: number; leave: number };
 }
 
 /** What a model's macros can be. */
-export interface MacroModel extends MacroRules {
+export interface MacroModel extends MacroRules, Pick<ModelFacts, 'recording'> {
   mostSteps: number;
 }
 
@@ -58,7 +56,6 @@ const generic: MacroRules = {
   pasted: { delay: anyTime, hold: anyTime },
   usualTime: 100,
   stickKeys: outer,
-  recording: { start: 1, stop: 2, leave: 0 },
 };
 
 /** The native library counts up to it, from the beginning of a macro. */
@@ -92,7 +89,6 @@ const Z8MPro: MacroRules = {
     }),
   ),
   pastedKeys,
-  recording: generic.recording,
 };
 
 const inFours = upTo(10_000, 100, 0, 4);
@@ -105,7 +101,6 @@ const newer: MacroRules = {
   longest: LONGEST,
   stickKeys: Z8MPro.stickKeys,
   pastedKeys,
-  recording: { start: 0, stop: 1, leave: 1 },
 };
 
 const rules: { readonly [Name in ModelName]?: MacroRules } = {
@@ -119,4 +114,5 @@ const rules: { readonly [Name in ModelName]?: MacroRules } = {
 export const macroModelOf = (model: ModelName): MacroModel => ({
   ...(rules[model] ?? generic),
   mostSteps: models[model].macroSteps,
+  recording: models[model].recording,
 });

@@ -8,6 +8,7 @@ it.each<[string, Scale, number | undefined, number[], string[]]>([
   ['in whole numbers', scale(1000, 10), 100, [0, 523, 1000], ['0', '52', '100']],
   ['as levels', scale(100, 25), 4, [0, 25, 50, 75, 100], ['0', '1', '2', '3', '4']],
   ['rounded up from the half', scale(100, 25), 5, [0, 25, 50, 75, 100], ['0', '1', '3', '4', '5']],
+  ['on a scale that no step fits', scale(100), 255, [10, 50, 90], ['26', '128', '230']],
   ['as they are', scale(100), undefined, [7], ['7']],
 ])('shows values %s', (_, values, shownMax, stored, shown) => {
   expect(stored.map((value) => formatValue(values, value, undefined, shownMax))).toEqual(shown);

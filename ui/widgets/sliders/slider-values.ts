@@ -64,7 +64,8 @@ export function formatValue(
   shownMin = min,
   shownMax = max,
 ): string {
-  const ratio = (shownMax - shownMin) / (max - min);
-  const decimals = Math.max(0, Math.ceil(-Math.log10(step * ratio)));
-  return (shownMin + (value - min) * ratio).toFixed(decimals);
+  // Multiplied first, so that a half stays a half.
+  const shown = (steps: number): number => (steps * (shownMax - shownMin)) / (max - min);
+  const decimals = Math.max(0, Math.ceil(-Math.log10(shown(step))));
+  return (shownMin + shown(value - min)).toFixed(decimals);
 }

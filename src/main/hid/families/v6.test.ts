@@ -31,10 +31,10 @@ function decodeWith(bytes: Record<number, number>): Profile {
 }
 
 describe('profile image', () => {
-  it('leaves every byte alone whose value nobody changed', () => {
+  it('leaves every byte alone whose value nobody changed, if the gyro has an axis', () => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     for (let round = 0; round < 1000; round++) {
-      const image = randomImage(680);
+      const image = Object.assign(randomImage(680), { 616: 1, 649: 2 });
       expect(resolver.fromModel(decode(image), image)).toEqual(image);
     }
     error.mockRestore();

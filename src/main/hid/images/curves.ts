@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ResponseScale } from '#common/models.ts';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { Curve, CurvePoint, Deadzone } from '#common/records/profile.ts';
 import { byte, each, list, record, single, switched, word, type Field } from './fields.ts';
 
@@ -24,32 +25,57 @@ const toPercent = (position: number, [begin, end]: Span): number =>
 const toPosition = (percent: number, [begin, end]: Span): number =>
   begin === end ? 0 : Math.round(((percent - begin) / (end - begin)) * LAST_POSITION);
 
-const convert = (
-  points: CurvePoint[],
-  to: (value: number, span: Span) => number,
-  [x, y]: readonly [Span, Span],
-): CurvePoint[] => points.map((point) => ({ x: to(point.x, x), y: to(point.y, y) }));
+type Spans = Record<'x' | 'y', Span>;
 
-function spansOf(zone: Deadzone, steps: number): [x: Span, y: Span] {
+function spansOf(zone: Deadzone, steps: number): Spans {
   const percent = (value: number): number => Math.round(value / steps);
-  return [
-    [percent(zone.beginDeadzone), percent(zone.endDeadzone)],
-    [percent(zone.beginAntiDeadzone), percent(zone.endAntiDeadzone)],
-  ];
+  return {
+    x: [percent(zone.beginDeadzone), percent(zone.endDeadzone)],
+    y: [percent(zone.beginAntiDeadzone), percent(zone.endAntiDeadzone)],
+  };
 }
 
 /** A stored curve without points is the straight line. */
 function fromDevice(stored: Curve, zone: Deadzone, { curvePoints, deadzoneSteps }: CurveRules): Curve {
   const isLine = !stored.points.length;
-  const spans = isLine && curvePoints === 3 ? ([WHOLE, WHOLE] as const) : spansOf(zone, deadzoneSteps);
-  const points = convert(isLine ? STRAIGHT : stored.points, toPercent, spans);
+  const spans = isLine && curvePoints === 3 ? { x: WHOLE, y: WHOLE } : spansOf(zone, deadzoneSteps);
+  const points = (isLine ? STRAIGHT : stored.points).map(({ x, y }) => ({
+    x: toPercent(x, spans.x),
+    y: toPercent(y, spans.y),
+  }));
   return { ...stored, points: curvePoints === 3 ? points.slice(1, 4) : points };
 }
 
-function toDevice(curve: Curve, zone: Deadzone, { curvePoints, deadzoneSteps }: CurveRules): Curve {
-  const points = convert(curve.points, toPosition, spansOf(zone, deadzoneSteps));
-  const [first, , , , last] = STRAIGHT;
-  return { ...curve, points: curvePoints === 3 ? [first!, ...points.slice(0, 3), last!] : points };
+interface InputResponse {
+  deadzone: Deadzone;
+  curve: Curve;
+}
+
+/**
+ * What nobody moved keeps its position: per cent are coarser, and on the way back it would move. Nothing when the curve
+ * stays off, and with it the straight line, in whatever dead zone.
+ */
+function toDevice(
+  now: InputResponse,
+  before: InputResponse,
+  held: readonly CurvePoint[],
+  { curvePoints, deadzoneSteps }: CurveRules,
+): Curve | undefined {
+  if (!held.length && isDeepStrictEqual(now.curve, before.curve)) return undefined;
+  const [spans, oldSpans] = [spansOf(now.deadzone, deadzoneSteps), spansOf(before.deadzone, deadzoneSteps)];
+  const shown = curvePoints === 3 ? held.slice(1, 4) : held;
+  const points = now.curve.points.map((point, index) => {
+    const position = (axis: 'x' | 'y'): number => {
+      const isKept =
+        point[axis] === before.curve.points[index]?.[axis] && isDeepStrictEqual(spans[axis], oldSpans[axis]);
+      return (isKept ? shown[index]?.[axis] : undefined) ?? toPosition(point[axis], spans[axis]);
+    };
+    return { x: position('x'), y: position('y') };
+  });
+  if (curvePoints === 5) return { ...now.curve, points };
+  const isOld = held.length && isDeepStrictEqual(now.curve.points, before.curve.points);
+  const [first, , , , last] = isOld ? held : STRAIGHT;
+  return { ...now.curve, points: [first!, ...points.slice(0, 3), last!] };
 }
 
 export const deadzone = (begin: number, end: number, steps: CurveRules['deadzoneSteps']): Deadzone => ({
@@ -67,11 +93,8 @@ export const storedCurve = switched<Curve>(
   unset,
 );
 
-/**
- * Shows the stored curve of a packet as pages know it. A curve that nobody changed keeps its positions:
- * per cent are coarser, and on the way back they would move.
- */
-export const withCurve = <Packet extends { deadzone: Deadzone; curve: Curve }>(
+/** Shows the stored curve of a packet as pages know it. */
+export const withCurve = <Packet extends InputResponse>(
   packet: Field<Packet>,
   rules: CurveRules,
 ): Field<Packet> => {
@@ -82,12 +105,12 @@ export const withCurve = <Packet extends { deadzone: Deadzone; curve: Curve }>(
   return {
     size: packet.size,
     parts: packet.parts,
+    takesChanges: true,
     read: (image, at) => shown(packet.read(image, at)),
-    write(image, at, value) {
-      const { curve, deadzone } = shown(packet.read(image, at));
-      const isKept = !value.curve || isDeepStrictEqual([value.curve, value.deadzone], [curve, deadzone]);
-      const stored = isKept ? undefined : toDevice(value.curve, value.deadzone, rules);
-      packet.write(image, at, { ...value, curve: stored } as Packet);
+    write(image, at, changes) {
+      const [held, now] = [packet.read(image, at), shown(packet.read(image, at))];
+      deepAssign(now as unknown as PlainRecord, changes as unknown as PlainRecord);
+      packet.write(image, at, { ...changes, curve: toDevice(now, shown(held), held.curve.points, rules) });
     },
   };
 };

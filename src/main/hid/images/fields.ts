@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8, utf8BytesToStr } from '#common/bytes.ts';
 import { hexToRgb, rgbToHex } from '#common/colours.ts';
+import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { trim } from '#common/texts.ts';
 
 /** Clamps by itself: what is no number becomes 0, and no value can reach into the next byte. */
@@ -11,6 +12,8 @@ export interface Field<Value> {
   readonly size: number;
   /** The lengths of the values in it, unless it is a single one. A value is sent whole or not at all. */
   readonly parts?: readonly number[];
+  /** Gets changes as they are, and finds out by itself what they change. Others only get whole values that are new. */
+  readonly takesChanges?: true;
   read(image: Image, at: number): Value;
   write(image: Image, at: number, value: Value): void;
 }
@@ -69,6 +72,9 @@ export const converted = <Stored, Value>(
   write: (image, at, value) => field.write(image, at, toStored(value) as Stored),
 });
 
+/** Is shown, and never set. */
+export const readOnly = <Value>(field: Field<Value>): Field<Value> => ({ ...field, write: () => undefined });
+
 export const flag = converted<number, boolean>(
   byte,
   (stored) => (stored & 1) === 1,
@@ -102,6 +108,7 @@ export const elsewhere = <Value>(place: number, field: Field<Value>): Field<Valu
 
 /** Another view of the bytes just before it. */
 export const sameAsBefore = <Value>(field: Field<Value>): Field<Value> => ({
+  ...field,
   size: 0,
   parts: [],
   read: (image, at) => field.read(image, at - field.size),
@@ -130,8 +137,18 @@ type ValuesOf<Of extends Members> = {
   [Name in keyof Of]: Of[Name] extends Field<infer Value> ? Value : never;
 };
 
+function bring<Value>(change: Value, field: Field<Value>, image: Image, at: number): void {
+  if (change === undefined || change === null) return;
+  if (field.takesChanges) return field.write(image, at, change);
+  const held = field.read(image, at);
+  const value = isRecord(held)
+    ? deepAssign(field.read(image, at) as PlainRecord, change as PlainRecord)
+    : change;
+  if (!isDeepStrictEqual(value, held)) field.write(image, at, value as Value);
+}
+
 /**
- * Fields one after the other. What a value lacks stays in the image as it was, and so does what reads the same:
+ * Fields one after the other. What changes leave open stays in the image as it was, and so does what reads the same:
  * the image can be finer than the value.
  */
 export function record<Of extends Members>(members: Of): Field<ValuesOf<Of>> {
@@ -144,17 +161,14 @@ export function record<Of extends Members>(members: Of): Field<ValuesOf<Of>> {
   return {
     size,
     parts: places.flatMap(({ field }) => partsOf(field)),
+    takesChanges: true,
     read(image, at) {
       const values: Record<string, unknown> = {};
       for (const { name, field, offset } of places) values[name] = field.read(image, at + offset);
       return values as ValuesOf<Of>;
     },
-    write(image, at, values) {
-      for (const { name, field, offset } of places) {
-        const value = values[name];
-        const isKept = value === undefined || isDeepStrictEqual(field.read(image, at + offset), value);
-        if (!isKept) field.write(image, at + offset, value);
-      }
+    write(image, at, changes) {
+      for (const { name, field, offset } of places) bring(changes[name], field, image, at + offset);
     },
   };
 }

@@ -1,3 +1,4 @@
+import type { PlainRecord } from '#common/plain-data.ts';
 import { log } from '../../support/log.ts';
 import { partsOf, type Field } from './fields.ts';
 
@@ -6,8 +7,8 @@ export interface ImageResolver<Value> {
   readonly parts: readonly number[];
   /** Without sections when the image is not whole. */
   fromBytes(image: readonly number[]): Partial<Value>;
-  /** What a value leaves open stays as the controller holds it. Throws when something can't be stored. */
-  fromModel(value: Partial<Value>, held: readonly number[]): number[];
+  /** What the changes leave open stays as the controller holds it. Throws when something can't be stored. */
+  fromModel(changes: PlainRecord, held: readonly number[]): number[];
 }
 
 /** Turns whole images into records and back; a table that does not add up to their length is noticed at once. */
@@ -23,10 +24,10 @@ export function imageResolver<Value extends object>(
       log.error(`Profile Length Error: ${image.length}, expected ${length}`);
       return {};
     },
-    fromModel(value, held) {
+    fromModel(changes, held) {
       if (held.length !== length) throw new Error(`An image of ${held.length} bytes instead of ${length}`);
       const image = Uint8ClampedArray.from(held);
-      layout.write(image, 0, value as Value);
+      layout.write(image, 0, changes as Value);
       return Array.from(image);
     },
   };

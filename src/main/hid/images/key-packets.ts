@@ -24,15 +24,20 @@ const mapKeysOf = (key: Field<string>): Field<string[]> =>
     (names) => ({ isOn: names.length > 0, names }),
   );
 
+const hairTriggerMode = converted<number, Pick<HairTrigger, 'enabled' | 'mode'>>(
+  byte,
+  (status) => ({ enabled: status >= 128, mode: (status & 3) === 2 ? 2 : 1 }),
+  ({ enabled, mode }) => (enabled ? 128 + (mode === 2 ? 2 : 1) : 0),
+);
+
 /** Its range stays while it is off. One that was never set is all zeros. */
 const hairTrigger = converted(
-  single(record({ status: byte, beginRange: byte, endRange: byte })),
+  single(record({ status: hairTriggerMode, beginRange: byte, endRange: byte })),
   ({ status, beginRange, endRange }): HairTrigger => {
-    const enabled = status >= 128;
-    const range = enabled || endRange ? { beginRange, endRange } : { beginRange: 10, endRange: 90 };
-    return { enabled, mode: (status & 3) === 2 ? 2 : 1, ...range };
+    const isSet = status.enabled || endRange > 0;
+    return { ...status, ...(isSet ? { beginRange, endRange } : { beginRange: 10, endRange: 90 }) };
   },
-  ({ enabled, mode, ...range }) => ({ status: enabled ? 128 + (mode === 2 ? 2 : 1) : 0, ...range }),
+  ({ enabled, mode, ...range }) => ({ status: { enabled, mode }, ...range }),
 );
 
 const milliseconds = converted<number, number>(

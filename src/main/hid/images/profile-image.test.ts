@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { describe, expect, it, vi } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
-import type { Profile } from '#common/records/profile.ts';
+import type { CurvePoint, Profile } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { profileResolverZ9CE } from '../families/z9ce.ts';
 import { profileResolverH5ProCE } from '../families/h5-pro-ce.ts';
@@ -35,6 +35,8 @@ function changes(model: Model, edit: PlainRecord): Record<number, number> {
   return Object.fromEntries(differences(image, held).map((at) => [at, image[at]!]));
 }
 
+const points = (...places: [x: number, y: number][]): CurvePoint[] => places.map(([x, y]) => ({ x, y }));
+
 /** The value with each of its members replaced, one at a time. */
 function* spoilt(value: unknown, by: unknown): Generator<unknown> {
   yield by;
@@ -56,13 +58,17 @@ it('takes only whole images', () => {
   error.mockRestore();
 });
 
-it.each(['Z9CE', 'H5ProCE', 'W4_8K'] as const)(
-  'leaves every byte of a %s alone whose value nobody changed',
-  (model) => {
+it.each([
+  ['Z9CE', { 1837: 1, 1878: 2 }],
+  ['H5ProCE', { 992: 1, 1033: 2 }],
+  ['W4_8K', { 1330: 1, 1371: 2 }],
+] as const)(
+  'leaves every byte of a %s alone whose value nobody changed, if the gyro has an axis',
+  (model, gyroAxes) => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     const { fromBytes, fromModel } = families[model];
     for (let round = 0; round < 100; round++) {
-      const image = [...randomBytes(protocols[model].EveryPacketLength, round)];
+      const image = Object.assign([...randomBytes(protocols[model].EveryPacketLength, round)], gyroAxes);
       expect(fromModel(fromBytes(image), image)).toEqual(image);
     }
     error.mockRestore();
@@ -141,13 +147,13 @@ it.each<[string, Model, PlainRecord, Record<number, number>]>([
 it('shows sections that are off with their defaults', () => {
   const { KeyProfiles, Sticks, Motion } = read('H5ProCE');
   const deadzone = { beginDeadzone: 50, endDeadzone: 1000, beginAntiDeadzone: 0, endAntiDeadzone: 1000 };
-  const points = [5, 29, 53, 76, 100].map((x, index) => ({ x, y: index * 25 }));
+  const line = points([5, 0], [29, 25], [53, 50], [76, 75], [100, 100]);
   expect(KeyProfiles.R2).toMatchObject({ deadzone, curve: { points: [{ x: 25, y: 25 }, {}, {}] } });
   expect(Sticks.Right).toMatchObject({
-    ...{ rawEnabled: true, deadzone, curve: { points } },
+    ...{ rawEnabled: true, deadzone, curve: { points: line } },
     advanceMap: { outputType: 2, antiJitter: 0 },
   });
-  expect(Motion).toMatchObject({ Tilt: { triggerKey: [], deadzone, curve: { points } } });
+  expect(Motion).toMatchObject({ Tilt: { triggerKey: [], deadzone, curve: { points: line } } });
 });
 
 it.each<[string, Model, Record<number, number>, PlainRecord]>([
@@ -173,6 +179,23 @@ it.each<[string, Model, Record<number, number>, PlainRecord]>([
   ],
 ])('reads %s', (_, model, bytes, profile) => {
   expect(read(model, bytes)).toMatchObject(profile);
+});
+
+it.each<[string, PlainRecord, Record<number, number>]>([
+  ['curvature', { curve: { curvature: 50 } }, { 873: 50 }],
+  ['second point', { curve: { points: points([23, 25], [60, 55], [73, 81]) } }, { 878: 161 }],
+  ['dead zone', { deadzone: { endDeadzone: 950 } }, { 858: 182, 876: 46, 878: 116, 880: 191 }],
+])('moves nothing of a curve but what follows its %s', (_, trigger, bytes) => {
+  const image = imageWith('H5ProCE');
+  image.splice(854, 9, 1, 0, 73, 3, 141, 0, 33, 3, 203);
+  image.splice(871, 13, 1, 2, 37, 0, 0, 50, 61, 120, 140, 200, 211, 255, 255);
+  const after = profileResolverH5ProCE.fromModel({ KeyProfiles: { L2: trigger } }, image);
+  expect(after).toEqual(Object.assign([...image], bytes));
+});
+
+it('switches nothing on with the jitter filter', () => {
+  const edit = { Sticks: { Left: { advanceMap: { antiJitter: 5 } } } };
+  expect(profileResolverW4_8K.fromModel(edit, imageWith('W4_8K'))).toEqual(imageWith('W4_8K', { 49: 16 }));
 });
 
 it('keeps a touch that is between two per cent', () => {

@@ -7,6 +7,7 @@ import {
   elsewhere,
   flag,
   list,
+  readOnly,
   record,
   sameAsBefore,
   switched,
@@ -46,11 +47,7 @@ const antiJitter = converted<number, number>(
 );
 
 /** Without an output of its own, the stored one holds even while the mapping is off. */
-const advanceMapOf = (
-  key: Field<string>,
-  outputType: number | undefined,
-  { yaw = false, antiJitterAt }: { yaw?: boolean; antiJitterAt?: number },
-): Field<AdvanceMap> =>
+const advanceMapOf = (key: Field<string>, outputType: number | undefined, yaw = false): Field<AdvanceMap> =>
   switched<AdvanceMap>(
     record({
       reverseHorizontal: flag,
@@ -62,23 +59,33 @@ const advanceMapOf = (
       cross: byte,
       wheelMapping: record(each(['up', 'under', 'left', 'right', 'outline'], key)),
       ...(yaw && { stickSensitivity: byte }),
-      ...(antiJitterAt && { antiJitter: elsewhere(antiJitterAt, antiJitter) }),
     }),
     (stored) => ({ ...stored, ...plainOutput(outputType ?? stored.outputType, yaw) }),
   );
 
+/** The filter works whether the mapping is on or off. */
+const withFilter = (advanceMap: Field<AdvanceMap>, at: number): Field<AdvanceMap> =>
+  converted(
+    record({ map: advanceMap, antiJitter: elsewhere(at, antiJitter) }),
+    ({ map, antiJitter }) => ({ ...map, antiJitter }),
+    ({ antiJitter, ...map }) => ({ map, antiJitter }),
+  );
+
 const rawEnabled = switched(converted<number, boolean>(byte, Boolean, Number), () => true);
 
-export const stickPacket = (key: Field<string>, rules: StickRules, side: Side): Field<StickProfile> =>
-  withCurve(
+export function stickPacket(key: Field<string>, rules: StickRules, side: Side): Field<StickProfile> {
+  const advanceMap = advanceMapOf(key, side === 'Left' ? 1 : 2);
+  const filterAt = rules.antiJitterAt?.[side];
+  return withCurve(
     record({
       rawEnabled,
       deadzone: deadzoneOf(rules.deadzoneSteps),
       curve: storedCurve,
-      advanceMap: advanceMapOf(key, side === 'Left' ? 1 : 2, { antiJitterAt: rules.antiJitterAt?.[side] }),
+      advanceMap: filterAt ? withFilter(advanceMap, filterAt) : advanceMap,
     }),
     rules,
   );
+}
 
 const triggerKeyOf = (key: Field<string>, count: number): Field<string | string[]> =>
   converted(
@@ -89,22 +96,27 @@ const triggerKeyOf = (key: Field<string>, count: number): Field<string | string[
 
 /** What is stored for the orientations 0, 1 and 2. */
 const AXES = [2, 1, 3];
-const orientation = converted<number, number>(
-  byte,
-  (axis) => Math.max(AXES.indexOf(axis & 3), 0),
-  (value) => AXES[value] ?? 0,
-);
+/** Where no axis is stored, the gyro does nothing: the orientation 0 is shown there, but still has to be set. */
+const orientation: Field<number> = {
+  size: 1,
+  takesChanges: true,
+  read: (image, at) => Math.max(AXES.indexOf(image[at]! & 3), 0),
+  write(image, at, value) {
+    const axes = AXES[value] ?? 0;
+    if ((image[at]! & 3) !== axes) image[at] = axes;
+  },
+};
 
 export const motionPacket = (key: Field<string>, rules: StickRules): Field<MotionProfile> =>
   withCurve(
     record({
       activateBehavior: byte,
       triggerKey: triggerKeyOf(key, rules.triggerKeys),
-      activeAxis: byte,
+      activeAxis: readOnly(byte),
       orientation: sameAsBefore(orientation),
       deadzone: deadzoneOf(rules.deadzoneSteps),
       curve: storedCurve,
-      advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, { yaw: rules.gyroYaw }),
+      advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, rules.gyroYaw),
     }),
     rules,
   );

@@ -1,5 +1,6 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import { sleep } from '#common/times.ts';
+import { noteAnswer } from '../../support/before-quit.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
 import { answerTo, kindOf } from './replies.ts';
@@ -124,6 +125,7 @@ export class ReportLine {
 
   /** An answer has come to what was sent then. */
   #learnPatience(sentAt: number): void {
+    noteAnswer();
     const time = performance.now() - sentAt;
     this.#patience = Math.min(Math.max(2 * time, PATIENCE), MOST_PATIENCE);
   }

@@ -1,0 +1,109 @@
+import { expect, it } from 'vitest';
+import type { Profile } from '#common/records/profile.ts';
+import { profileResolverV6, resetsV6 } from '../families/v6.ts';
+import { getDefaultProfileZ9CE, profileResolverZ9CE, resetsZ9CE } from '../families/z9ce.ts';
+import { getDefaultProfileH5ProCE, profileResolverH5ProCE, resetsH5ProCE } from '../families/h5-pro-ce.ts';
+import { getDefaultProfileW4_8K, profileResolverW4_8K, resetsW4_8K } from '../families/w4-8k.ts';
+
+const zeros = (count: number): number[] => Array(count).fill(0);
+const ones = (count: number): number[] => Array(count).fill(1);
+
+// What controllers take for each part of their image. Most parts begin with a switch.
+const output = (stick: number): number[] => [1, 0, 0, 50, 50, stick, ...zeros(6)];
+const yawOutput = (stick: number): number[] => [1, 0, 0, 0, 50, 50, stick, ...zeros(6), 50];
+const trigger = (key: number, zone: readonly number[]): number[] => [
+  ...[key, key, ...zone, key, key, key, key, key, 0, 1, 100],
+  ...[1, 0, 100, 0, 0, 57, 64, 128, 128, 198, 191, 255, 255],
+];
+const [YAW, NO_KEY] = [2, 255];
+
+const coarse = [1, 10, 100, 0, 100, 1, 0, 100, 0, 0, 43, 64, 113, 128, 184, 191, 255, 255];
+const coarseTriggers = [1, 2].flatMap(() => trigger(1, [1, 5, 95, 0, 100]));
+const coarseSticks = [1, 2].flatMap((side) => [1, 0, ...coarse, ...output(side)]);
+const coarseMotion = [1, 2].flatMap((stick) => [0, NO_KEY, YAW, ...coarse, ...output(stick)]);
+
+const fineZone = [1, 0, 50, 3, 232, 0, 0, 3, 232];
+const line = [1, 0, 100, 0, 0, 64, 64, 129, 128, 191, 191, 255, 255];
+const softCurve = [1, 0, 100, 19, 18, 67, 66, 129, 128, 188, 189, 236, 237];
+const fineTriggers = (key: number): number[] =>
+  [1, 2].flatMap(() => trigger(key, [1, 0, 50, 3, 182, 0, 0, 3, 232]));
+const fineSticks = (curve = line): number[] =>
+  [1, 2].flatMap((side) => [1, 0, ...fineZone, ...curve, ...output(side)]);
+const fineMotion = (aim: number, tilt: number): number[] => [
+  ...[0, NO_KEY, NO_KEY, NO_KEY, YAW, 1, 0, 0, 3, 232, 0, 0, 3, 232],
+  ...[1, 0, 100, 0, 0, 64, 64, 128, 128, 191, 191, 255, 255, ...yawOutput(aim)],
+  ...[0, NO_KEY, NO_KEY, NO_KEY, YAW, ...fineZone, ...line, ...yawOutput(tilt)],
+];
+
+const touchKeys = [...zeros(8), 2, 28, ...zeros(8), 9, 96];
+
+const models = {
+  V6: { ...profileResolverV6, resets: resetsV6, length: 680, hairTriggers: [506, 534], gyroAxis: 616 },
+  Z9CE: {
+    ...profileResolverZ9CE,
+    resets: resetsZ9CE,
+    length: 1935,
+    hairTriggers: [1713, 1745],
+    gyroAxis: 1837,
+  },
+  H5ProCE: {
+    ...profileResolverH5ProCE,
+    resets: resetsH5ProCE,
+    length: 1070,
+    hairTriggers: [868, 900],
+    gyroAxis: 992,
+  },
+  W4_8K: {
+    ...profileResolverW4_8K,
+    resets: resetsW4_8K,
+    length: 1408,
+    hairTriggers: [1206, 1238],
+    gyroAxis: 1330,
+  },
+};
+type Model = keyof typeof models;
+
+/** Everything is on and set, but the gyro has no axis and does nothing. */
+function usedImage({ length, hairTriggers, gyroAxis }: (typeof models)[Model]): number[] {
+  const motors = { 32: 100, 33: 100, 34: 100, 35: 100 };
+  const image = Object.assign(ones(length), motors, { [gyroAxis]: 0 });
+  for (const at of hairTriggers) image[at] = 129;
+  return image;
+}
+
+it.each<[Model, section: string, parts: Record<number, number[]>]>([
+  ['V6', 'Triggers', { 494: coarseTriggers }],
+  ['V6', 'Sticks', { 550: coarseSticks }],
+  ['V6', 'Motion', { 614: coarseMotion }],
+  ['Z9CE', 'Triggers', { 1697: fineTriggers(1) }],
+  ['Z9CE', 'Sticks', { 48: [0], 1761: fineSticks() }],
+  ['Z9CE', 'Motion', { 47: [0], 1833: fineMotion(2, 2) }],
+  ['H5ProCE', 'Sticks', { 48: [0, 11, 11], 916: fineSticks() }],
+  ['H5ProCE', 'Motion', { 988: fineMotion(2, 2) }],
+  ['W4_8K', 'Sticks', { 48: [0, 11, 11], 1254: fineSticks() }],
+  ['W4_8K', 'Motion', { 1326: fineMotion(1, 2) }],
+])('a %s gets its %s back, and keeps all else', (model, section, parts) => {
+  const { fromBytes, fromModel, resets, gyroAxis } = models[model];
+  const reset = (image: number[]): number[] =>
+    fromModel(resets[section]!(fromBytes(image) as Profile), image);
+  const image = usedImage(models[model]);
+  const expected = [...image];
+  for (const [at, bytes] of Object.entries(parts)) expected.splice(Number(at), bytes.length, ...bytes);
+  expect(reset(image)).toEqual(expected);
+  expect(reset(expected.with(gyroAxis, 0))).toEqual(expected);
+});
+
+it.each<[Model, getDefault: () => Profile, motors: number[], functionKeys: number, rest: number[]]>([
+  ['Z9CE', getDefaultProfileZ9CE, [75, 75, 0, 0], 9, [...fineSticks(), ...fineMotion(1, 2), ...touchKeys]],
+  ['H5ProCE', getDefaultProfileH5ProCE, [75, 75, 75, 75], 4, [...fineSticks(softCurve), ...fineMotion(1, 2)]],
+  ['W4_8K', getDefaultProfileW4_8K, [75, 75, 75, 75], 6, [...fineSticks(softCurve), ...fineMotion(1, 2)]],
+])('a %s takes a pasted default but for its name and what no page shows', (model, getDefault, ...parts) => {
+  const [motors, functionKeys, rest] = parts;
+  expect(models[model].fromModel({ ...getDefault() }, usedImage(models[model]))).toEqual([
+    ...ones(32),
+    ...[...motors, ...zeros(10), 2, 0, 0, ...ones(15)],
+    ...zeros(16 * 7 + functionKeys * 169),
+    ...fineTriggers(0),
+    ...rest,
+  ]);
+});
