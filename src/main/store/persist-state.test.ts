@@ -62,6 +62,20 @@ it.each([
   expect(logError).not.toHaveBeenCalled();
 });
 
+it('drops what has the wrong kind among others, and keeps the rest', () => {
+  const saved = {
+    customizeColors: ['#112233', null, 5, 'transparent'],
+    connectedProductTypes: [{}, 'V6'],
+    connectedProductAssetsFolders: { V6: 'V6/White', Z9CE: { toString: 1 } },
+  };
+  expect(startWith(JSON.stringify({ state: { AppModel: saved } }))).toEqual({
+    ...defaults,
+    customizeColors: ['#112233', 'transparent'],
+    connectedProductTypes: ['V6'],
+    connectedProductAssetsFolders: { V6: 'V6/White' },
+  });
+});
+
 it('keeps a copy of a damaged file', () => {
   expect(startWith('{"state": {')).toEqual(defaults);
   expect(logError).toHaveBeenCalledWith('[Store] Failed to read persisted state:', expect.any(SyntaxError));

@@ -59,12 +59,17 @@ function restoredState(saved: unknown): RootState {
 const kindOf = (value: unknown): string =>
   Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value;
 
+const isText = (value: unknown): boolean => typeof value === 'string';
+
 /** A value of another kind than its default would stop the program where it is used, so the default stays. */
 function overlay(defaults: PlainRecord, saved: PlainRecord): void {
+  // What begins empty, a list or a record, holds only texts.
+  const isOpen = !Object.keys(defaults).length;
   for (const [key, value] of Object.entries(saved)) {
     const known = defaults[key];
-    if (!isSafeKey(key)) continue;
+    if (!isSafeKey(key) || (isOpen && !isText(value))) continue;
     if (isRecord(known) && isRecord(value)) overlay(known, value);
+    else if (Array.isArray(known) && Array.isArray(value)) defaults[key] = value.filter(isText);
     // A firmware package's type is a text or a number.
     else if (known === undefined || kindOf(known) === kindOf(value) || key === 'Type') defaults[key] = value;
   }
