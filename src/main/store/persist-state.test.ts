@@ -56,6 +56,8 @@ it.each([
     'values of impossible kinds',
     '{"state": {"AppModel": {"Devices": 5, "language": null, "focused": "no"}}}',
   ],
+  ['the end of a run', '{"state": {"AppModel": {"isUpdating": true, "isManualUpdating": true}}}'],
+  ['a theme of a later version', '{"state": {"AppModel": {"currentTheme": "sepia"}}}'],
   ['a list for a record', '{"state": {"AppModel": {"language": [], "customizeColors": {}}}}'],
 ])('keeps the defaults for %s', (_, text) => {
   expect(startWith(text)).toEqual(defaults);

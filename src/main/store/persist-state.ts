@@ -6,6 +6,9 @@ import { log } from '../support/log.ts';
 import { appStore } from './app-store.ts';
 import { DelayedFile } from './delayed-file.ts';
 
+/** In any other, nothing could be read. */
+const THEMES = ['dark', 'light'];
+
 /** Starts the store with what the file holds, and keeps the file up to date from then on. */
 export function startPersistence(file: string): { flush(): void } {
   const stateFile = new DelayedFile(
@@ -50,9 +53,12 @@ function keepDamaged(file: string): boolean {
 function restoredState(saved: unknown): RootState {
   const state = defaultState();
   if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
+  const { currentTheme, ...defaults } = defaultState().AppModel;
   // The file tells of the controllers of the last run, and of what was done with them.
-  const { Devices, LoadingDevices, CurrentDeviceId, isTestMode } = defaultState().AppModel;
-  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId, isTestMode });
+  const { Devices, LoadingDevices, CurrentDeviceId, isTestMode, isUpdating, isManualUpdating } = defaults;
+  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId });
+  Object.assign(state.AppModel, { isTestMode, isUpdating, isManualUpdating });
+  if (!THEMES.includes(state.AppModel.currentTheme)) state.AppModel.currentTheme = currentTheme;
   return state;
 }
 
