@@ -1,4 +1,5 @@
 import type { DeviceRecord } from '#common/records/device.ts';
+import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -141,6 +142,7 @@ export abstract class LiveDriver implements DeviceDriver {
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
     appStore.dispatch('setIsManualUpdating', isManual);
+    firmwareUpdates.expect();
     this.link.enterUpdateMode(isManual);
   }
 }

@@ -8,6 +8,8 @@ export type Tell = (status: UpgradeStatus) => void;
 /** The last status that it tells is a failure or a progress of 100. It may then still clear up. */
 type Bring = (tell: Tell) => Promise<void>;
 
+/** In milliseconds. So long a controller may take to come back for its firmware. */
+const LONGEST_START = 10_000;
 const DONE = 0;
 /** Whatever brought the firmware broke off without a word. */
 const BROKEN = -99;
@@ -16,10 +18,16 @@ const BROKEN = -99;
 class FirmwareUpdates {
   readonly #turns = new Turns();
   #isRunning = false;
+  #expectedUntil = 0;
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
-    return this.#isRunning;
+    return this.#isRunning || Date.now() < this.#expectedUntil;
+  }
+
+  /** A controller goes into its update mode, and is of no use until somebody brings it firmware. */
+  expect(): void {
+    this.#expectedUntil = Date.now() + LONGEST_START;
   }
 
   /** Until the step has ended, nothing else touches the libraries. */
@@ -35,6 +43,7 @@ class FirmwareUpdates {
       if (result !== undefined) return;
       result = ret;
       this.#isRunning = false;
+      this.#expectedUntil = 0;
       log.info('UDiskUpgradeFinished', ret);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };

@@ -42,6 +42,17 @@ it.each([
   expect(events).toEqual(expected);
 });
 
+it('is under way from the moment that the controller is sent off', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  firmwareUpdates.expect();
+  expect(firmwareUpdates.isRunning).toBe(true);
+  await run([whole], '');
+  expect(firmwareUpdates.isRunning).toBe(false);
+  firmwareUpdates.expect();
+  vi.setSystemTime(Date.now() + 10_000);
+  expect(firmwareUpdates.isRunning).toBe(false);
+});
+
 it('ends a script that says nothing any more, and the next one gets its turn', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const hanging = run([half], 'setInterval(() => {}, 1000);');
