@@ -18,6 +18,8 @@ let mainWindow: BrowserWindow | undefined;
 let focusPoll: NodeJS.Timeout | undefined;
 /** Of a window that is to close. */
 let ending: { isDue: boolean } | undefined;
+/** The page has been told of it, and is still to say that it has sent everything. */
+let isAnswerDue = false;
 
 /** The program's one window. Without a window, its operations do nothing. */
 export const windowManager = {
@@ -49,7 +51,9 @@ export const windowManager = {
   isWindowFocused: (): boolean => mainWindow?.isFocused() ?? false,
   isMaximized: (): boolean => mainWindow?.isMaximized() ?? false,
 
+  /** For who starts the program again. One that is about to end stays. */
   showWindow(): void {
+    ending = undefined;
     if (mainWindow?.isMinimized()) mainWindow.restore();
     mainWindow?.focus();
     mainWindow?.show();
@@ -71,7 +75,8 @@ export function registerWindowRequests(): void {
   onRequest('WindowMinimizeRequest', () => mainWindow?.minimize());
   onRequest('WindowMaximizeRequest', windowManager.toggleMaximize);
   onRequest('WindowCloseRequest', async () => {
-    if (!ending) return windowManager.closeWindow();
+    if (!isAnswerDue) return windowManager.closeWindow();
+    isAnswerDue = false;
     await finishDrivers();
     endWindow();
   });
@@ -94,6 +99,7 @@ function waitForLastSaves(): void {
   if (ending) return;
   log.info('The window is to close');
   ending = { isDue: false };
+  isAnswerDue = true;
   tellPage('WindowClosingNotice');
   setTimeout(endWindow, LAST_SAVES);
 }
@@ -115,6 +121,7 @@ function handleWindowReady(window: BrowserWindow): void {
 function forgetWindow(): void {
   clearInterval(focusPoll);
   mainWindow = focusPoll = ending = undefined;
+  isAnswerDue = false;
   setWindowPage(undefined);
   focus.windowClosed();
 }
