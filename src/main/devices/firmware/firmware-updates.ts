@@ -1,4 +1,5 @@
 import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
+import { sleep } from '#common/times.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { Turns } from '../../support/turns.ts';
@@ -10,6 +11,7 @@ type Bring = (tell: Tell) => Promise<void>;
 
 /** In milliseconds. So long a controller may take to come back for its firmware. */
 const LONGEST_START = 10_000;
+const BETWEEN_LOOKS = 500;
 const DONE = 0;
 /** Whatever brought the firmware broke off without a word. */
 const BROKEN = -99;
@@ -19,6 +21,7 @@ class FirmwareUpdates {
   readonly #turns = new Turns();
   #isRunning = false;
   #expectedUntil = 0;
+  #isOver = false;
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
@@ -27,7 +30,20 @@ class FirmwareUpdates {
 
   /** A controller goes into its update mode, and is of no use until somebody brings it firmware. */
   expect(): void {
-    this.#expectedUntil = Date.now() + LONGEST_START;
+    if (!this.#isOver) this.#expectedUntil = Date.now() + LONGEST_START;
+  }
+
+  /** For a program that must end: none is under way any more when this resolves, and none begins. */
+  async finish(): Promise<void> {
+    while (this.isRunning) await sleep(BETWEEN_LOOKS);
+    await new Promise<void>((resolve) => {
+      void this.inTurn(() => {
+        this.#isOver = true;
+        this.#expectedUntil = 0;
+        resolve();
+        return new Promise(() => undefined);
+      });
+    });
   }
 
   /** Until the step has ended, nothing else touches the libraries. */

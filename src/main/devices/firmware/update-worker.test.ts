@@ -68,3 +68,18 @@ it('ends a script that says nothing any more, and the next one gets its turn', a
   expect(events).toEqual([0]);
   rmSync(folder.path, { recursive: true });
 });
+
+it('lets the program end once no controller is on its way, and then keeps it no more', async () => {
+  vi.useFakeTimers();
+  vi.resetModules();
+  const { firmwareUpdates: updates } = await import('./firmware-updates.ts');
+  const ended = vi.fn();
+  updates.expect();
+  void updates.finish().then(ended);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(ended).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(ended).toHaveBeenCalled();
+  updates.expect();
+  expect(updates.isRunning).toBe(false);
+});
