@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import { driveLibrary } from './firmware/drive-library.ts';
 import type { Value } from './sdk/exported.ts';
 import { builds, SimulatedLibrary } from './sdk/library.ts';
+import { xinputLibrary } from './sdk/xinput-library.ts';
 
 /** What the program has put somewhere for a library to find. */
 const memory = new Map<number, unknown>();
@@ -36,6 +37,7 @@ const kernel = {
 
 function find(name: string): Library | undefined {
   if (name === 'jl_firmware_upgrade_x86') return driveLibrary;
+  if (name === 'XInputUtil_x86') return xinputLibrary;
   const build = builds[name];
   return build && new SimulatedLibrary(build, (address) => memory.get(address) as never);
 }

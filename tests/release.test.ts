@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { extractAll } from '@electron/asar';
+import { extname, join } from 'node:path';
+import { extractAll, listPackage } from '@electron/asar';
 import { expect, it, onTestFinished } from 'vitest';
 import { findBinaries } from '../tools/release/find-binaries.ts';
 import { makeRelease } from '../tools/release/make-release.ts';
@@ -18,6 +18,9 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
     'node-hid': expect.stringContaining('win32-ia32'),
     usb: expect.stringContaining('win32-ia32'),
   });
+  const files = listPackage(join(resources, 'app.asar'), { isPack: false });
+  const used = ['', '.cjs', '.js', '.json', '.md', '.node', '.txt'];
+  expect(files.filter((file) => file.includes('node_modules') && !used.includes(extname(file)))).toEqual([]);
   const program = join(folder, 'program');
   extractAll(join(resources, 'app.asar'), program);
   // Here it only lacks this machine's binary.

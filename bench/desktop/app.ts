@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { App, GPUFeatureStatus } from 'electron';
 import { BrowserWindow } from './browser-window.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { announced, takeLock } from './single-instance.ts';
+import { announced, releaseLock, takeLock } from './single-instance.ts';
 import { system } from './system.ts';
 
 type Provided =
@@ -15,6 +15,7 @@ type Provided =
   | 'getVersion'
   | 'isPackaged'
   | 'quit'
+  | 'releaseSingleInstanceLock'
   | 'requestSingleInstanceLock'
   | 'whenReady';
 
@@ -76,6 +77,8 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
     takeLock({ argv: process.argv, folder: process.cwd() }, ({ argv, folder }) =>
       this.emit('second-instance', new PreventableEvent(), argv, folder),
     );
+
+  releaseSingleInstanceLock = releaseLock;
 
   #allows(name: string): boolean {
     const event = new PreventableEvent();

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { connect, createServer } from 'node:net';
+import { connect, createServer, type Server } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { system } from './system.ts';
 
@@ -9,6 +9,7 @@ export interface Start {
 }
 
 let announcement = Promise.resolve();
+let lock: Server | undefined;
 
 /** These names live and end with their process, so a killed one leaves nothing that blocks the next. */
 function lockName(): string {
@@ -33,8 +34,11 @@ export function takeLock(start: Start, onSecond: (start: Start) => void): boolea
   server.on('error', () => undefined).listen(lockName());
   if (!server.listening) announcement = announce(start);
   server.unref();
+  lock = server;
   return server.listening;
 }
+
+export const releaseLock = (): void => void lock?.close();
 
 /** Settles when the first process has heard of this one. */
 export const announced = (): Promise<void> => announcement;

@@ -35,8 +35,6 @@ export interface Drive {
   comeBack(): void;
 }
 
-export const keyTypes = ['Key', 'No_Key', 'YQ', 'HV'];
-export const chips = ['695', 'AD160', 'AC632N', 'JL703N'];
 /** With a status, with nothing more to be heard, or with the end of its script. */
 export const endings = ['fails', 'hangs', 'dies'];
 

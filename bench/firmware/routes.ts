@@ -1,6 +1,7 @@
+import { chips, keyTypes } from '#main/devices/catalogue/package-variants.ts';
 import type { ControlRoute } from '../control/route.ts';
 import { integer, readBody, text, wordOf } from '../control/read-body.ts';
-import { chips, drives, endings, keyTypes, plugInDrive, unplugDrive, type DriveRequest } from './drives.ts';
+import { drives, endings, plugInDrive, unplugDrive, type DriveRequest } from './drives.ts';
 import { takenFiles } from './updates.ts';
 
 /** What the control port can do with controllers that take firmware as drives. */

@@ -204,8 +204,7 @@ export const messages = {
   AppUpdateStateNotice: notice<AppUpdateState>(),
   LogRequest: request<{ level: LogLevel; items: unknown[] }>(),
   LogFolderRequest: request(),
-  LogUploadRequest: request(),
-  LogUploadStatusNotice: notice<LogUploadStatus>(),
+  LogUploadRequest: question<void, LogUploadStatus>(),
   ClipboardReadRequest: question<void, string>(),
   ClipboardWriteRequest: question<string, void>(),
 } as const satisfies Record<string, Row<Kind, unknown, unknown>>;

@@ -77,6 +77,8 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
     log.info('App will quit, cleaning up...');
     appUpdater.stop();
     persistence.flush();
+    // From here on the program can be started again, and would not hear of it.
+    app.releaseSingleInstanceLock();
     // The drivers have just told their controllers to stop the motors.
     const finished = untilFinished();
     if (!finished) return;

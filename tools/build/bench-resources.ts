@@ -1,10 +1,7 @@
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { benchFolder, manifest } from '../project.ts';
-import { packages, probes } from './firmware-files.ts';
-
-/** For controllers that were made with other keys, too. */
-const packagePaths = packages.flatMap(({ Path }) => [Path, Path.replace('_Key', '_No_Key')]);
+import { digests, probes } from './firmware-files.ts';
 
 /** Programs that the program runs, by their places. The second stands for the installer, and keeps what it is told. */
 const commands = {
@@ -21,7 +18,7 @@ function write(path: string, text: string): string {
 
 /** What lies around an installed program. A firmware package holds nothing but its own name. */
 export function writeBenchResources(): void {
-  for (const path of [...packagePaths, ...probes]) write(`resources/dfu/${path}`, basename(path));
+  for (const path of [...digests.keys(), ...probes]) write(`resources/dfu/${path}`, basename(path));
   for (const [path, script] of Object.entries(commands))
     chmodSync(write(path, `#!/bin/sh\n${script}\n`), 0o755);
   write('resources/app-update.yml', `updaterCacheDirName: ${manifest.name}-updater\n`);

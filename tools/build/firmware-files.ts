@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { chips, keyTypes, probePath, withoutKey } from '../../src/main/devices/catalogue/package-variants.ts';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
 
 /** The scripts that bring firmware, by the names that the program knows, with those that the bench has for them. */
@@ -11,25 +12,21 @@ export const workers = {
 };
 const libraries = [
   ...['tovaniuniapis_x86_v1.0.16', 'tovaniuniapis_z8m2_x86_v2606151'],
-  ...['jl_firmware_upgrade_x86', 'JL_upgradeUtility_x86'],
+  ...['jl_firmware_upgrade_x86', 'JL_upgradeUtility_x86', 'XInputUtil_x86'],
 ];
 
-/** The firmware of every model and mode. */
-export const packages = modelTable
-  .flatMap((row) => [row, ...(row.Modes ?? [])])
-  .flatMap(({ PackedFirmware }) => PackedFirmware ?? []);
+/** The firmware of every model and mode, in all its variants, with the digests that are known. */
+export const digests = new Map(
+  modelTable
+    .flatMap((row) => [row, ...(row.Modes ?? [])])
+    .flatMap(({ PackedFirmware }) => PackedFirmware ?? [])
+    .flatMap(({ Path, MD5 }) => [[withoutKey(Path), undefined] as const, [Path, MD5] as const]),
+);
 
 /** Packages that only find out what a drive is. */
 export const probes = [
-  'QX_Key',
-  'QX_No_Key',
-  'YQ',
-  'HV',
-  'AD160',
-  'AC632N',
-  'JL703N_Key',
-  'JL703N_No_Key',
-].map((name) => `packages/${name}.ufw`);
+  ...new Set(chips.flatMap((chip) => keyTypes.map((keyType) => probePath(keyType, chip)))),
+];
 
 /** Files without which controllers can't be updated, or not be set up at all. */
 export function missingFirmware(folder: string): string[] {
@@ -38,7 +35,6 @@ export function missingFirmware(folder: string): string[] {
     ...libraries.map((name) => `${name}.dll`),
     ...probes,
   ];
-  const digests = new Map(packages.map(({ Path, MD5 }) => [Path, MD5]));
   const isDamaged = (path: string, digest: string | undefined): boolean =>
     digest !== undefined &&
     createHash('md5')

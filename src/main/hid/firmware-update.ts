@@ -1,6 +1,7 @@
 import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
+import { withoutKey } from '../devices/catalogue/package-variants.ts';
 import { firmwareUpdates, type Tell } from '../devices/firmware/firmware-updates.ts';
 import { packageFile } from '../devices/firmware/package-file.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
@@ -14,7 +15,7 @@ const BEFORE_WORKER = 600;
 /** What a controller may answer once, and the file that it takes then. */
 const secondTries = new Map([
   // Made with other keys.
-  [-3, (file: string) => file.replace(/Key(?=[^\\/]*$)/, 'No_Key')],
+  [-3, withoutKey],
   // Started in its special mode.
   [-4, (file: string) => file],
 ]);

@@ -5,7 +5,7 @@ import { log } from '../support/log.ts';
 import { lastWallpaper } from '../sdk/p6s/wallpaper.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { registerDriverRequests } from './driver-requests.ts';
-import { notify, onQuestion, onRequest } from '../page/page-channel.ts';
+import { onQuestion, onRequest } from '../page/page-channel.ts';
 import { uploadLogs } from '../support/log-upload.ts';
 import { appUpdater } from '../update/app-updater.ts';
 
@@ -48,8 +48,8 @@ export function registerRequestHandlers(): void {
   }
   onRequest('OpenLinkRequest', openLink);
   onRequest('AppUpdateStateRequest', (_, page) => appUpdater.sendStateTo(page));
-  onRequest('LogUploadRequest', async (_, page) => notify(page, 'LogUploadStatusNotice', await uploadLogs()));
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
+  onQuestion('LogUploadRequest', uploadLogs);
   onQuestion('LastWallpaperRequest', lastWallpaper);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());
   onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));

@@ -56,10 +56,26 @@ it.each([
     'values of impossible kinds',
     '{"state": {"AppModel": {"Devices": 5, "language": null, "focused": "no"}}}',
   ],
+  ['the end of a run', '{"state": {"AppModel": {"isUpdating": true, "isManualUpdating": true}}}'],
+  ['a theme of a later version', '{"state": {"AppModel": {"currentTheme": "sepia"}}}'],
   ['a list for a record', '{"state": {"AppModel": {"language": [], "customizeColors": {}}}}'],
 ])('keeps the defaults for %s', (_, text) => {
   expect(startWith(text)).toEqual(defaults);
   expect(logError).not.toHaveBeenCalled();
+});
+
+it('drops what has the wrong kind among others, and keeps the rest', () => {
+  const saved = {
+    customizeColors: ['#112233', null, 5, 'transparent'],
+    connectedProductTypes: [{}, 'V6'],
+    connectedProductAssetsFolders: { V6: 'V6/White', Z9CE: { toString: 1 } },
+  };
+  expect(startWith(JSON.stringify({ state: { AppModel: saved } }))).toEqual({
+    ...defaults,
+    customizeColors: ['#112233', 'transparent'],
+    connectedProductTypes: ['V6'],
+    connectedProductAssetsFolders: { V6: 'V6/White' },
+  });
 });
 
 it('keeps a copy of a damaged file', () => {

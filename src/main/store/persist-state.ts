@@ -6,6 +6,9 @@ import { log } from '../support/log.ts';
 import { appStore } from './app-store.ts';
 import { DelayedFile } from './delayed-file.ts';
 
+/** In any other, nothing could be read. */
+const THEMES = ['dark', 'light'];
+
 /** Starts the store with what the file holds, and keeps the file up to date from then on. */
 export function startPersistence(file: string): { flush(): void } {
   const stateFile = new DelayedFile(
@@ -50,21 +53,29 @@ function keepDamaged(file: string): boolean {
 function restoredState(saved: unknown): RootState {
   const state = defaultState();
   if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
+  const { currentTheme, ...defaults } = defaultState().AppModel;
   // The file tells of the controllers of the last run, and of what was done with them.
-  const { Devices, LoadingDevices, CurrentDeviceId, isTestMode } = defaultState().AppModel;
-  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId, isTestMode });
+  const { Devices, LoadingDevices, CurrentDeviceId, isTestMode, isUpdating, isManualUpdating } = defaults;
+  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId });
+  Object.assign(state.AppModel, { isTestMode, isUpdating, isManualUpdating });
+  if (!THEMES.includes(state.AppModel.currentTheme)) state.AppModel.currentTheme = currentTheme;
   return state;
 }
 
 const kindOf = (value: unknown): string =>
   Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value;
 
+const isText = (value: unknown): boolean => typeof value === 'string';
+
 /** A value of another kind than its default would stop the program where it is used, so the default stays. */
 function overlay(defaults: PlainRecord, saved: PlainRecord): void {
+  // What begins empty, a list or a record, holds only texts.
+  const isOpen = !Object.keys(defaults).length;
   for (const [key, value] of Object.entries(saved)) {
     const known = defaults[key];
-    if (!isSafeKey(key)) continue;
+    if (!isSafeKey(key) || (isOpen && !isText(value))) continue;
     if (isRecord(known) && isRecord(value)) overlay(known, value);
+    else if (Array.isArray(known) && Array.isArray(value)) defaults[key] = value.filter(isText);
     // A firmware package's type is a text or a number.
     else if (known === undefined || kindOf(known) === kindOf(value) || key === 'Type') defaults[key] = value;
   }

@@ -98,12 +98,10 @@ class AppUpdater {
     if (!install) return this.#offer(appManifest.version);
     this.#change({ progress: 100 });
     const isSilent = await installsSilently();
-    // A controller must not lose its update half-way, and none begins any more.
-    await firmwareUpdates.inTurn(() => {
-      log.info('App update downloaded, quitting to install:', { isSilent });
-      install(isSilent);
-      return new Promise(() => undefined);
-    });
+    // A controller must not lose its update half-way.
+    await firmwareUpdates.finish();
+    log.info('App update downloaded, quitting to install:', { isSilent });
+    install(isSilent);
   }
 
   #change(changes: Partial<AppUpdateState>): void {

@@ -17,6 +17,8 @@ let mainWindow: BrowserWindow | undefined;
 let focusPoll: NodeJS.Timeout | undefined;
 /** Of a window that is to close. */
 let ending: { isDue: boolean } | undefined;
+/** The page has been told of it, and is still to say that it has sent everything. */
+let isAnswerDue = false;
 
 /** The program's one window. Without a window, its operations do nothing. */
 export const windowManager = {
@@ -48,7 +50,9 @@ export const windowManager = {
   isWindowFocused: (): boolean => mainWindow?.isFocused() ?? false,
   isMaximized: (): boolean => mainWindow?.isMaximized() ?? false,
 
+  /** For who starts the program again. One that is about to end stays. */
   showWindow(): void {
+    ending = undefined;
     if (mainWindow?.isMinimized()) mainWindow.restore();
     mainWindow?.focus();
     mainWindow?.show();
@@ -70,10 +74,11 @@ export function registerWindowRequests(): void {
   onRequest('WindowMinimizeRequest', () => mainWindow?.minimize());
   onRequest('WindowMaximizeRequest', windowManager.toggleMaximize);
   onRequest('WindowCloseRequest', async () => {
+    if (!isAnswerDue) return windowManager.closeWindow();
+    isAnswerDue = false;
     const now = ending;
-    if (!now) return windowManager.closeWindow();
     await finishDrivers();
-    endWindow(now);
+    if (now) endWindow(now);
   });
 }
 
@@ -97,6 +102,7 @@ function waitForLastSaves(): void {
   if (ending) return;
   log.info('The window is to close');
   const now = (ending = { isDue: false });
+  isAnswerDue = true;
   tellPage('WindowClosingNotice');
   void untilSilent().then(() => endWindow(now));
 }
@@ -119,6 +125,7 @@ function handleWindowReady(window: BrowserWindow): void {
 function forgetWindow(): void {
   clearInterval(focusPoll);
   mainWindow = focusPoll = ending = undefined;
+  isAnswerDue = false;
   setWindowPage(undefined);
   focus.windowClosed();
 }

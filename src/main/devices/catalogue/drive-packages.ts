@@ -2,6 +2,7 @@ import type { FirmwarePackage } from '#common/records/device.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { modelTable } from './model-table.ts';
+import { probePath } from './package-variants.ts';
 import { copyOf, type DeepReadonly } from './read-only.ts';
 import type { ModelEntry } from './types.ts';
 
@@ -63,16 +64,7 @@ export function getDfuPackageByUDiskProductName(
   return firmware ? copyOf<FirmwarePackage>({ ...firmware, ProductName, Cover }) : null;
 }
 
-const probes: Readonly<Record<string, string>> = { No_Key: 'QX_No_Key', YQ: 'YQ', HV: 'HV' };
-
-function probeName(keyType: string, chip: string): string {
-  if (chip === 'AD160' || chip === 'AC632N') return chip;
-  if (chip === 'JL703N') return keyType === 'No_Key' ? 'JL703N_No_Key' : 'JL703N_Key';
-  return probes[keyType] ?? 'QX_Key';
-}
-
-/** A package that only finds out which model a drive is. */
 export const getCommonPackageUfwPackage = (keyType: string, chip = '695'): FirmwarePackage => ({
   Version: '1.0.0',
-  Path: `packages/${probeName(keyType, chip)}.ufw`,
+  Path: probePath(keyType, chip),
 });

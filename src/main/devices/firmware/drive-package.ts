@@ -3,6 +3,7 @@ import { isAbsolute } from 'node:path';
 import type { FirmwarePackage } from '#common/records/device.ts';
 import { appStore } from '../../store/app-store.ts';
 import { getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
+import { withoutKey } from '../catalogue/package-variants.ts';
 import type { IdentifiedDrive } from './identify-drive.ts';
 
 /** A file that the user chose serves for one update. A bad one would otherwise come back at every further try. */
@@ -20,6 +21,6 @@ export function packageForDrive(drive: IdentifiedDrive): FirmwarePackage | undef
     forgetChosenFile();
     return packageForDrive(drive);
   }
-  if (drive.keyType !== 'No_Key' || isAbsolute(Path) || Path.includes('_No_Key')) return firmware;
-  return { ...firmware, Path: Path.replace('_Key', '_No_Key'), MD5: undefined };
+  const variant = drive.keyType === 'No_Key' && !isAbsolute(Path) ? withoutKey(Path) : Path;
+  return variant === Path ? firmware : { ...firmware, Path: variant, MD5: undefined };
 }

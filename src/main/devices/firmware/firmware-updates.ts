@@ -1,4 +1,5 @@
 import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
+import { sleep } from '#common/times.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { Turns } from '../../support/turns.ts';
@@ -8,6 +9,9 @@ export type Tell = (status: UpgradeStatus) => void;
 /** The last status that it tells is a failure or a progress of 100. It may then still clear up. */
 type Bring = (tell: Tell) => Promise<void>;
 
+/** In milliseconds. So long a controller may take to come back for its firmware. */
+const LONGEST_START = 10_000;
+const BETWEEN_LOOKS = 500;
 const DONE = 0;
 /** Whatever brought the firmware broke off without a word. */
 const BROKEN = -99;
@@ -16,10 +20,30 @@ const BROKEN = -99;
 class FirmwareUpdates {
   readonly #turns = new Turns();
   #isRunning = false;
+  #expectedUntil = 0;
+  #isOver = false;
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
-    return this.#isRunning;
+    return this.#isRunning || Date.now() < this.#expectedUntil;
+  }
+
+  /** A controller goes into its update mode, and is of no use until somebody brings it firmware. */
+  expect(): void {
+    if (!this.#isOver) this.#expectedUntil = Date.now() + LONGEST_START;
+  }
+
+  /** For a program that must end: none is under way any more when this resolves, and none begins. */
+  async finish(): Promise<void> {
+    while (this.isRunning) await sleep(BETWEEN_LOOKS);
+    await new Promise<void>((resolve) => {
+      void this.inTurn(() => {
+        this.#isOver = true;
+        this.#expectedUntil = 0;
+        resolve();
+        return new Promise(() => undefined);
+      });
+    });
   }
 
   /** Until the step has ended, nothing else touches the libraries. */
@@ -35,6 +59,7 @@ class FirmwareUpdates {
       if (result !== undefined) return;
       result = ret;
       this.#isRunning = false;
+      this.#expectedUntil = 0;
       log.info('UDiskUpgradeFinished', ret);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };

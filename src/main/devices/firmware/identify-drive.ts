@@ -2,11 +2,8 @@ import { sleep } from '#common/times.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 import { getCommonPackageUfwPackage } from '../catalogue/drive-packages.ts';
+import { chips, keyTypes } from '../catalogue/package-variants.ts';
 import type { DriveAnswer, DriveLibrary } from './drive-library.ts';
-
-/** A controller answers to the keys and the chip that it was made with. */
-const keyTypes = ['Key', 'No_Key', 'YQ', 'HV'];
-const chips = ['695', 'AD160', 'AC632N', 'JL703N'];
 
 const SUCCESS = 0;
 const OTHER_KEY = -3;

@@ -50,6 +50,17 @@ it('passes on what else a script tells', async () => {
   expect(act.mock.calls).toEqual([['GamepadState', { gamepadState: [128] }]]);
 });
 
+it('is under way from the moment that the controller is sent off', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  firmwareUpdates.expect();
+  expect(firmwareUpdates.isRunning).toBe(true);
+  await run([whole], '');
+  expect(firmwareUpdates.isRunning).toBe(false);
+  firmwareUpdates.expect();
+  vi.setSystemTime(Date.now() + 10_000);
+  expect(firmwareUpdates.isRunning).toBe(false);
+});
+
 it('ends a script that says nothing any more, and the next one gets its turn', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const hanging = run([half], 'setInterval(() => {}, 1000);');
@@ -64,4 +75,19 @@ it('ends a script that says nothing any more, and the next one gets its turn', a
   await run([whole], '');
   expect(events).toEqual([0]);
   rmSync(folder.path, { recursive: true });
+});
+
+it('lets the program end once no controller is on its way, and then keeps it no more', async () => {
+  vi.useFakeTimers();
+  vi.resetModules();
+  const { firmwareUpdates: updates } = await import('./firmware-updates.ts');
+  const ended = vi.fn();
+  updates.expect();
+  void updates.finish().then(ended);
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(ended).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(ended).toHaveBeenCalled();
+  updates.expect();
+  expect(updates.isRunning).toBe(false);
 });

@@ -107,3 +107,11 @@ it.each<[Model, getDefault: () => Profile, motors: number[], functionKeys: numbe
     ...rest,
   ]);
 });
+
+it('gives a gyro without an axis the one that is shown, as soon as the player sets something else', () => {
+  const image = usedImage(models.V6);
+  const changes = { Motion: { Aim: { activateBehavior: 3 } } };
+  expect(profileResolverV6.fromModel(changes, image)).toEqual(
+    Object.assign([...image], { 614: 3, 616: YAW }),
+  );
+});

@@ -96,7 +96,7 @@ const triggerKeyOf = (key: Field<string>, count: number): Field<string | string[
 
 /** What is stored for the orientations 0, 1 and 2. */
 const AXES = [2, 1, 3];
-/** Where no axis is stored, the gyro does nothing: the orientation 0 is shown there, but still has to be set. */
+/** Also shown as 0 where no axis is stored. */
 const orientation: Field<number> = {
   size: 1,
   takesChanges: true,
@@ -107,16 +107,21 @@ const orientation: Field<number> = {
   },
 };
 
-export const motionPacket = (key: Field<string>, rules: StickRules): Field<MotionProfile> =>
-  withCurve(
-    record({
-      activateBehavior: byte,
-      triggerKey: triggerKeyOf(key, rules.triggerKeys),
-      activeAxis: readOnly(byte),
-      orientation: sameAsBefore(orientation),
-      deadzone: deadzoneOf(rules.deadzoneSteps),
-      curve: storedCurve,
-      advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, rules.gyroYaw),
-    }),
-    rules,
-  );
+export function motionPacket(key: Field<string>, rules: StickRules): Field<MotionProfile> {
+  const packet = record({
+    activateBehavior: byte,
+    triggerKey: triggerKeyOf(key, rules.triggerKeys),
+    activeAxis: readOnly(byte),
+    orientation: sameAsBefore(orientation),
+    deadzone: deadzoneOf(rules.deadzoneSteps),
+    curve: storedCurve,
+    advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, rules.gyroYaw),
+  });
+  const withAxis: typeof packet = {
+    ...packet,
+    // Without an axis the gyro does nothing, so any edit sets the one that is shown.
+    write: (image, at, changes) =>
+      packet.write(image, at, Object.assign({ orientation: packet.read(image, at).orientation }, changes)),
+  };
+  return withCurve(withAxis, rules);
+}
