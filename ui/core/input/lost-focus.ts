@@ -1,5 +1,13 @@
 import { isBehindDialog } from '../layers/open-dialogs.ts';
-import { focusEl, focusFirstEl, getFocusableEls, getFocusRoot, isField, isReachable } from './focus.ts';
+import {
+  focusEl,
+  focusFirstEl,
+  getFocusableEls,
+  getFocusRoot,
+  isField,
+  isReachable,
+  showAndFocus,
+} from './focus.ts';
 
 /** What opens over the page, and gives the focus back when it goes. */
 const overlays = '.modal-container, .focus-holder, .sub-page';
@@ -59,7 +67,8 @@ export const isFocusLost = (): boolean =>
 export function restoreFocus(): void {
   const root = getFocusRoot();
   const known = left && findAgain(left);
-  if (known && root.contains(known)) focusEl(known);
+  // What comes in its place can be scrolled away. A press beside all controls scrolls nothing.
+  if (known && root.contains(known)) (known === left?.element ? focusEl : showAndFocus)(known);
   else focusFirstEl(root === document.body ? document.querySelector('main') : root);
 }
 
