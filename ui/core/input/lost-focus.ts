@@ -25,13 +25,20 @@ interface Place {
 let left: Place | undefined;
 /** The layer that it is in. */
 let layer: Element = document.body;
+/** Where the focus came to. It can leave what is already hidden. */
+let arrival = new DOMRect();
 /** For each overlay, where the focus was before that opened. */
 const origins = new WeakMap<Element, Place>();
 
 function placeOf(element: HTMLElement): Place {
   const around = [];
   for (let area = element.parentElement; area && area !== layer; area = area.parentElement) around.push(area);
-  return { element, around, layer, box: element.getBoundingClientRect() };
+  return {
+    element,
+    around,
+    layer,
+    box: element.checkVisibility() ? element.getBoundingClientRect() : arrival,
+  };
 }
 
 /** What is marked as the first place comes before what is nearest. */
@@ -81,6 +88,7 @@ export function keepFocus(): void {
     if (left && entered.matches(overlays) && entered !== layer && !origins.has(entered))
       origins.set(entered, left);
     layer = entered;
+    arrival = (target as Element).getBoundingClientRect();
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     left = placeOf(target as HTMLElement);
