@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
 import { pageModels } from '#ui/core/tables/pages.ts';
+import { loaded, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** Where the mouse should reach a control, as shares of its box. */
@@ -31,6 +33,15 @@ it('lets the mouse reach every control in the smallest window, also beside long 
   const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K', '--locale', 'de']);
   const { window } = program;
   await window.waitForURL(/profileInfo$/);
+  // Then each key shows the most that it can.
+  const [{ deviceId, profile1 }] = (await loaded(program, 1)) as [DeviceRecord];
+  const KeyProfiles = Object.entries(profile1!.KeyProfiles).map(([name, { key }]) => [
+    name,
+    { key: { ...key, mapKeys: ['Shift'] } },
+  ]);
+  const properties = { KeyProfiles: Object.fromEntries(KeyProfiles) };
+  await send(program, 'ProfileSectionRequest', { deviceId, profileIndex: 1, properties });
+
   for (const [name, models] of Object.entries(pageModels)) {
     if (name === 'buttonTest' || !models.some((model) => model === 'W4_8K')) continue;
     const before = await window.locator('main > *').first().elementHandle();
