@@ -35,7 +35,7 @@ it('lets the mouse reach every control in the smallest window, also beside long 
   await window.waitForURL(/profileInfo$/);
   // Then each key shows the most that it can.
   const [{ deviceId, profile1 }] = (await loaded(program, 1)) as [DeviceRecord];
-  const KeyProfiles = Object.entries(profile1!.KeyProfiles).map(([name, { key }]) => [
+  const KeyProfiles = Object.entries(profile1!.KeyProfiles!).map(([name, { key }]) => [
     name,
     { key: { ...key, mapKeys: ['Shift'] } },
   ]);
