@@ -20,6 +20,13 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
   // Yellow, and then the next light, which had the same colour.
   const yellow = window.locator('.colours > button').nth(11);
   await button('1').click();
+  await window.locator('.picker-container :focus').waitFor();
+  const isWhole = () =>
+    window.evaluate(() => {
+      const [picker, panel] = ['.picker-container', '.panel'].map((part) => document.querySelector(part)!);
+      return picker!.getBoundingClientRect().bottom < panel!.getBoundingClientRect().bottom;
+    });
+  await expect.poll(isWhole).toBe(true);
   await yellow.click();
   await button('2').click();
   await expect.poll(() => window.locator('.number input').first().inputValue()).toBe('200');

@@ -113,6 +113,21 @@ it('brings what is done to a stick to the controller', async () => {
   await group('Center Point Adjustment').getByRole('button', { name: 'up' }).click();
   // The right stick, upwards.
   await expect.poll(() => received('0fe20102')).toHaveLength(1);
+  for (const [from, key, to] of [
+    ['up', 'Left', 'left'],
+    ['under', 'Right', 'right'],
+  ] as const) {
+    await press(window.locator(`.slot.${from}`), key);
+    await window.locator(`.slot.${to}:focus`).waitFor();
+  }
+  for (const [side, pulled] of [
+    ['Left', { LeftTrigger: 255 }],
+    ['Right', { RightTrigger: 255 }],
+  ] as const) {
+    await move({ LeftTrigger: 0, RightTrigger: 0 });
+    await move(pulled);
+    await window.getByRole('heading', { name: `${side} Stick - Advanced Settings` }).waitFor();
+  }
   await press(button('Output'), 'CIR');
   await button('Raw').waitFor();
 

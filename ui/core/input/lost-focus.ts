@@ -1,5 +1,13 @@
 import { isBehindDialog } from '../layers/open-dialogs.ts';
-import { focusEl, focusFirstEl, getFocusableEls, getFocusRoot, isField, isReachable } from './focus.ts';
+import {
+  focusEl,
+  focusFirstEl,
+  getFocusableEls,
+  getFocusRoot,
+  isField,
+  isReachable,
+  showAndFocus,
+} from './focus.ts';
 
 /** What opens over the page, and gives the focus back when it goes. */
 const overlays = '.modal-container, .focus-holder, .sub-page';
@@ -17,13 +25,20 @@ interface Place {
 let left: Place | undefined;
 /** The layer that it is in. */
 let layer: Element = document.body;
+/** Where the focus came to. It can leave what is already hidden. */
+let arrival = new DOMRect();
 /** For each overlay, where the focus was before that opened. */
 const origins = new WeakMap<Element, Place>();
 
 function placeOf(element: HTMLElement): Place {
   const around = [];
   for (let area = element.parentElement; area && area !== layer; area = area.parentElement) around.push(area);
-  return { element, around, layer, box: element.getBoundingClientRect() };
+  return {
+    element,
+    around,
+    layer,
+    box: element.checkVisibility() ? element.getBoundingClientRect() : arrival,
+  };
 }
 
 /** What is marked as the first place comes before what is nearest. */
@@ -59,7 +74,8 @@ export const isFocusLost = (): boolean =>
 export function restoreFocus(): void {
   const root = getFocusRoot();
   const known = left && findAgain(left);
-  if (known && root.contains(known)) focusEl(known);
+  // What comes in its place can be scrolled away. A press beside all controls scrolls nothing.
+  if (known && root.contains(known)) (known === left?.element ? focusEl : showAndFocus)(known);
   else focusFirstEl(root === document.body ? document.querySelector('main') : root);
 }
 
@@ -72,6 +88,7 @@ export function keepFocus(): void {
     if (left && entered.matches(overlays) && entered !== layer && !origins.has(entered))
       origins.set(entered, left);
     layer = entered;
+    arrival = (target as Element).getBoundingClientRect();
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     left = placeOf(target as HTMLElement);

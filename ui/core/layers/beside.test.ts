@@ -3,16 +3,19 @@ import { expect, it } from 'vitest';
 import { createApp, defineComponent, h, ref } from 'vue';
 import { useBeside } from './beside.ts';
 
-it('stands above its target, or below it where there is no room, and never beyond the page', () => {
+it('stands above its target, or below it where there is no room, and never beyond the page or a dialog', () => {
   const box = ref(document.createElement('div'));
   document.body.append(box.value);
   document.body.getBoundingClientRect = () => new DOMRect(0, 30, 1000, 670);
   Object.defineProperties(box.value, { offsetWidth: { value: 200 }, offsetHeight: { value: 50 } });
 
-  const place = (x: number, y: number, panel?: DOMRect) => {
+  const dialog = document.createElement('div');
+  dialog.getBoundingClientRect = () => new DOMRect(227, 127, 546, 426);
+
+  const place = (x: number, y: number, panel?: DOMRect, within?: Element) => {
     const target = () => new DOMRect(x, y, 40, 20);
     const user = defineComponent(() => {
-      useBeside(box, target, { gap: 5, top: 12, side: 24 }, () => panel)();
+      useBeside(box, target, { gap: 5, top: 12, side: 24, within: () => within }, () => panel)();
       return () => h('i');
     });
     createApp(user).mount(document.createElement('div'));
@@ -24,4 +27,5 @@ it('stands above its target, or below it where there is no room, and never beyon
   expect(place(0, 96)).toBe('below 24px 121px -4px');
   expect(place(950, 300)).toBe('above 776px 245px 194px');
   expect(place(200, 300, new DOMRect(16, 118, 350, 600))).toBe('above 371px 285px -151px');
+  expect(place(260, 488, undefined, dialog)).toBe('above 251px 433px 29px');
 });

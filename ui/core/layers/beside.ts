@@ -4,9 +4,10 @@ import { clamp } from '../utils/numbers.ts';
 interface Distances {
   /** To the target. */
   gap: number;
-  /** To the edges of the page area. */
+  /** To the edges of the page area, or of what else the box stays in. */
   top: number;
   side: number;
+  within?: () => Element | null | undefined;
 }
 
 /**
@@ -17,14 +18,14 @@ interface Distances {
 export function useBeside(
   box: Readonly<Ref<HTMLElement | null>>,
   target: () => DOMRect | undefined,
-  { gap, top: topMargin, side }: Distances,
+  { gap, top: topMargin, side, within }: Distances,
   uncovered?: () => DOMRect | undefined,
 ): () => void {
   function place(): void {
     const area = target();
     if (!box.value || !area) return;
     const { offsetWidth: width, offsetHeight: height, style, dataset } = box.value;
-    const page = (box.value.closest('.app-content') ?? document.body).getBoundingClientRect();
+    const page = (within?.() ?? box.value.closest('.app-content') ?? document.body).getBoundingClientRect();
     const middle = area.left + area.width / 2;
     const panel = uncovered?.();
     const left = clamp(

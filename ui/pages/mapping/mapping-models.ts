@@ -73,7 +73,7 @@ const V7: MappingModel = {
 
 const W4_8K: MappingModel = {
   ...newerRaw,
-  view: [60, 790],
+  view: [60, 800],
   picture: { x: 0, y: 25, scale: 1 },
   cells: [
     ...row('up', 158, { Sel: 375, FL1: 435, Camera: 500, FR1: 565, Sta: 625 }),

@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { pageModels } from '#ui/core/tables/pages.ts';
+import { loaded, send } from './support/controllers.ts';
+import { DataFolder, startProgram, type Program } from './support/program.ts';
+
+/** Where the mouse should reach a control, as shares of its box. */
+const points = [
+  [0.5, 0.5],
+  [0.25, 0.5],
+  [0.75, 0.5],
+  [0.5, 0.25],
+  [0.5, 0.75],
+] as const;
+
+/** Controls that something else lies over, with what that is. */
+const covered = ({ window }: Program): Promise<string[]> =>
+  window.evaluate((shares) => {
+    const nameOf = (element: Element | null) =>
+      `${element?.getAttribute('class')} ${element?.ariaLabel ?? element?.textContent?.trim()}`;
+    const controls = document.querySelectorAll('.focusable, [role=slider], .scroll-container > .bar');
+    const shown = [...controls].filter((control) => control.checkVisibility({ visibilityProperty: true }));
+    return shown.flatMap((control) => {
+      control.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+      const { left, top, width, height } = control.getBoundingClientRect();
+      const hits = shares.map(([x, y]) => document.elementFromPoint(left + x * width, top + y * height));
+      const other = hits.find((hit) => !control.contains(hit) && hit !== control.closest('label'));
+      return other === undefined ? [] : `${nameOf(control)} < ${nameOf(other)}`;
+    });
+  }, points);
+
+it('lets the mouse reach every control in the smallest window, also beside long texts', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K', '--locale', 'de']);
+  const { window } = program;
+  await window.waitForURL(/profileInfo$/);
+  // Then each key shows the most that it can.
+  const [{ deviceId, profile1 }] = (await loaded(program, 1)) as [DeviceRecord];
+  const KeyProfiles = Object.entries(profile1!.KeyProfiles!).map(([name, { key }]) => [
+    name,
+    { key: { ...key, mapKeys: ['Shift'] } },
+  ]);
+  const properties = { KeyProfiles: Object.fromEntries(KeyProfiles) };
+  await send(program, 'ProfileSectionRequest', { deviceId, profileIndex: 1, properties });
+
+  for (const [name, models] of Object.entries(pageModels)) {
+    if (name === 'buttonTest' || !models.some((model) => model === 'W4_8K')) continue;
+    const before = await window.locator('main > *').first().elementHandle();
+    const page = name === 'overview' ? '' : `/${name}`;
+    await window.evaluate((hash) => void (location.hash = hash), `#/W4_8K/profileInfo${page}`);
+    if (page) await before!.waitForElementState('hidden');
+    const tabs = await window.getByRole('main').getByRole('tab').all();
+    for (const tab of tabs.length ? tabs : [undefined]) {
+      await tab?.click();
+      await expect.poll(() => covered(program), { message: name }).toEqual([]);
+    }
+  }
+});
