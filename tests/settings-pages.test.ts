@@ -157,7 +157,7 @@ it('lets one use of the gyro work at a time, and up to three keys switch it on',
 it('keeps an edit in its slot when the controller switches to another one', async () => {
   const { window, stored, switchTo, group, drag, button } = await open('V6', 'Triggers');
   const trigger = async (slot: number) => (await stored(slot)).KeyProfiles.L2;
-  const untouched = await trigger(2);
+  const untouched = (await trigger(2))!;
   await drag(group('Deadzone').getByRole('slider').first(), 100);
   await switchTo('2');
   await expect.poll(() => trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 36 } });
