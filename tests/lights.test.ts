@@ -59,8 +59,13 @@ it('changes the frames of an animation while the controller shows them', async (
   const button = (name: string) => window.getByRole('button', { name, exact: true });
   const before = await stored();
 
-  await button('Pulse').click();
   const frame = window.locator('.frame');
+  await frame.nth(4).click();
+  await button('Pulse').click();
+  // The fifth frame is gone, and doesn't take the choice back when it returns.
+  for (let added = 0; added < 3; added++) await button('Add').click();
+  expect(await window.locator('.frame.selected').innerText()).toBe('2');
+  for (let removed = 0; removed < 3; removed++) await button('Delete').click();
   await frame.nth(1).click();
   await window.locator('.bulb > button').nth(3).click();
   await window.locator('.colours > button').nth(11).click();

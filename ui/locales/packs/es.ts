@@ -273,8 +273,8 @@ export const es: Pack = {
   RightTrigger: 'Gatillo derecho',
   HairTriggerMode: 'Gatillo ultrasensible',
   HairTriggerMode_Off: 'Desactivado',
-  HairTriggerMode_Rappid: 'Modo adaptativo',
-  HairTriggerMode_Fix: 'Modo fijo',
+  HairTriggerMode_Rappid: 'Adaptativo',
+  HairTriggerMode_Fix: 'Fijo',
   HairTriggerModeRappidTips:
     'Equivale a la función RT de los interruptores magnéticos: la pulsación o la liberación se detecta según el recorrido. Ideal cuando necesitas disparar rápido',
   HairTriggerModeFixTips: 'La pulsación o la liberación se detecta en una posición fija',
@@ -342,7 +342,7 @@ export const es: Pack = {
   AutoSleepinactivetimeUnit: '\u00a0min',
   AutoSleepinactivetimeUnit_Plural: '\u00a0min',
   AutoSleepinactivetimeTips: 'Se suspende tras el tiempo de inactividad establecido',
-  AutoStartStop: 'Encendido/apagado automático',
+  AutoStartStop: 'Autoencendido/apagado',
   AutoStartStop_Tips:
     'El mando se enciende al levantarlo y se apaga al colocarlo en la base. La base debe estar enchufada.',
 

@@ -277,8 +277,8 @@ export const fr: Pack = {
   RightTrigger: 'Gâchette droite',
   HairTriggerMode: 'Gâchette ultrasensible',
   HairTriggerMode_Off: 'Désactivé',
-  HairTriggerMode_Rappid: 'Mode adaptatif',
-  HairTriggerMode_Fix: 'Mode fixe',
+  HairTriggerMode_Rappid: 'Adaptatif',
+  HairTriggerMode_Fix: 'Fixe',
   HairTriggerModeRappidTips:
     'Équivaut à la fonction RT des axes magnétiques\u00a0: l’enfoncement ou le relâchement est détecté d’après la course parcourue. Idéal quand il faut tirer vite',
   HairTriggerModeFixTips: 'L’enfoncement ou le relâchement est détecté à une position fixe',
@@ -332,14 +332,14 @@ export const fr: Pack = {
   Color: 'Couleur',
   Saturation: 'Saturation',
 
-  LightBar: 'Bande lumineuse',
+  LightBar: 'Bande LED',
   ProfileNumColor: 'Couleur du voyant de profil',
   ABXYColor: 'Couleur de l’éclairage',
   PCLayout: 'Disposition Xbox',
   ButtonLight: 'Éclairage des boutons',
   ChannelLight: 'Voyant de profil',
   HomeButtonColor: 'Couleur du bouton HOME',
-  LightStripColor: 'Couleur de la bande lumineuse',
+  LightStripColor: 'Couleur de la bande LED',
   SwitchLayout: 'Disposition Switch',
 
   AutoSleepinactivetime: 'Mise en veille après',

@@ -49,11 +49,11 @@ export const it: Pack = {
   SyncFromMasterProfileFailed: 'Impossibile copiare il profilo nel livello Shift',
   SyncFromMasterProfileSuccess: '{0} copiato nel livello Shift',
 
-  ReportRate: 'Frequenza di polling',
+  ReportRate: 'Polling rate',
   ReportRateTip:
-    'La frequenza di polling indica quante volte al secondo il controller invia il proprio stato al PC. Più è alta, più i comandi risultano reattivi. Se nei giochi noti scatti o altri problemi, prova a ridurla',
+    'Il polling rate indica quante volte al secondo il controller invia il proprio stato al PC. Più è alto, più i comandi risultano reattivi. Se nei giochi noti scatti o altri problemi, prova a ridurlo',
   ReportRateHighTip1:
-    '1. Le frequenze di polling elevate richiedono un PC più potente; alcuni computer potrebbero non riconoscere il dispositivo. In questo caso, tieni premuti M + HOME per 5 secondi per passare a 1000\u00a0Hz.',
+    '1. I polling rate elevati richiedono un PC più potente; alcuni computer potrebbero non riconoscere il dispositivo. In questo caso, tieni premuti M + HOME per 5 secondi per passare a 1000\u00a0Hz.',
   ReportRateHighTip2: '2. Non scollegare il cavo del controller o il ricevitore durante il passaggio.',
   ReportRateConfirmSwitch: 'Conferma',
   ReportRateSwitching: 'Passaggio in corso',
@@ -274,8 +274,8 @@ export const it: Pack = {
   RightTrigger: 'Grilletto destro',
   HairTriggerMode: 'Grilletto ultrasensibile',
   HairTriggerMode_Off: 'Off',
-  HairTriggerMode_Rappid: 'Modalità adattiva',
-  HairTriggerMode_Fix: 'Modalità fissa',
+  HairTriggerMode_Rappid: 'Adattivo',
+  HairTriggerMode_Fix: 'Fisso',
   HairTriggerModeRappidTips:
     'Equivale alla funzione RT degli interruttori magnetici: pressione e rilascio dipendono dalla corsa percorsa. Ideale quando serve un’attivazione rapida',
   HairTriggerModeFixTips: 'Pressione e rilascio vengono rilevati in una posizione fissa',
@@ -334,7 +334,7 @@ export const it: Pack = {
   ABXYColor: 'Colore della luce',
   PCLayout: 'Layout Xbox',
   ButtonLight: 'Luci dei pulsanti',
-  ChannelLight: 'Indicatore del profilo',
+  ChannelLight: 'Indicatore profilo',
   HomeButtonColor: 'Colore del pulsante HOME',
   LightStripColor: 'Colore della striscia LED',
   SwitchLayout: 'Layout Switch',
@@ -343,7 +343,7 @@ export const it: Pack = {
   AutoSleepinactivetimeUnit: 'Min',
   AutoSleepinactivetimeUnit_Plural: 'Min',
   AutoSleepinactivetimeTips: 'Si sospende dopo il tempo di inattività impostato',
-  AutoStartStop: 'Accensione/spegnimento automatici',
+  AutoStartStop: 'On/off automatico',
   AutoStartStop_Tips:
     'Il controller si accende quando lo sollevi e si spegne quando lo riponi sulla base. La base deve essere collegata all’alimentazione.',
 

@@ -333,7 +333,7 @@ export const ja: Pack = {
   ABXYColor: 'ライトの色',
   PCLayout: 'Xbox 配置',
   ButtonLight: 'ボタンライト',
-  ChannelLight: 'プロファイル表示',
+  ChannelLight: 'プロファイル',
   HomeButtonColor: 'HOME ボタンの色',
   LightStripColor: 'ライトストリップの色',
   SwitchLayout: 'Switch 配置',

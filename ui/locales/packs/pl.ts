@@ -50,7 +50,7 @@ export const pl: Pack = {
   SyncFromMasterProfileFailed: 'Nie udało się skopiować profilu do warstwy Shift',
   SyncFromMasterProfileSuccess: 'Skopiowano {0} do warstwy Shift',
 
-  ReportRate: 'Częstotliwość raportowania',
+  ReportRate: 'Raportowanie',
   ReportRateTip:
     'Częstotliwość raportowania określa, ile razy na sekundę kontroler wysyła swój stan do komputera. Im wyższa wartość, tym szybsza reakcja. Jeśli gry się zacinają lub pojawiają się inne problemy, spróbuj ją zmniejszyć',
   ReportRateHighTip1:
@@ -218,12 +218,12 @@ export const pl: Pack = {
   LeftStick: 'Lewa gałka',
   RightStick: 'Prawa gałka',
   Deadzone: 'Martwa strefa',
-  AntiDeadzone: 'Antymartwa strefa',
+  AntiDeadzone: 'Antystrefa',
   CurveAdjustment: 'Regulacja krzywej',
   DeadzoneTips:
     'Martwa strefa reguluje reakcję gałki. Wewnętrzna wpływa na centrowanie, przypadkowe ruchy i czułość, a zewnętrzna określa, w którym miejscu przy krawędzi sygnał osiąga 100%',
   AntiDeadzoneTips:
-    'Antymartwa strefa kompensuje sygnał gałki. Wewnętrzna podnosi najmniejszą wartość wyjściową i sprawdza się w grach z własną martwą strefą, a zewnętrzna ogranicza największą wartość',
+    'Antystrefa kompensuje sygnał gałki. Wewnętrzna podnosi najmniejszą wartość wyjściową i sprawdza się w grach z własną martwą strefą, a zewnętrzna ogranicza największą wartość',
   RespondCurve: 'Krzywa reakcji',
   RespondCurveLinearTips: 'Standardowa krzywa liniowa, odpowiednia do większości gier',
   RespondCurveConcaveConvexTips:
@@ -267,7 +267,7 @@ export const pl: Pack = {
   OutlineAutoOutputTips: 'Automatyczne wyjście zewnętrznego pierścienia',
   StickCenterAdjustment: 'Regulacja środka',
   StickCenterAdjustmentTips:
-    'Skoryguj położenie środka, jeśli gałka jest lekko przesunięta. To ustawienie dotyczy wszystkich profili; ponowna kalibracja gałki przywraca wartość domyślną.\r\nUwaga: pokazana tu wartość gałki jest surowa i nie zależy od martwej ani antymartwej strefy.',
+    'Skoryguj położenie środka, jeśli gałka jest lekko przesunięta. To ustawienie dotyczy wszystkich profili; ponowna kalibracja gałki przywraca wartość domyślną.\r\nUwaga: pokazana tu wartość gałki jest surowa i nie zależy od martwej strefy ani antystrefy.',
   Input: 'Wejście',
 
   CurvePoint: 'Punkt ',
@@ -284,7 +284,7 @@ export const pl: Pack = {
   TriggerMinMaxPhysicalPositionTips:
     'Położenia, w których spust podaje wartość najmniejszą i największą. Zwiększenie minimum przesuwa punkt zadziałania głębiej, a zmniejszenie maksimum pozwala szybciej osiągnąć pełną wartość',
   TriggerAntiDeadzoneTips:
-    'Najmniejsza i największa wartość wyjściowa spustu. Zwiększenie początkowej antymartwej strefy podnosi wartość najmniejszą, a zmniejszenie maksymalnej obniża wartość największą',
+    'Najmniejsza i największa wartość wyjściowa spustu. Zwiększenie początkowej antystrefy podnosi wartość najmniejszą, a zmniejszenie maksymalnej obniża wartość największą',
   TriggerRangeSwitch: 'Skok spustów',
   TriggerAutoCalibration: 'Automatyczna kalibracja',
   TriggerAutoCalibrationTips:
@@ -335,7 +335,7 @@ export const pl: Pack = {
   ProfileNumColor: 'Kolor wskaźnika profilu',
   ABXYColor: 'Kolor podświetlenia',
   PCLayout: 'Układ Xbox',
-  ButtonLight: 'Podświetlenie przycisków',
+  ButtonLight: 'Światło przycisków',
   ChannelLight: 'Wskaźnik profilu',
   HomeButtonColor: 'Kolor przycisku HOME',
   LightStripColor: 'Kolor paska świetlnego',

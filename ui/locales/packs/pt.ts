@@ -272,8 +272,8 @@ export const pt: Pack = {
   RightTrigger: 'Gatilho direito',
   HairTriggerMode: 'Gatilho ultrassensível',
   HairTriggerMode_Off: 'Desativado',
-  HairTriggerMode_Rappid: 'Modo adaptativo',
-  HairTriggerMode_Fix: 'Modo fixo',
+  HairTriggerMode_Rappid: 'Adaptativo',
+  HairTriggerMode_Fix: 'Fixo',
   HairTriggerModeRappidTips:
     'Igual à função RT dos switches magnéticos: o acionamento ou a liberação depende do curso percorrido. Ideal quando é preciso atirar rápido',
   HairTriggerModeFixTips: 'O acionamento ou a liberação acontece em uma posição fixa',

@@ -6,9 +6,13 @@ import '@fontsource-variable/unbounded/wght.css';
 import digits from '@fontsource-variable/noto-sans-sc/files/noto-sans-sc-latin-wght-normal.woff2?url';
 import type { Locale } from '#ui/locales/i18n.ts';
 
+const chinese = (): Promise<unknown> => import('@fontsource-variable/noto-sans-sc/wght.css');
+
 /** These declare hundreds of files each, and most players need none of them. */
 const largeSheets: Partial<Record<Locale, () => Promise<unknown>>> = {
-  zh_hans: () => import('@fontsource-variable/noto-sans-sc/wght.css'),
+  zh_hans: chinese,
+  // Its Cyrillic letters come before those of the serif.
+  ru: chinese,
   ja: () => import('@fontsource-variable/noto-sans-jp/wght.css'),
   ko: () => import('@fontsource-variable/noto-sans-kr/wght.css'),
 };
