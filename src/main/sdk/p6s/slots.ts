@@ -13,8 +13,15 @@ export const slotsP6S = [1, 2, 3, 4, 'Shift'] as const satisfies readonly Profil
 const SWITCH = 252;
 const [ASK, OPEN, SELECT] = [0, 1, 2];
 
+/** By controller: one that comes back does not wait until nothing more is tried with it as it was. */
+const turns = new WeakMap<Library, Turns>();
+
 /** What is read and written belongs to the slot that was selected last, so nothing may come between. */
-const turns = new Turns();
+function turnsOf(library: Library): Turns {
+  const known = turns.get(library) ?? new Turns();
+  turns.set(library, known);
+  return known;
+}
 
 /** Gives the slot that the controller names in its answer. */
 async function ask(library: Library, action: number, slot: ProfileSlot = 1): Promise<ProfileSlot | null> {
@@ -25,21 +32,21 @@ async function ask(library: Library, action: number, slot: ProfileSlot = 1): Pro
 export const reach =
   (library: Library, slot: ProfileSlot): Reach =>
   (task) =>
-    turns.take(async () => {
+    turnsOf(library).take(async () => {
       if (!(await insist(() => ask(library, SELECT, slot), storing)))
         throw new Error(`Slot ${slot} can't be selected`);
       return task();
     });
 
 const open = (library: Library, slot: ProfileSlot, isWished = () => true): Promise<boolean> =>
-  turns.take(async () => {
+  turnsOf(library).take(async () => {
     const opened = await insist(async () => isWished() && ask(library, OPEN, slot), storing);
     return opened === slot;
   });
 
 /** No controller begins on its Shift layer. */
 export async function findOpenSlot({ library }: NativeDevice<Library>): Promise<ProfileSlot> {
-  const slot = await turns.take(() => insist(() => ask(library, ASK)));
+  const slot = await turnsOf(library).take(() => insist(() => ask(library, ASK)));
   if (!slot) throw new Error('The controller does not tell its slot');
   if (slot !== 'Shift') return slot;
   log.warn('current P6S profile is Shift, forcibly switch to Profile1');
