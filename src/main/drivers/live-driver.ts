@@ -1,6 +1,5 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
-import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -60,7 +59,10 @@ export abstract class LiveDriver implements DeviceDriver {
       reqQuickUpdate: () => this.#enterUpdateMode(true),
       reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
       reqDfu: (request) => link.takeFirmware?.(request),
-      reqSetMacroRecordStatus: (request) => this.isLoaded && noteRecording(this.#model, request),
+      reqSetMacroRecordStatus: (request) => {
+        const record = this.isLoaded && this.#record;
+        if (record) noteRecording(record, request);
+      },
     });
   }
 
@@ -126,12 +128,12 @@ export abstract class LiveDriver implements DeviceDriver {
     return watches;
   }
 
-  get #model(): string {
-    return findDevice(appStore.state.AppModel, this.path)?.productType ?? '';
+  get #record(): DeviceRecord | undefined {
+    return findDevice(appStore.state.AppModel, this.path);
   }
 
   #endRecording(): void {
-    const request = endOfRecording(this.#model);
+    const request = this.#record && endOfRecording(this.#record);
     if (request) deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', this.path, request);
   }
 
@@ -158,7 +160,6 @@ export abstract class LiveDriver implements DeviceDriver {
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
     appStore.dispatch('setIsManualUpdating', isManual);
-    firmwareUpdates.expect();
     this.link.enterUpdateMode(isManual);
   }
 }
