@@ -356,7 +356,7 @@ export const es: Pack = {
   RepickAImage: 'Elegir otra imagen',
   ConfirmUploadWallpaper: 'Subir fondo',
   ConfirmResetWallpaper: '¿Restablecer el fondo de pantalla predeterminado?',
-  WallpaperDragHint: 'Arrastra la imagen para moverla; usa la rueda o el control deslizante para el zoom',
+  WallpaperDragHint: 'Arrastra la imagen y usa la rueda o el control para el zoom',
   WallpaperLoadingImage: 'Cargando imagen…',
   WallpaperUploading: 'Subiendo…',
   WallpaperUploadSuccess: 'Fondo de pantalla subido',

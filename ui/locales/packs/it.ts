@@ -357,7 +357,7 @@ export const it: Pack = {
   RepickAImage: 'Scegli un’altra immagine',
   ConfirmUploadWallpaper: 'Carica sfondo',
   ConfirmResetWallpaper: 'Ripristinare lo sfondo predefinito?',
-  WallpaperDragHint: 'Trascina l’immagine per spostarla; usa la rotellina o il cursore per lo zoom',
+  WallpaperDragHint: 'Trascina l’immagine, zoom con la rotellina o il cursore',
   WallpaperLoadingImage: 'Apertura dell’immagine…',
   WallpaperUploading: 'Caricamento…',
   WallpaperUploadSuccess: 'Sfondo caricato',

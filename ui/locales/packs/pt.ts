@@ -355,7 +355,7 @@ export const pt: Pack = {
   RepickAImage: 'Escolher outra imagem',
   ConfirmUploadWallpaper: 'Enviar papel de parede',
   ConfirmResetWallpaper: 'Restaurar o papel de parede padrão?',
-  WallpaperDragHint: 'Arraste para mover a imagem; use a roda do mouse ou o controle deslizante para o zoom',
+  WallpaperDragHint: 'Arraste a imagem e use a roda ou o controle para o zoom',
   WallpaperLoadingImage: 'Carregando imagem…',
   WallpaperUploading: 'Enviando…',
   WallpaperUploadSuccess: 'Papel de parede enviado',

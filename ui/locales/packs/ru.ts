@@ -357,7 +357,7 @@ export const ru: Pack = {
   RepickAImage: 'Выбрать другое',
   ConfirmUploadWallpaper: 'Загрузить обои',
   ConfirmResetWallpaper: 'Вернуть стандартные обои?',
-  WallpaperDragHint: 'Перетащите изображение, чтобы сдвинуть его; масштаб меняется колесом или ползунком',
+  WallpaperDragHint: 'Двигайте картинку, масштаб меняйте колесом или ползунком',
   WallpaperLoadingImage: 'Открытие изображения…',
   WallpaperUploading: 'Загрузка…',
   WallpaperUploadSuccess: 'Обои загружены',
