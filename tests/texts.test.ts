@@ -29,10 +29,10 @@ const sizes = [
   { width: 1280, height: 800 },
 ];
 
-/** Nothing moves, buttons are as wide as when they are chosen, and no time goes into drawing. */
+/** Nothing moves, letters are as wide as in any theme, and no time goes into drawing. */
 const still = `
   *, ::before, ::after { transition: none !important; animation: none !important }
-  .btn:not(.s-row) { font-weight: 500 !important }
+  :root { --common-font-weight: 600 !important }
   body { visibility: hidden }
   svg > * { display: none !important }`;
 
