@@ -174,9 +174,12 @@ export class WildPlay {
           const isSetBack = differences(before, after).some(
             (place) => place >= begin && place < end && set.before[place] === after[place],
           );
-          const isTurned = set.isOnPage && !isOnPage;
+          const isTurned = set.isOnPage !== isOnPage;
+          // The page may not show yet what was set on the controller.
           const isTooSoon =
-            now - set.at < TURN || differences(held, expected).some((at) => at >= begin && at < end);
+            isOnPage ||
+            now - set.at < TURN ||
+            differences(held, expected).some((at) => at >= begin && at < end);
           return !isSame || !(isSetBack || (isTurned && isTooSoon));
         }),
     );

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { describeMapping } from '#common/key-mapping.ts';
-import type { KeyMapping, KeyProfile } from '#common/records/profile.ts';
+import type { KeyProfile, Macro } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/code-table.ts';
 import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
 import { after, isOn, kept } from './fields.ts';
@@ -44,6 +44,8 @@ export const plainTurbo = converted<{ isOn: number; speed: number }, number>(
 export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<StoredMapping> =>
   after(8, record({ toggleOnPress: isOn, turbo: kept(turbo), keys: mappedKeys(codes, 8) }));
 
+const playsMacro = (macro?: Macro): boolean => Boolean(macro?.steps.length);
+
 /** A key's record, followed by those of its macro when it can have so many steps. */
 export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
   const { mapping, isSelfEmpty, mappingHidesMacro } = rules;
@@ -55,17 +57,19 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
     const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
     return { key: { ...settings, ...describeMapping(mapKeys, macro, own) }, ...(macro && { macro }) };
   };
-  const targetsOf = ({ keyType, mapKeys }: KeyMapping): string[] => {
+  const targetsOf = ({ key: { mapKeys }, macro }: KeyProfile): string[] => {
     if (mapKeys.some((name) => name !== own)) return mapKeys;
-    return isSelfEmpty || keyType === 'Macro' ? [] : [own];
+    return isSelfEmpty || playsMacro(macro) ? [] : [own];
   };
   return {
     size: mapping.size + (macros?.size ?? 0),
     read,
-    write(image, at, { key, macro }) {
+    write(image, at, value) {
+      const { key, macro } = value;
       const held = read(image, at);
-      const isSame = held.key.keyType === key.keyType && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
-      const keys = isSame ? mapping.read(image, at).keys : targetsOf(key);
+      const isSame =
+        playsMacro(held.macro) === playsMacro(macro) && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
+      const keys = isSame ? mapping.read(image, at).keys : targetsOf(value);
       mapping.write(image, at, { ...key, keys });
       const macroAt = at + mapping.size;
       if (!macro || !macros || isDeepStrictEqual(macros.read(image, macroAt), macro)) return;
