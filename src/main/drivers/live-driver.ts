@@ -60,7 +60,10 @@ export abstract class LiveDriver implements DeviceDriver {
       reqQuickUpdate: () => this.#enterUpdateMode(true),
       reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
       reqDfu: (request) => link.takeFirmware?.(request),
-      reqSetMacroRecordStatus: (request) => this.isLoaded && noteRecording(this.#model, request),
+      reqSetMacroRecordStatus: (request) => {
+        const record = this.isLoaded && this.#record;
+        if (record) noteRecording(record, request);
+      },
     });
   }
 
@@ -126,12 +129,12 @@ export abstract class LiveDriver implements DeviceDriver {
     return watches;
   }
 
-  get #model(): string {
-    return findDevice(appStore.state.AppModel, this.path)?.productType ?? '';
+  get #record(): DeviceRecord | undefined {
+    return findDevice(appStore.state.AppModel, this.path);
   }
 
   #endRecording(): void {
-    const request = endOfRecording(this.#model);
+    const request = this.#record && endOfRecording(this.#record);
     if (request) deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', this.path, request);
   }
 

@@ -241,6 +241,17 @@ describe('a W4_8K', () => {
     }
   });
 
+  it('goes on recording a macro when another one comes', async () => {
+    const recordings = () => written.filter(([, command]) => command === 22).length;
+    deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
+    const { driver: other } = plugIn(familyW4_8K, 'another');
+    await vi.advanceTimersByTimeAsync(5000);
+    other.destroy();
+    expect(recordings()).toBe(1);
+    driver.destroy();
+    expect(recordings()).toBe(2);
+  });
+
   it('tells its firmware, its macros, its calibration and its new polling rate', () => {
     expect(device(deviceId).dfuPackageInfo).toMatchObject({
       Identifier: 'W4_8KDongle',
