@@ -1,10 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { dialog } from 'electron';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
+import { firmwareUpdates } from '#main/devices/firmware/firmware-updates.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
 import { appStore } from '#main/store/app-store.ts';
@@ -181,4 +183,26 @@ it('expects the receiver as a drive where that takes the firmware', async () => 
   const { path } = await connect('P6S', 'Wireless');
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
   expect(appStore.getters.getLastUDiskUpdateInfo).toMatchObject({ UDiskVersionId: 'PSDG' });
+});
+
+it('keeps the program only for a controller that has gone for its firmware', async () => {
+  vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: ['chosen.ufw'] });
+  const expected = vi.spyOn(firmwareUpdates, 'expect');
+  const { id, path } = plugIn({ model: 'P6S' });
+  ask(id, 'POST faults', { failOpen: true });
+  await expect.poll(() => device(path)).toBeDefined();
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  expect(heard.prompt).toHaveBeenLastCalledWith('UpdateFailed');
+  expect(expected).not.toHaveBeenCalled();
+
+  ask(id, 'POST faults', {});
+  await expect
+    .poll(
+      () => {
+        deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
+        return expected.mock.calls.length;
+      },
+      { interval: 500, timeout: 3000 },
+    )
+    .toBe(1);
 });

@@ -1,6 +1,5 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
-import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -161,7 +160,6 @@ export abstract class LiveDriver implements DeviceDriver {
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
     appStore.dispatch('setIsManualUpdating', isManual);
-    firmwareUpdates.expect();
     this.link.enterUpdateMode(isManual);
   }
 }

@@ -1,3 +1,4 @@
+import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import type { ControllerLink } from '../drivers/live-driver.ts';
 import { log } from '../support/log.ts';
 import { updateOverHid } from './firmware-update.ts';
@@ -11,6 +12,9 @@ export function sendNow(path: string, report: Report): void {
 
 export const rawLink = (path: string): ControllerLink => ({
   vibrate: (left, right) => sendNow(path, commands.getVibrationCommand(left, right)),
-  enterUpdateMode: () => sendNow(path, commands.getQuickUpdateCommand()),
+  enterUpdateMode() {
+    firmwareUpdates.expect();
+    sendNow(path, commands.getQuickUpdateCommand());
+  },
   takeFirmware: (request) => updateOverHid(path, request),
 });

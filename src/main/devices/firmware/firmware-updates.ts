@@ -59,12 +59,12 @@ class FirmwareUpdates {
       if (result !== undefined) return;
       result = ret;
       this.#isRunning = false;
-      this.#expectedUntil = 0;
       log.info('UDiskUpgradeFinished', ret);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };
     log.info('UDiskUpgradeStarted', firmware);
     this.#isRunning = true;
+    this.#expectedUntil = 0;
     mainEventBus.emit('UDiskUpgradeStarted', firmware);
     try {
       await bring((status) => {

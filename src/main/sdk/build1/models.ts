@@ -1,4 +1,5 @@
 import { hasUpdate } from '#common/versions.ts';
+import { firmwareUpdates } from '../../devices/firmware/firmware-updates.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import { hex } from '../device-info.ts';
@@ -58,6 +59,7 @@ async function versions({
 /** Its dongle comes back as a drive; by cable, it takes firmware as it is. */
 function startUpdate({ device: { library, handle }, record }: UpdateWish<Library>): void {
   if (record.mode === 'Wired') return updateByScript(record);
+  firmwareUpdates.expect();
   void library.SetISPMode(handle, DONGLE);
   deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
 }

@@ -26,6 +26,7 @@ function expectDrive({ device }: DeviceRecord, ManualPackagePath?: string): void
 export function becomeDrive({ record, vendorInterface, file }: UpdateWish<Library>): void {
   if (!vendorInterface.isOpen) return deviceEventEmitter.emit('promptMsg', 'UpdateFailed');
   expectDrive(record, file);
+  firmwareUpdates.expect();
   vendorInterface.write(TAKE_FIRMWARE);
   deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
 }
