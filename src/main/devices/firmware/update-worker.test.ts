@@ -56,7 +56,11 @@ it('is under way from the moment that the controller is sent off', async () => {
   expect(firmwareUpdates.isRunning).toBe(true);
   await run([whole], '');
   expect(firmwareUpdates.isRunning).toBe(false);
+  const first = run([whole], '');
+  await vi.waitFor(() => expect(firmwareUpdates.isRunning).toBe(true));
   firmwareUpdates.expect();
+  await first;
+  expect(firmwareUpdates.isRunning, 'another one is on its way').toBe(true);
   vi.setSystemTime(Date.now() + 10_000);
   expect(firmwareUpdates.isRunning).toBe(false);
 });
