@@ -34,7 +34,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   await i18n.use('en_US');
   const device = {
-    ...{ deviceId: 'A', productType: 'Z8M2', currentProfileIndex: 1, state: {}, features: {} },
+    ...{ deviceId: 'A', productType: 'Z9Pro', currentProfileIndex: 1, state: {}, features: {} },
     ...{ MappingList: ['L1', 'CRO', 'CIR'], profile1: held(['L1']) },
   };
   const state = defaultState();
