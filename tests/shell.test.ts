@@ -94,9 +94,9 @@ it('shows the controller that arrives, and keeps to the one that the player is a
 it('opens a controller of which it has read one slot, and leads to the others once they are read', async () => {
   const program = await startProgram(new DataFolder());
   const bench = controllersOf(program);
-  const { id } = await plugInFaulty(program, 'P6S', { delayMs: 20 });
+  // One slot takes some 50 commands.
+  const { id } = await plugInFaulty(program, 'P6S', { busyAfter: 70, busyReplies: 1e6 });
   await program.window.getByRole('tab', { name: 'Profile 1' }).waitFor();
-  await bench.faults(id, { busyReplies: 1e6 });
   const last = program.window.getByRole('tab').nth(3);
   expect(await last.getAttribute('aria-busy')).toBe('true');
   await last.click({ force: true });

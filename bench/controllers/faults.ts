@@ -9,6 +9,8 @@ export interface FaultRequest {
   duplicateReplies?: boolean;
   /** So many of the next commands are refused with "busy". */
   busyReplies?: number;
+  /** So many are obeyed before. */
+  busyAfter?: number;
   /** A firmware update through the native library ends with this status. */
   updateStatus?: number;
 }
@@ -20,6 +22,7 @@ export class Faults {
   readonly #copies: number;
   readonly #lostShare: number;
   #toLose: number;
+  #toObey: number;
   #toRefuse: number;
 
   constructor(request: FaultRequest = {}) {
@@ -30,6 +33,7 @@ export class Faults {
     this.#copies = duplicateReplies ? 2 : 1;
     this.#lostShare = dropReplies < 1 ? dropReplies : 0;
     this.#toLose = dropReplies - this.#lostShare;
+    this.#toObey = request.busyAfter ?? 0;
     this.#toRefuse = busyReplies;
   }
 
@@ -42,6 +46,10 @@ export class Faults {
   }
 
   isBusy(): boolean {
+    if (this.#toObey > 0) {
+      this.#toObey -= 1;
+      return false;
+    }
     return this.#toRefuse > 0 && this.#toRefuse-- > 0;
   }
 }

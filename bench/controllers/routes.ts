@@ -150,6 +150,7 @@ export const routes: ControlRoute[] = [
           failOpen: flag,
           duplicateReplies: flag,
           busyReplies: count,
+          busyAfter: count,
           updateStatus: integer(-17, -1),
         }),
       );
