@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { pageModels } from '#ui/core/tables/pages.ts';
+import { pagesOf } from '#ui/core/tables/pages.ts';
 import { loaded, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
@@ -42,8 +42,8 @@ it('lets the mouse reach every control in the smallest window, also beside long 
   const properties = { KeyProfiles: Object.fromEntries(KeyProfiles) };
   await send(program, 'ProfileSectionRequest', { deviceId, profileIndex: 1, properties });
 
-  for (const [name, models] of Object.entries(pageModels)) {
-    if (name === 'buttonTest' || !models.some((model) => model === 'W4_8K')) continue;
+  for (const name of pagesOf('W4_8K')) {
+    if (name === 'buttonTest') continue;
     const before = await window.locator('main > *').first().elementHandle();
     const page = name === 'overview' ? '' : `/${name}`;
     await window.evaluate((hash) => void (location.hash = hash), `#/W4_8K/profileInfo${page}`);

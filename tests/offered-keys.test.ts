@@ -12,7 +12,7 @@ import { protocols } from '#main/hid/protocol/protocol.ts';
 import { keyRulesV1 } from '#main/sdk/build1/sections.ts';
 import { keyRulesP6S, keyRulesV2 } from '#main/sdk/build2/sections.ts';
 import { keyField, type KeyRules } from '#main/sdk/records/keys.ts';
-import { dialogModelOf } from '#ui/widgets/mapping/dialog-models.ts';
+import { dialogModels } from '#ui/widgets/mapping/dialog-models.ts';
 import { pastedKeys, stepKeys, stickDirections, targetsOf } from '#ui/widgets/mapping/offered-keys.ts';
 import { macroModelOf } from '#ui/widgets/mapping/macro-models.ts';
 import { withNewStep } from '#ui/widgets/mapping/macro-steps.ts';
@@ -71,7 +71,7 @@ it.each(Object.entries(stores))('offers nothing that a %s would not store', (nam
   );
 
   const plain = { turbo: 0, toggleOnPress: false };
-  const targets = dialogModelOf(model).tabs.flatMap((tab) => pickers[tab]());
+  const targets = dialogModels[model].tabs.flatMap((tab) => pickers[tab]());
   const held = targets.map((target) => {
     const { key } = store('L1', { key: { ...plain, ...describeMapping([target]) } });
     // A key that acts as itself may need no target.

@@ -2,7 +2,7 @@ import type { JSHandle, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { models, type ModelName } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { pageModels, type PageName } from '#ui/core/tables/pages.ts';
+import { pagesOf, type PageName } from '#ui/core/tables/pages.ts';
 import { loaded } from './support/controllers.ts';
 import { cutTexts } from './support/cut-texts.ts';
 import { patience } from './support/patience.ts';
@@ -107,8 +107,7 @@ it('shows every text whole, on each page of each model and in each language', { 
   await look('device list');
   for (const model of all) {
     await choose(window, devices, model);
-    for (const [page, owners] of Object.entries(pageModels) as [PageName, ModelName[]][]) {
-      if (!owners.includes(model)) continue;
+    for (const page of pagesOf(model)) {
       await open(window, `/${model}/${paths[page] ?? `profileInfo/${page}`}`);
       await look(`${model} ${page}`);
       for (const more of await window.locator('.panel [role=tab], .panel .advanced').all()) {

@@ -29,13 +29,11 @@ const newer: ModelFacts = { triggers: fine, sticks: finest, macroSteps: 32, reco
 /** Driven through the native library. */
 const native: ModelFacts = { ...older, macroSteps: 12, recording: { start: 0, stop: 1, leave: 1 } };
 
-export const models = {
+const ownFacts = {
   V6: older,
-  Solvanta: older,
   V7: { triggers: fine, sticks: fine, macroSteps: 32, recording },
   Z9CE: newer,
   H5ProCE: newer,
-  W4_8K: newer,
   Z9Pro: { ...native, recording: undefined },
   Z8MPro: { ...native, macroSteps: 32, recording },
   Z8M2: native,
@@ -49,4 +47,41 @@ export const models = {
   Z9Lite: { ...older, macroSteps: 0 },
 } satisfies Record<string, ModelFacts>;
 
-export type ModelName = keyof typeof models;
+/** Models that are like another one wherever a table has no row of their own for them. */
+const relatives = {
+  Solvanta: 'V6',
+  V7: 'H5ProCE',
+  W4_8K: 'H5ProCE',
+} as const satisfies Record<string, keyof typeof ownFacts>;
+type Relatives = typeof relatives;
+
+export type ModelName = keyof typeof ownFacts | keyof Relatives;
+
+/** Those of these models that need a row of their own. */
+type Needed<Name extends ModelName> = {
+  [One in Name]: One extends keyof Relatives ? (Relatives[One] extends Name ? never : One) : One;
+}[Name];
+export type RowsFor<Name extends ModelName, Row> = Readonly<Record<Needed<Name>, Row>> & {
+  readonly [One in Name]?: Row;
+};
+
+/** A model's row among these, or that of the model it is like. */
+export type RowOf<Rows, Name> = Name extends keyof Rows
+  ? Rows[Name]
+  : Name extends keyof Relatives
+    ? RowOf<Rows, Relatives[Name]>
+    : never;
+
+/** A table for those models that have something. */
+export function someRows<Row>(rows: { readonly [Name in ModelName]?: Row }): typeof rows {
+  const rowOf = (name: ModelName): Row | undefined =>
+    name in rows || !(name in relatives) ? rows[name] : rowOf(relatives[name as keyof Relatives]);
+  const inherited = Object.keys(relatives).map((name) => [name, rowOf(name as ModelName)]);
+  return { ...rows, ...Object.fromEntries(inherited) };
+}
+
+/** A table with a row for each of these models. */
+export const rowsFor = <Name extends ModelName, Row>(rows: RowsFor<Name, Row>) =>
+  someRows<Row>(rows) as Readonly<Record<Name, Row>>;
+
+export const models = { ...rowsFor<ModelName, ModelFacts>(ownFacts), ...ownFacts };

@@ -1,8 +1,8 @@
 import type { Component } from 'vue';
-import type { pageModels } from '#ui/core/tables/pages.ts';
+import type { PageName } from '#ui/core/tables/pages.ts';
 
 /** Loaded when they are first opened, or when the window has nothing else to do. */
-export const pages: Record<keyof typeof pageModels, () => Promise<{ default: Component }>> = {
+export const pages: Record<PageName, () => Promise<{ default: Component }>> = {
   overview: () => import('./overview/OverviewPage.vue'),
   buttonTest: () => import('./buttontest/ButtonTestPage.vue'),
   mapping: () => import('./mapping/MappingPage.vue'),

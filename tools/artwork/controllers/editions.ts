@@ -1,3 +1,4 @@
+import type { FirstEdition } from '#ui/core/tables/supported-devices.ts';
 import { triggerColours } from '#ui/widgets/pictures/trigger-colours.ts';
 import {
   court,
@@ -93,7 +94,7 @@ const silver = {
 };
 
 /** By asset folder. */
-export const editions: Record<string, Edition> = {
+export const editions: Record<FirstEdition, Edition> & Record<string, Edition> = {
   'V6/White': white,
   'V7/White': { ...white, grips: '#2c2e35', texture: 'weave', bumpers: '#2f3138', triggers: '#26272d' },
   'Solvanta/Black': { ...black, rings: '#8d93a3' },

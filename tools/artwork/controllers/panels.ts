@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { someRows } from '#common/models.ts';
 import { pathThrough, symmetric, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
 import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { fibres } from '../../../ui/widgets/pictures/lights.ts';
@@ -11,10 +11,9 @@ const visor = symmetric(points('500 180, 592 180!, 582 236, 560 272, 532 295, 50
 const keystone = symmetric(points('500 180, 592 180!, 577 262, 548 290, 527 314, 522 346, 500 353'));
 const tulip = [...fibres.right, ...points('612 430!, 392 430!'), ...fibres.left.toReversed()];
 
-const panels: Partial<Record<ModelName, readonly Point[]>> = {
+const panels = someRows<readonly Point[]>({
   V6: shield,
   V7: shield,
-  Solvanta: shield,
   W4_8K: tulip,
   Z8MPro: shield,
   Z8M2: shield,
@@ -22,7 +21,7 @@ const panels: Partial<Record<ModelName, readonly Point[]>> = {
   Z9Pro: keystone,
   Z9CE: keystone,
   Z9XS: keystone,
-};
+});
 
 export const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
 

@@ -1,25 +1,21 @@
 import { models, type ModelName } from '#common/models.ts';
-import { productUi, type Section } from './products.ts';
+import { Products, type Section, type SectionOf } from './products.ts';
 
 export type PageName = Section | 'overview' | 'buttonTest';
 
-const allModels = Object.keys(models) as ModelName[];
-const withSettings = allModels.filter((model) => model !== 'Z9Lite');
-const withSection = (section: Section): ModelName[] =>
-  withSettings.filter((model) => section in productUi(model).Menus);
+/** A model with sections has an overview of them. */
+type PageOf<Name extends ModelName> =
+  'buttonTest' | SectionOf<Name> | ([SectionOf<Name>] extends [never] ? never : 'overview');
 
-/** Which models have which page. What is not here has no route and no entry in the menu. */
-export const pageModels = {
-  overview: withSettings,
-  buttonTest: allModels,
-  mapping: withSection('mapping'),
-  sticks: withSection('sticks'),
-  triggers: withSection('triggers'),
-  motion: withSection('motion'),
-  motors: withSection('motors'),
-  rgb: withSection('rgb'),
-  screen: withSection('screen'),
-} satisfies { readonly [Name in PageName]?: readonly ModelName[] };
+export type ModelWith<Page extends PageName> = {
+  [Name in ModelName]: Page extends PageOf<Name> ? Name : never;
+}[ModelName];
+
+/** What is not among them has no route and no entry in the menu. */
+export function pagesOf(model: ModelName): PageName[] {
+  const sections = Object.keys(Products[model].Menus) as Section[];
+  return sections.length ? ['buttonTest', 'overview', ...sections] : ['buttonTest'];
+}
 
 export const hasPage = (model: string, page: PageName): boolean =>
-  (pageModels as Partial<Record<PageName, readonly string[]>>)[page]?.includes(model) ?? false;
+  Object.hasOwn(models, model) && pagesOf(model as ModelName).includes(page);

@@ -1,3 +1,4 @@
+import { rowsFor, type ModelName, type RowOf, type RowsFor } from '#common/models.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 
 /** The settings sections; each is a page of its own under a model's overview. */
@@ -35,24 +36,27 @@ interface ProductUiConfig {
   Features: ProductFeatures;
 }
 
-const newerModels: ProductFeatures = { SwitchProfileByFullRS: true };
-const withShiftCopy: ProductFeatures = { ...newerModels, SyncFromMasterProfile: true };
+const withShiftCopy: ProductFeatures = { SwitchProfileByFullRS: true, SyncFromMasterProfile: true };
 const measuredByDevice: ProductFeatures = {
   CalibrationOptions: ['triggers_sticks', 'motion'],
   CalibrationMotionFlow: 'device_result',
 };
+const usual = {
+  Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 1 },
+  Features: { TriggerTabSwitchThreshold: 0.3 },
+} satisfies ProductUiConfig;
 
-/** What the page itself decides per product. */
-export const Products: Record<string, ProductUiConfig> = {
-  Default: {
-    Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 1 },
-    Features: { TriggerTabSwitchThreshold: 0.3 },
-  },
+const rows = {
+  V6: usual,
+  Z9Lite: { ...usual, Menus: {} },
   Z9Pro: { Menus: { mapping: 1, sticks: 2, motion: 1, triggers: 2, motors: 1, rgb: 2 }, Features: {} },
   Z8MPro: { Menus: { mapping: 1, sticks: 2, motion: 1, triggers: 2, motors: 1, rgb: 1 }, Features: {} },
   Z8M2: { Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, rgb: 1 }, Features: {} },
   Z9CE: { Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, rgb: 1 }, Features: withShiftCopy },
-  V7: { Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 2 }, Features: newerModels },
+  V7: {
+    Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 2 },
+    Features: { SwitchProfileByFullRS: true },
+  },
   P6S: {
     Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, motion: 2, screen: 1 },
     Features: {
@@ -74,7 +78,16 @@ export const Products: Record<string, ProductUiConfig> = {
     Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, rgb: 1, motion: 2 },
     Features: measuredByDevice,
   },
+} satisfies RowsFor<ModelName, ProductUiConfig>;
+
+/** What the page itself decides per product. */
+export const Products: Readonly<Record<ModelName | 'Default', ProductUiConfig>> = {
+  Default: usual,
+  ...rowsFor<ModelName, ProductUiConfig>(rows),
 };
 
 export const productUi = (productType = ''): ProductUiConfig =>
-  Object.hasOwn(Products, productType) ? Products[productType]! : Products.Default!;
+  Object.hasOwn(Products, productType) ? Products[productType as ModelName] : Products.Default;
+
+/** The sections of a model. */
+export type SectionOf<Name extends ModelName> = keyof RowOf<typeof rows, Name>['Menus'];

@@ -12,28 +12,24 @@ export interface SupportedDevice {
   isHidden?: boolean;
 }
 
-/** In the order of the device list. */
-export const supportedDevices: readonly SupportedDevice[] = [
-  { productType: 'V6', mode: 'VORLANE 2', AssetsFolder: 'V6/White' },
-  { productType: 'Z9Pro', mode: 'Skorvath Pro', AssetsFolder: 'Z9Pro/Black' },
-  { productType: 'Z8MPro', mode: 'QuenraPro', AssetsFolder: 'Z8MPro/Black' },
-  {
-    productType: 'Z9Lite',
-    mode: 'Drevanth Lite',
-    AssetsFolder: 'Z9Lite/White',
-    noBattery: true,
-  },
-  { productType: 'Z8M2', mode: 'Quenra 2 Lite', AssetsFolder: 'Z8M2/White' },
-  {
-    productType: 'Z9CE',
-    mode: 'Skorvath 8K',
-    AssetsFolder: 'Z9CE/Default',
-    noBattery: true,
-    isHidden: true,
-  },
-  { productType: 'V7', mode: 'VORLANE 3', AssetsFolder: 'V7/White', isHidden: true },
-  { productType: 'P6S', mode: 'QUENRA VISION', AssetsFolder: 'P6S/White', isHidden: true },
-  { productType: 'H5ProCE', mode: 'H5 Pro 8K', AssetsFolder: 'H5ProCE/Gold', isHidden: true },
-  { productType: 'W4_8K', mode: 'W4 8K', AssetsFolder: 'W4_8K/Black', isHidden: true },
-  { productType: 'Z9XS', mode: 'Z9XS', AssetsFolder: 'Z9XS/White', isHidden: true },
-];
+const rows = {
+  V6: { mode: 'VORLANE 2', AssetsFolder: 'V6/White' },
+  Z9Pro: { mode: 'Skorvath Pro', AssetsFolder: 'Z9Pro/Black' },
+  Z8MPro: { mode: 'QuenraPro', AssetsFolder: 'Z8MPro/Black' },
+  Z9Lite: { mode: 'Drevanth Lite', AssetsFolder: 'Z9Lite/White', noBattery: true },
+  Z8M2: { mode: 'Quenra 2 Lite', AssetsFolder: 'Z8M2/White' },
+  Z9CE: { mode: 'Skorvath 8K', AssetsFolder: 'Z9CE/Default', noBattery: true, isHidden: true },
+  V7: { mode: 'VORLANE 3', AssetsFolder: 'V7/White', isHidden: true },
+  P6S: { mode: 'QUENRA VISION', AssetsFolder: 'P6S/White', isHidden: true },
+  H5ProCE: { mode: 'H5 Pro 8K', AssetsFolder: 'H5ProCE/Gold', isHidden: true },
+  W4_8K: { mode: 'W4 8K', AssetsFolder: 'W4_8K/Black', isHidden: true },
+  Z9XS: { mode: 'Z9XS', AssetsFolder: 'Z9XS/White', isHidden: true },
+} as const satisfies Record<Exclude<ModelName, 'Solvanta'>, Omit<SupportedDevice, 'productType'>>;
+
+/** The editions that are shown first. */
+export type FirstEdition = (typeof rows)[keyof typeof rows]['AssetsFolder'];
+
+/** In the order of the device list. Solvanta never stands there. */
+export const supportedDevices: readonly SupportedDevice[] = Object.entries(rows).map(
+  ([productType, row]) => ({ productType: productType as ModelName, ...row }),
+);

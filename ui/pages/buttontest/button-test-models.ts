@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor, type ModelName } from '#common/models.ts';
 
 export interface ButtonTestModel {
   /** The key that ends the test when it is held, as the picture of its hint and as the controller reports it. */
@@ -32,17 +32,15 @@ const older: ButtonTestModel = { exit: { sign: 'M', key: 'M', unless: 'Capture' 
 const native: ButtonTestModel = { ...older, isUnmapped: true, asksController: true };
 const newerNative: ButtonTestModel = { exit: { sign: 'B', key: 'Cancel' }, hasChoice: true };
 
-export const buttonTestModels: Readonly<Record<ModelName, ButtonTestModel>> = {
+export const buttonTestModels = rowsFor<ModelName, ButtonTestModel>({
   V6: older,
-  Solvanta: older,
   V7: { ...newer, isUsualWhileMapped: false, hasWarning: false },
   Z9CE: newer,
   H5ProCE: newer,
-  W4_8K: newer,
   Z9Pro: native,
   Z8MPro: { ...native, hasSquareSticks: true },
   Z8M2: { ...newerNative, isUnmapped: true, asksController: true },
   P6S: { ...newerNative, calibrate: 'Options', hasWarning: true },
   Z9XS: { ...newerNative, calibrate: 'Options', asksController: true, gauge: 228 },
   Z9Lite: { exit: newer.exit, gauge: 218 },
-};
+});

@@ -1,4 +1,5 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor } from '#common/models.ts';
+import type { ModelWith } from '#ui/core/tables/pages.ts';
 
 export type Side = 'up' | 'under' | 'left' | 'right';
 
@@ -59,7 +60,7 @@ const V6: MappingModel = {
   ],
 };
 
-const V7: MappingModel = {
+const H5ProCE: MappingModel = {
   ...newerRaw,
   view: [45, 710],
   picture: V6.picture,
@@ -146,7 +147,14 @@ const P6S: MappingModel = {
   hasShiftModes: true,
 };
 
-export const mappingModels = {
-  ...{ V6, Solvanta: V6, V7, H5ProCE: V7, Z9CE, W4_8K },
-  ...{ Z9Pro, Z8MPro, Z8M2, P6S, Z9XS },
-} satisfies { readonly [Name in ModelName]?: MappingModel };
+export const mappingModels = rowsFor<ModelWith<'mapping'>, MappingModel>({
+  V6,
+  Z9CE,
+  H5ProCE,
+  W4_8K,
+  Z9Pro,
+  Z8MPro,
+  Z8M2,
+  P6S,
+  Z9XS,
+});

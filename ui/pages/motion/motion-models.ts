@@ -1,4 +1,5 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor } from '#common/models.ts';
+import type { ModelWith } from '#ui/core/tables/pages.ts';
 import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
 import { MOUSE, WHEEL, type Option } from '../settings-frame/options.ts';
 import { activations } from './motion-options.ts';
@@ -88,7 +89,7 @@ const P6S: MotionModel = {
   views: views('272 161 232 232', '461 226 232 232'),
 };
 
-export const motionModels = {
+export const motionModels = rowsFor<ModelWith<'motion'>, MotionModel>({
   V6,
   V7: newer,
   Z9CE: {
@@ -119,4 +120,4 @@ export const motionModels = {
     tips: [],
     views: views('339 228 202 202', '486 228 202 202'),
   },
-} satisfies Partial<Record<ModelName, MotionModel>>;
+});

@@ -1,4 +1,5 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor } from '#common/models.ts';
+import type { ModelWith } from '#ui/core/tables/pages.ts';
 import type { Section } from '#ui/core/tables/products.ts';
 
 export interface Board {
@@ -14,15 +15,19 @@ export interface Board {
 
 const usual: Board = { first: 'rgb', third: 'motion' };
 const vibrating: Board = { first: 'rgb', third: 'motors' };
-const withMotors: Board = { ...usual, withoutMotion: 'motors' };
 
-export const boards = {
-  ...{ V6: usual, V7: usual, Z9Pro: usual, Z8MPro: usual },
-  ...{ W4_8K: withMotors, H5ProCE: withMotors, Z9CE: { ...usual, withoutMotion: 'nothing' } },
-  ...{ Z8M2: vibrating, Z9XS: vibrating },
-  P6S: { first: 'screen', third: 'motion' },
+export const boards = rowsFor<ModelWith<'overview'>, Board>({
+  V6: usual,
   Solvanta: { ...usual, comingSoon: 'motion' },
-} satisfies Partial<Record<ModelName, Board>>;
+  V7: usual,
+  Z9CE: { ...usual, withoutMotion: 'nothing' },
+  H5ProCE: { ...usual, withoutMotion: 'motors' },
+  Z9Pro: usual,
+  Z8MPro: usual,
+  Z8M2: vibrating,
+  P6S: { first: 'screen', third: 'motion' },
+  Z9XS: vibrating,
+});
 
 /** The sections round the controller, from place to place. */
 export function tilesOf({ first, third, withoutMotion }: Board, hidden: unknown): Section[] {

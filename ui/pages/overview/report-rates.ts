@@ -1,5 +1,5 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { models, type ModelName } from '#common/models.ts';
+import { models, someRows } from '#common/models.ts';
 
 export interface ReportRate {
   hertz: number;
@@ -33,17 +33,18 @@ const inHertz = (offered: readonly number[]): ReportRates => ({
   usual: 1000,
 });
 
-const older = inSteps(250, 500, 1000);
 const V7 = inSteps(250, 1000, 4000);
 V7.rates.at(-1)!.wirelessHertz = 2000;
 const fast: ReportRates = { ...inSteps(250, 1000, 4000, 8000), restarts: true };
 
-export const reportRates: Partial<Record<ModelName, ReportRates>> = {
-  ...{ V6: older, Solvanta: older, V7 },
-  ...{ Z9CE: fast, H5ProCE: fast, W4_8K: fast },
+export const reportRates = someRows<ReportRates>({
+  V6: inSteps(250, 500, 1000),
+  V7,
+  Z9CE: fast,
+  H5ProCE: fast,
   P6S: { ...inHertz(models.P6S.hertz), tips: 'ReportRateTip' },
   Z9XS: inHertz(models.Z9XS.hertz),
-};
+});
 
 /** Zero is a step for some, and nothing at all for those that count in hertz. */
 export const rateOf = ({ rates, usual }: ReportRates, stored: number): number =>

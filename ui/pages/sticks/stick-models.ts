@@ -1,8 +1,9 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor } from '#common/models.ts';
 import type { Deadzone } from '#common/records/profile.ts';
 import type { InputResponse, ResponseKind } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
 import { stickResponses } from '#ui/core/sections/stick-responses.ts';
+import type { ModelWith } from '#ui/core/tables/pages.ts';
 import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';
 
 /** What explains itself: on the page, and among the advanced settings. */
@@ -60,7 +61,7 @@ const straight = (deadzone: Deadzone, xs: readonly number[], ys = xs): InputResp
   curve: { type: 0, curvature: 100, points: xs.map((x, index) => ({ x, y: ys[index]! })) },
 });
 
-export const stickModels = {
+export const stickModels = rowsFor<ModelWith<'sticks'>, StickModel>({
   V6: coarse,
   Solvanta: { ...coarse, tips: ['traces'], hasWarning: false, hasMouseSpeed: false },
   V7: { ...coarse, ...stickResponses.V7 },
@@ -94,4 +95,4 @@ export const stickModels = {
       [10, 32, 55, 77, 100],
     ),
   },
-} satisfies Partial<Record<ModelName, StickModel>>;
+});

@@ -1,7 +1,8 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { models, type ModelName } from '#common/models.ts';
+import { models, rowsFor } from '#common/models.ts';
 import type { DeadzoneField, ResponseKind } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
+import type { ModelWith } from '#ui/core/tables/pages.ts';
 
 interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {
   /** The kinds of curve explain themselves. */
@@ -53,7 +54,7 @@ const newer: TriggerModel = {
   tips: { Left: { ...all, AntiDeadzone: Deadzone }, Right: zones },
 };
 
-export const triggerModels = {
+export const triggerModels = rowsFor<ModelWith<'triggers'>, TriggerModel>({
   V6: inPercent,
   Solvanta: {
     ...inPercent,
@@ -63,7 +64,6 @@ export const triggerModels = {
   V7: { ...newer, tips: { ...newer.tips, Right: all } },
   Z9CE: { ...inPerMille, tips: { Left: all, Right: all } },
   H5ProCE: newer,
-  W4_8K: newer,
   Z9Pro: { ...inPercent, hairTriggerFrom: 10 },
   Z8MPro: { ...inPercent, hairTriggerFrom: 10, hasTravelSwitch: true, views: viewsFrom(100) },
   Z8M2: {
@@ -76,4 +76,4 @@ export const triggerModels = {
   },
   P6S: { ...inPercent, views: viewsFrom(118) },
   Z9XS: { ...inPercent, tips: { Left: {}, Right: {} }, views: viewsFrom(75, 264, 519) },
-} satisfies Partial<Record<ModelName, TriggerModel>>;
+});

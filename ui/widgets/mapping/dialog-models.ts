@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor, type ModelName } from '#common/models.ts';
 import type { KeyKind } from '../keys/key-kinds.ts';
 
 /** What the dialog for a key offers on a model. */
@@ -29,17 +29,22 @@ const generic: DialogModel = {
 
 const older: DialogModel = {
   ...generic,
-  ...{ firstTab: 'Mouse', keepsCurrent: true, isOfOneKind: true, slowest: 2 },
+  firstTab: 'Mouse',
+  keepsCurrent: true,
+  isOfOneKind: true,
+  slowest: 2,
 };
 const buttonsOnly: DialogModel = { tabs: ['Buttons'], firstTab: 'Buttons', isOfOneKind: true };
 const switched = { toggle: true, turbo: 'switch' } as const;
 
-const dialogModels: { readonly [Name in ModelName]?: DialogModel } = {
+export const dialogModels = rowsFor<ModelName, DialogModel>({
+  V6: generic,
+  Z9CE: generic,
+  H5ProCE: generic,
+  Z9Lite: generic,
   Z9Pro: older,
   Z8MPro: older,
   Z8M2: { ...buttonsOnly, hasLoneTab: true },
   Z9XS: { ...buttonsOnly, ...switched },
   P6S: { ...generic, ...switched },
-};
-
-export const dialogModelOf = (model: ModelName): DialogModel => dialogModels[model] ?? generic;
+});

@@ -1,4 +1,4 @@
-import { models, type ModelFacts, type ModelName } from '#common/models.ts';
+import { models, rowsFor, type ModelFacts, type ModelName } from '#common/models.ts';
 
 /** Times that can be set, in milliseconds. */
 export interface TimeRange {
@@ -103,16 +103,20 @@ const newer: MacroRules = {
   pastedKeys,
 };
 
-const rules: { readonly [Name in ModelName]?: MacroRules } = {
+const rules = rowsFor<ModelName, MacroRules>({
+  V6: generic,
+  Z9CE: generic,
+  H5ProCE: generic,
+  Z9Lite: generic,
   Z9Pro,
   Z8MPro,
   Z8M2: newer,
   P6S: newer,
   Z9XS: newer,
-};
+});
 
 export const macroModelOf = (model: ModelName): MacroModel => ({
-  ...(rules[model] ?? generic),
+  ...rules[model],
   mostSteps: models[model].macroSteps,
   recording: models[model].recording,
 });

@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor, someRows, type ModelName } from '#common/models.ts';
 import { points, type Box, type Point } from './outline.ts';
 
 /** Of a key for the left hand, as it is shown beside the controller. */
@@ -67,10 +67,8 @@ const paddles = pair(1, paddle, [435, 445], [508, 445]);
 const plate = [...pair(1, tab, [405, 490], [539, 490]), place('L4R4', bridge, [441, 490])];
 
 /** Between the grips. */
-const backKeys: Partial<Record<ModelName, readonly BackKey[]>> = {
+const backKeys = rowsFor<ModelName, readonly BackKey[]>({
   V6: blades,
-  V7: blades,
-  Solvanta: blades,
   H5ProCE: blades,
   W4_8K: [...pair(2, paddle, [420, 490], [523, 490]), ...pair(3, rod, [397, 595], [523, 595])],
   Z9Pro: paddles,
@@ -80,11 +78,11 @@ const backKeys: Partial<Record<ModelName, readonly BackKey[]>> = {
   Z8M2: plate,
   P6S: plate,
   Z9XS: pair(1, fin, [354, 477], [567, 477]),
-};
+});
 /** Where they would be in the way of lines to the keys. */
-const closerBackKeys: typeof backKeys = {
+const closerBackKeys = someRows<readonly BackKey[]>({
   Z9XS: pair(1, fin, [416, 437], [514, 437]),
-};
+});
 
 export const backKeysOf = (model: ModelName, isCloser = false): readonly BackKey[] =>
-  (isCloser && closerBackKeys[model]) || backKeys[model] || [];
+  (isCloser && closerBackKeys[model]) || backKeys[model];

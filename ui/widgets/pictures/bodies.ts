@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { rowsFor, type ModelName } from '#common/models.ts';
 import { ByThemes } from './edition-layouts.ts';
 import { points, type Box, type Point } from './outline.ts';
 
@@ -37,6 +37,8 @@ export interface Body extends Shape {
   /** The home key, and its radius. */
   home: Point;
   homeKey: number;
+  /** How wide the ring of light round it is, with its glow. */
+  ring?: number;
   /** By the names under which the controllers report them. */
   smallKeys: Readonly<Record<string, Point>>;
   /** The smallest, which carry no signs. */
@@ -130,15 +132,15 @@ const lowerLeftStick = {
   home: [500.5, 227.5],
 } satisfies Partial<Body>;
 
-export const bodies = {
+const bodies = rowsFor<ModelName, Body>({
   V6: { ...round, ...offsetSticks },
   V7: { ...round, ...offsetSticks, topKeys: { FL2: [440, 199], FR2: [560, 199] } },
-  Solvanta: { ...round, ...offsetSticks },
   H5ProCE: {
     ...swift,
     ...offsetSticks,
     dPadForm: 'disc',
     home: [500, 245],
+    ring: 82,
     smallKeys: { Sel: [449, 252], Sta: [551, 252], Camera: [483, 290], M: [517, 290] },
     topKeys: { FL2: [435, 199], FR2: [565, 199] },
   },
@@ -147,6 +149,7 @@ export const bodies = {
     ...offsetSticks,
     dPadForm: 'disc',
     home: [499.75, 230.25],
+    ring: 87.5,
     homeKey: 15,
     smallKeys: { Sel: [449, 251], Sta: [551, 251], Camera: [500, 263], M: [500, 304] },
     topKeys: { FL1: [439, 199], FR1: [561, 199] },
@@ -176,14 +179,14 @@ export const bodies = {
     home: [501.5, 348],
     smallKeys: { ...levelSticks.smallKeys, M: [501, 290] },
   },
-} satisfies Record<ModelName, Body>;
+});
 
 /** Asset folders are named for the model and the edition, such as "V6/White". */
 export const modelOf = (assetsFolder: string): ModelName => assetsFolder.split('/')[0] as ModelName;
 
 /** The body of an edition, given by its asset folder. Some editions' parts lie a little off their model's. */
 export function bodyOf(assetsFolder: string): Body {
-  const body: Body = bodies[modelOf(assetsFolder)];
+  const body = bodies[modelOf(assetsFolder)];
   const layout = ByThemes[assetsFolder];
   if (!layout) return body;
   const { L3, R3, DPad } = layout.Testing;
@@ -194,6 +197,7 @@ export function bodyOf(assetsFolder: string): Body {
     rightStick: [R3.X + 35, R3.Y + 35],
     dPad: [DPad.X + DPad.Width / 2, DPad.Y + 360],
     home: [X + Width / 2, Y + Height / 2],
+    ring: Width,
   };
 }
 

@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { someRows } from '#common/models.ts';
 import { modelOf } from './bodies.ts';
 import { glassWindows, type LightLine } from './lights.ts';
 
@@ -12,7 +12,7 @@ interface LampRow {
   lamps: readonly (readonly [zone: string, place: number])[];
 }
 
-const rows: Partial<Record<ModelName, LampRow>> = {
+const rows = someRows<LampRow>({
   V7: {
     length: 6,
     width: 2.4,
@@ -48,7 +48,7 @@ const rows: Partial<Record<ModelName, LampRow>> = {
       ['outerLamps', 3],
     ],
   },
-};
+});
 
 export function lampLines(assetsFolder: string): LightLine[] {
   const model = modelOf(assetsFolder);

@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { someRows } from '#common/models.ts';
 import { hexToRgb, rgbToHsv, type Hsv } from '#common/colours.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Rgb } from '#common/records/reports.ts';
@@ -55,7 +55,7 @@ const fiveZones: Group[] = [
 
 const homeLight: Group[] = [{ names: ['home'], start: homeSetting, text: rgbToRgbStr }];
 
-const groups: Partial<Record<ModelName, Group[]>> = {
+const groups = someRows<Group[]>({
   V6: fiveZones,
   V7: [
     ...fiveZones,
@@ -64,7 +64,6 @@ const groups: Partial<Record<ModelName, Group[]>> = {
     { names: ['slot3'], start: inSlots(3, 4), text: rgbToRgba },
     { names: ['slot4'], start: inSlots(4), text: rgbToRgba },
   ],
-  Solvanta: fiveZones,
   H5ProCE: [{ names: [...upper, ...lower], start: pale, text: rgbToRgbStr }],
   W4_8K: [
     { names: ['rgbHome'], start: white, text: rgbToRgbStr },
@@ -88,7 +87,8 @@ const groups: Partial<Record<ModelName, Group[]>> = {
     { names: ['rgb3', 'rgb6'], start: rgb(94, 131, 225) },
     { names: ['rgb4', 'rgb5'], start: rgb(65, 143, 222) },
   ].map((group) => ({ ...group, text: (colour) => lightened(colour, 10) })),
-  ...{ Z8M2: homeLight, Z9XS: homeLight },
+  Z8M2: homeLight,
+  Z9XS: homeLight,
   Z9Pro: [
     {
       names: ['rgb0', 'rgb1', 'rgb2', 'rgb3', 'rgb4'],
@@ -103,7 +103,7 @@ const groups: Partial<Record<ModelName, Group[]>> = {
     { names: ['middleLamp'], start: inSlots(1, 3), text: rgbToRgba },
   ],
   Z9Lite: [{ names: ['rgb'], start: amber, text: rgbToRgbStr }],
-};
+});
 
 export const zonesOf = (assetsFolder: string): LightZone[] =>
   (groups[modelOf(assetsFolder)] ?? []).flatMap(({ names, ...look }) =>

@@ -1,6 +1,5 @@
-import type { ModelName } from '#common/models.ts';
+import { someRows } from '#common/models.ts';
 import { bodyOf, modelOf, round } from './bodies.ts';
-import { ByThemes } from './edition-layouts.ts';
 import { circlePath, mirrored, pathThrough, points, type Box, type Point } from './outline.ts';
 
 /** A lit line with round ends, which its zones share evenly from its start on. */
@@ -38,10 +37,10 @@ const home = (folder: string, zone: string, gap = 3.6, width = 2.6): LightLine =
   return { zones: [zone], path: circlePath(at, homeKey + gap), width };
 };
 
-/** The ring of some editions, with its measures in a box of 70 × 70. */
+/** The ring of some models, with its measures in a box of 70 × 70. */
 function boxedRing(folder: string): { at: Point; r: number; width: number } {
-  const { X, Y, Width, Height } = ByThemes[folder]!.Light.LightBar;
-  return { at: [X + Width / 2, Y + Height / 2], r: (15.45 / 70) * Width, width: (3.7 / 70) * Width };
+  const { home: at, ring = 0 } = bodyOf(folder);
+  return { at, r: (15.45 / 70) * ring, width: (3.7 / 70) * ring };
 }
 
 function wholeRing(folder: string, zone: string): LightLine {
@@ -90,7 +89,7 @@ export const fibres = {
   right: points('530 221, 553 229, 565 252, 561 276, 568 297, 587 304, 602 321, 612 346, 613 368, 606 389'),
 } satisfies Record<string, Point[]>;
 
-const lines: Partial<Record<ModelName, (folder: string) => LightLine[]>> = {
+const lines = someRows<(folder: string) => LightLine[]>({
   V6: (folder) => [
     ...pair(side, ['rgbLowerLeft'], ['rgbLowerRight']),
     home(folder, 'rgbHome'),
@@ -124,17 +123,21 @@ const lines: Partial<Record<ModelName, (folder: string) => LightLine[]>> = {
   Z9Pro: () => [stripAt(436, 224.7, 1.0895, numbered('rgb', 0, 4))],
   Z9CE: (folder) => [stripAt(451.8, 222.3, 0.829, numbered('Panel', 1, 5)), home(folder, 'Home', 2.5, 2)],
   Z9Lite: (folder) => [home(folder, 'rgb')],
-};
+});
 
 export const lightLines = (assetsFolder: string): LightLine[] =>
   lines[modelOf(assetsFolder)]?.(assetsFolder) ?? [];
 
-export const glassWindows: Partial<Record<ModelName, GlassWindow>> = {
+export const glassWindows = someRows<GlassWindow>({
   V7: { x: 473, y: 246, width: 54, height: 8, round: 4 },
   W4_8K: { x: 461, y: 275.5, width: 78, height: 9, round: 4.5 },
   Z9CE: { x: 471, y: 270.6, width: 60, height: 8, round: 4 },
   P6S: {
-    ...{ x: 454, y: 207, width: 90, height: 46, round: 5 },
+    x: 454,
+    y: 207,
+    width: 90,
+    height: 46,
+    round: 5,
     screen: { x: 455, y: 208, width: 88, height: 44 },
   },
-};
+});

@@ -1,4 +1,4 @@
-import type { ModelName } from '#common/models.ts';
+import { someRows, type ModelName } from '#common/models.ts';
 import { backKeysOf } from './back-keys.ts';
 import type { Box } from './outline.ts';
 
@@ -11,9 +11,9 @@ interface PlacedPicture extends Box {
 export type LoosePart = 'triggers' | 'backKeys' | 'closerBackKeys';
 
 /** Triggers that the cover shows only in part. */
-export const looseTriggers: Partial<Record<ModelName, PlacedPicture>> = {
+export const looseTriggers = someRows<PlacedPicture>({
   Z9XS: { name: 'L2R2', x: 256, y: 119, width: 490, height: 62 },
-};
+});
 
 /** What a cover hides, shown beside it by the pages that need it. */
 export const looseParts = (model: ModelName, part: LoosePart): readonly PlacedPicture[] =>

@@ -1,5 +1,4 @@
 import { hexToRgb } from '#common/colours.ts';
-import type { ModelName } from '#common/models.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
@@ -114,11 +113,13 @@ export function heldColours(frame: Frame, brightness: number): Record<string, Rg
 const factory = { ...animationOf(presets[0]!), Brightness: 100 };
 export const defaultLights = {
   ConfigIndex: 0,
-  ...{ AudioReactiveMode: false, RaiseWakeUp: true, StandbyTime: 10 },
+  AudioReactiveMode: false,
+  RaiseWakeUp: true,
+  StandbyTime: 10,
   ...Object.fromEntries([0, 1, 2, 3, 4].map((index) => [`Animation${index}`, factory])),
 } as KeyFrameLights & PlainRecord;
 
-interface KeyFrameModel {
+export interface KeyFrameModel {
   animations: number;
   /** Plays while the controller charges. It is only chosen as long as its page is open. */
   charging?: number;
@@ -133,67 +134,66 @@ const home: KeyFrameModel['lights'][number] = {
   ],
 };
 
-export const keyFrameModels = {
-  V6: {
-    animations: 4,
-    lights: [
-      {
-        channel: 'RGB0',
-        mark: [
-          [301, 300],
-          [215, 300],
-        ],
-      },
-      home,
-      {
-        channel: 'RGB1',
-        mark: [
-          [699, 300],
-          [785, 300],
-        ],
-      },
-      {
-        channel: 'RGB4',
-        mark: [
-          [500, 382],
-          [500, 480],
-        ],
-      },
-    ],
-  },
-  Solvanta: {
-    animations: 5,
-    charging: 4,
-    lights: [
-      {
-        channel: 'RGB2',
-        mark: [
-          [301, 300],
-          [215, 270],
-        ],
-      },
-      home,
-      {
-        channel: 'RGB4',
-        mark: [
-          [699, 300],
-          [785, 270],
-        ],
-      },
-      {
-        channel: 'RGB0',
-        mark: [
-          [345, 400],
-          [215, 440],
-        ],
-      },
-      {
-        channel: 'RGB1',
-        mark: [
-          [655, 400],
-          [785, 440],
-        ],
-      },
-    ],
-  },
-} satisfies Partial<Record<ModelName, KeyFrameModel>>;
+export const V6: KeyFrameModel = {
+  animations: 4,
+  lights: [
+    {
+      channel: 'RGB0',
+      mark: [
+        [301, 300],
+        [215, 300],
+      ],
+    },
+    home,
+    {
+      channel: 'RGB1',
+      mark: [
+        [699, 300],
+        [785, 300],
+      ],
+    },
+    {
+      channel: 'RGB4',
+      mark: [
+        [500, 382],
+        [500, 480],
+      ],
+    },
+  ],
+};
+
+export const Solvanta: KeyFrameModel = {
+  animations: 5,
+  charging: 4,
+  lights: [
+    {
+      channel: 'RGB2',
+      mark: [
+        [301, 300],
+        [215, 270],
+      ],
+    },
+    home,
+    {
+      channel: 'RGB4',
+      mark: [
+        [699, 300],
+        [785, 270],
+      ],
+    },
+    {
+      channel: 'RGB0',
+      mark: [
+        [345, 400],
+        [215, 440],
+      ],
+    },
+    {
+      channel: 'RGB1',
+      mark: [
+        [655, 400],
+        [785, 440],
+      ],
+    },
+  ],
+};

@@ -3,10 +3,11 @@ import { hsvToRgb } from '#common/colours.ts';
 import { zonesOf } from '#ui/widgets/pictures/light-zones.ts';
 import { merged } from '../../utils/plain-records.ts';
 import { setColours, type LightModel, type LightValues } from './light-model.ts';
-import { sectionLightModels } from './section-lights.ts';
-import { slotLightModels } from './slot-lights.ts';
+import { lightModels } from './light-models.ts';
 
-const models: Readonly<Record<string, LightModel>> = { ...slotLightModels, ...sectionLightModels };
+const models = Object.fromEntries(
+  Object.entries(lightModels).flatMap(([name, row]) => ('animations' in row ? [] : [[name, row]])),
+) as Readonly<Record<string, LightModel>>;
 const red = (v: number) => hsvToRgb({ h: 0, s: 100, v });
 const colour = { h: 0, s: 100, v: 50 };
 

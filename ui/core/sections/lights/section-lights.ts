@@ -1,5 +1,4 @@
 import type { Hsv } from '#common/colours.ts';
-import type { ModelName } from '#common/models.ts';
 import type { LightControl, LightMode, LightModel, LightTab, LightZone } from './light-model.ts';
 
 const red: Hsv = { h: 0, s: 100, v: 100 };
@@ -46,7 +45,7 @@ const lightBar: LightTab = {
   ],
 };
 
-const Z9Pro: LightModel = {
+export const Z9Pro: LightModel = {
   members: {
     lights: {
       at: 'Light',
@@ -81,7 +80,7 @@ const panel: LightTab = {
   ],
 };
 
-const Z8MPro: LightModel = {
+export const Z8MPro: LightModel = {
   ...Z9Pro,
   members: { lights: { at: 'Light', otherwise: { light, dpad, color: { panel: red } } } },
   tabs: [{ ...panel, controls: [...panel.controls, autoStart] }],
@@ -111,8 +110,5 @@ const homeLight = (more: readonly LightControl[] = []): LightModel => ({
   tile: { controls: [hueOf(home), homeSaturation, { ...homeBrightness, min: 1 }] },
 });
 
-export const sectionLightModels = {
-  ...{ Z9Pro, Z8MPro },
-  Z8M2: homeLight([{ kind: 'autoStart', at: 'device.smartStartStop' }]),
-  Z9XS: homeLight(),
-} satisfies Partial<Record<ModelName, LightModel>>;
+export const Z8M2 = homeLight([{ kind: 'autoStart', at: 'device.smartStartStop' }]);
+export const Z9XS = homeLight();

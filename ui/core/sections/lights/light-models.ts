@@ -1,0 +1,23 @@
+import { rowsFor } from '#common/models.ts';
+import type { ModelWith } from '../../tables/pages.ts';
+import { H5ProCE } from './h5-pro-ce.ts';
+import { Solvanta, V6, type KeyFrameModel } from './key-frame-lights.ts';
+import type { LightModel } from './light-model.ts';
+import { Z8M2, Z8MPro, Z9Pro, Z9XS } from './section-lights.ts';
+import { V7 } from './v7.ts';
+import { W4_8K } from './w4-8k.ts';
+import { Z9CE } from './z9ce.ts';
+
+/** Lights play animations of key frames, or have modes. */
+export const lightModels = rowsFor<ModelWith<'rgb'>, KeyFrameModel | LightModel>({
+  V6,
+  Solvanta,
+  V7,
+  Z9CE,
+  H5ProCE,
+  W4_8K,
+  Z9Pro,
+  Z8MPro,
+  Z8M2,
+  Z9XS,
+});
