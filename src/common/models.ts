@@ -56,6 +56,8 @@ const relatives = {
 type Relatives = typeof relatives;
 
 export type ModelName = keyof typeof ownFacts | keyof Relatives;
+/** No controller is recognised as one of the others yet: they only have pages. */
+export type KnownModel = Exclude<ModelName, 'V7' | 'Solvanta'>;
 
 /** Those of these models that need a row of their own. */
 type Needed<Name extends ModelName> = {

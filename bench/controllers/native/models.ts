@@ -76,7 +76,7 @@ const dotted = (version: string): number[] => {
 const hexadecimal = (version: string): number[] => [...Buffer.from(version, 'hex')];
 const decimal = (version: string): number[] => version.match(/../g)?.map(Number) ?? [];
 
-export const nativeModels: Readonly<Record<string, Family>> = {
+export const nativeModels = {
   Z9Pro: family({ build: 1, records: records.build1(12), version: dotted, zones: 5 }),
   Z8MPro: family({ build: 1, records: records.build1(32), version: dotted, zones: 10, macroUnit: 8 }),
   Z8M2: family({ build: 2, records: records.z8m2, version: hexadecimal, checksumAt: 18, tellsDongle: true }),

@@ -1,3 +1,4 @@
+import type { KnownModel } from '#common/models.ts';
 import { h5ProCE } from './models/h5-pro-ce.ts';
 import { h5se } from './models/h5se.ts';
 import { p6s } from './models/p6s.ts';
@@ -13,18 +14,20 @@ import { z9xs } from './models/z9xs.ts';
 import type { DeepReadonly } from './read-only.ts';
 import type { ModelEntry } from './types.ts';
 
-/** The order counts: every look-up takes the first match. */
-export const modelTable: DeepReadonly<ModelEntry[]> = [
-  ...v6,
-  z9Pro,
+const rows = {
+  V6: v6,
+  Z9Pro: z9Pro,
   yqDongle,
-  z8MPro,
-  z9Lite,
-  ...h5se,
-  ...z8m2,
-  ...p6s,
-  z9xs,
-  z9ce,
-  ...h5ProCE,
-  ...w4_8k,
-];
+  Z8MPro: z8MPro,
+  Z9Lite: z9Lite,
+  h5se,
+  Z8M2: z8m2,
+  P6S: p6s,
+  Z9XS: z9xs,
+  Z9CE: z9ce,
+  H5ProCE: h5ProCE,
+  W4_8K: w4_8k,
+} satisfies Record<KnownModel | 'yqDongle' | 'h5se', ModelEntry | ModelEntry[]>;
+
+/** The order counts: every look-up takes the first match. */
+export const modelTable: DeepReadonly<ModelEntry[]> = Object.values(rows).flat();
