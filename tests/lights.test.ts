@@ -74,7 +74,9 @@ it('changes the frames of an animation while the controller shows them', async (
   await window.locator('.bulb > button').nth(0).click();
   await window.locator('.colours > button').nth(9).click();
   const changed = {
-    ...{ Speed: 5, KeyFrameCount: 2, Brightness: 100 },
+    Speed: 5,
+    KeyFrameCount: 2,
+    Brightness: 100,
     Frame0: { RGB0: '#ed1c24', RGB1: '#8000ff', RGB2: '#ff0000', RGB3: '#ff00c8', RGB4: '#ff0000' },
     Frame1: { RGB0: '#0080ff', RGB1: '#0080ff', RGB2: '#000000', RGB3: '#0080ff', RGB4: '#fff200' },
   };

@@ -20,7 +20,9 @@ export function imageKeeping(family: RawHidFamily): Keeping {
     held: (slot) => [...image(String(slot))],
     set: (slot, offset, bytes) =>
       void ask('POST /controllers/ID/change', {
-        ...{ slot: String(slot), offset, bytes: Buffer.from(bytes).toString('hex') },
+        slot: String(slot),
+        offset,
+        bytes: Buffer.from(bytes).toString('hex'),
       }),
     parts: (slot) => resolverOf(family, slot).parts,
     profileIn: async (slot, held) => resolverOf(family, slot).fromBytes(held),

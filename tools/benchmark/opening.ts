@@ -46,7 +46,10 @@ export async function openingTimes(userData: string, executablePath: string): Pr
   await closePage(page);
   await program.stop();
   const figure = (what: string, values: number[], atMost: number): Figure => ({
-    ...{ what, value: percentile(values, 0.5), unit: 'ms', atMost },
+    what,
+    value: percentile(values, 0.5),
+    unit: 'ms',
+    atMost,
   });
   return [
     figure('opening the overview', times.board, 150),

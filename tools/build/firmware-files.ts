@@ -11,8 +11,11 @@ export const workers = {
   z9proUpdateWorker: 'z9pro-update-worker',
 };
 const libraries = [
-  ...['tovaniuniapis_x86_v1.0.16', 'tovaniuniapis_z8m2_x86_v2606151'],
-  ...['jl_firmware_upgrade_x86', 'JL_upgradeUtility_x86', 'XInputUtil_x86'],
+  'tovaniuniapis_x86_v1.0.16',
+  'tovaniuniapis_z8m2_x86_v2606151',
+  'jl_firmware_upgrade_x86',
+  'JL_upgradeUtility_x86',
+  'XInputUtil_x86',
 ];
 
 /** The firmware of every model and mode, in all its variants, with the digests that are known. */

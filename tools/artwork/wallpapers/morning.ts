@@ -7,7 +7,9 @@ const [lit, shaded, haze] = [light('#fff6ea'), light('#8f8fd0'), light('#ffc7b4'
 
 /** From the farthest row of clouds to the nearest. */
 const rows = [0, 1, 2, 3, 4].map((row) => ({
-  ...{ size: 11 + 7 * row, base: 88 + 18 * row, seed: 3 + 5 * row },
+  size: 11 + 7 * row,
+  base: 88 + 18 * row,
+  seed: 3 + 5 * row,
   distance: 0.55 - 0.13 * row,
 }));
 

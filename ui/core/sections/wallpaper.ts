@@ -32,7 +32,10 @@ const waiting = shallowRef(0);
 export const isWallpaperChanging = computed(() => waiting.value > 0);
 
 const failure = (messageKey: string): WallpaperResult => ({
-  ...{ success: false, messageKey, error: null, savedPath: null },
+  success: false,
+  messageKey,
+  error: null,
+  savedPath: null,
 });
 
 /** That of a controller that goes never comes. */

@@ -13,7 +13,9 @@ export function holdFrame(animation: () => Animation, frame: () => number | unde
   if (!deviceId) return;
   const tell = (index?: number): void =>
     rendererIpc.send('LightStatusRequest', {
-      ...{ deviceId, isPlaying: index === undefined, frameIndex: (index ?? 0) + 1 },
+      deviceId,
+      isPlaying: index === undefined,
+      frameIndex: (index ?? 0) + 1,
     });
   watch(frame, tell, { immediate: true });
   onScopeDispose(() => tell());

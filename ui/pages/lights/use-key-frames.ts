@@ -1,8 +1,8 @@
 import { computed } from 'vue';
 import {
-  animationOf,
+  defaultAnimation,
   defaultLights,
-  presets,
+  defaultSettings,
   type Animation,
   type KeyFrameLights,
 } from '#ui/core/sections/lights/key-frame-lights.ts';
@@ -16,10 +16,7 @@ export function useKeyFrames() {
     {
       profile: 'Light',
       reset: (): { lights: Changes<KeyFrameLights> } => ({
-        lights: {
-          ...{ AudioReactiveMode: false, RaiseWakeUp: true, StandbyTime: 10 },
-          [`Animation${index.value}`]: { ...animationOf(presets[0]!), Brightness: 100 },
-        },
+        lights: { ...defaultSettings, [`Animation${index.value}`]: defaultAnimation },
       }),
     },
   );

@@ -17,7 +17,9 @@ it('makes sense of what a controller gives', () => {
 
   const odd = { orientation: 7, activateBehavior: 255, curve: { points: [] }, advanceMap: { mouseDpi: 130 } };
   expect(read('P6S', odd)).toMatchObject({
-    ...{ orientation: 2, activateBehavior: 3, advanceMap: { mouseDpi: 100 } },
+    orientation: 2,
+    activateBehavior: 3,
+    advanceMap: { mouseDpi: 100 },
     curve: { points: [{ x: 7 }, { x: 26 }, { x: 50 }, { x: 74 }, { x: 93 }] },
   });
 });

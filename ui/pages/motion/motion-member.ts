@@ -24,8 +24,11 @@ const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
     outputType: row.hasNoOutput
       ? within(0, 4)
       : (value, otherwise) => within(1, 4)(value || right, otherwise),
-    ...{ axisRatio: percent, cross: percent, mouseDpi: percent },
-    ...{ stickSensitivity: percent, stickSensitivityX: percent },
+    axisRatio: percent,
+    cross: percent,
+    mouseDpi: percent,
+    stickSensitivity: percent,
+    stickSensitivityX: percent,
   },
 });
 
@@ -39,7 +42,11 @@ const defaultMotion = (row: MotionModel & ResponseKind): MotionSettings => ({
     outputType: right,
     reverseHorizontal: false,
     reverseVertical: false,
-    ...{ cross: 50, axisRatio: 50, mouseDpi: 50, stickSensitivity: 50, stickSensitivityX: 50 },
+    cross: 50,
+    axisRatio: 50,
+    mouseDpi: 50,
+    stickSensitivity: 50,
+    stickSensitivityX: 50,
     wheelMapping: { outline: 'NC', up: 'NC', under: 'NC', left: 'NC', right: 'NC' },
   },
 });

@@ -46,7 +46,8 @@ export function zoomedTo(picture: Size, { zoom, x, y }: Crop, to: number, point 
 export function centred(picture: Size): Crop {
   const scale = scaleOf(picture, 0);
   return {
-    ...{ zoom: 0, x: middle.x - (picture.width * scale) / 2 },
+    zoom: 0,
+    x: middle.x - (picture.width * scale) / 2,
     y: middle.y - (picture.height * scale) / 2,
   };
 }

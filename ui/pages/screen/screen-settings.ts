@@ -3,7 +3,10 @@ import { useSection } from '#ui/core/sections/use-section.ts';
 
 const screen = {
   themeColor: { h: 0, s: 100, v: 100 },
-  ...{ brightness: 50, sleepTime: 600_000, language: 1, languageDefault: 1 },
+  brightness: 50,
+  sleepTime: 600_000,
+  language: 1,
+  languageDefault: 1,
 };
 const device = { sleepTime: 1, smartStartStop: true };
 const lights = {

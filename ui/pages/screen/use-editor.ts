@@ -76,7 +76,12 @@ export function useEditor(given?: string) {
   void (given ? sendGiven(given) : showLast());
 
   return {
-    ...{ picture, crop, isLoading, isBusy, error, upload },
+    picture,
+    crop,
+    isLoading,
+    isBusy,
+    error,
+    upload,
     openFile: (file: File) => open(openPicture(file), true),
     async reset(): Promise<void> {
       if (await send(null)) picture.value = undefined;

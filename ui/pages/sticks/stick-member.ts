@@ -7,7 +7,9 @@ import type { StickModel } from './stick-models.ts';
 
 const outputRules: Rules = {
   outputType: within(1, 4),
-  ...{ axisRatio: percent, cross: percent, mouseDpi: percent },
+  axisRatio: percent,
+  cross: percent,
+  mouseDpi: percent,
   wheelMapping: { outline: keyName, up: keyName, under: keyName, left: keyName, right: keyName },
 };
 

@@ -13,7 +13,9 @@ const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const device = {
-  ...{ deviceId: 'A', mode: 'Wired', features: { ManualFirmwarePackageUpdate: 'enabled' } },
+  deviceId: 'A',
+  mode: 'Wired',
+  features: { ManualFirmwarePackageUpdate: 'enabled' },
   dfuPackageInfo: { hasUpdate: true },
 } as unknown as DeviceRecord;
 const { AppModel } = defaultState();

@@ -94,7 +94,9 @@ it('keeps colours in the empty slots first, and then in place of the chosen one'
   };
   for (const blue of [20, 40, 60]) await keep(blue);
   expect(store.getters.getCustomizeColors).toEqual([
-    ...['#000033', '#000066', '#000099'],
+    '#000033',
+    '#000066',
+    '#000099',
     ...Array<string>(4).fill('transparent'),
   ]);
   const count = changes.length;
@@ -108,8 +110,13 @@ it('keeps colours in the empty slots first, and then in place of the chosen one'
   await press(PLUS);
   await press(PLUS);
   expect(store.getters.getCustomizeColors.map((colour) => colour === '#99d9ea')).toEqual([
-    ...[false, false, false, false],
-    ...[true, true, false],
+    false,
+    false,
+    false,
+    false,
+    true,
+    true,
+    false,
   ]);
 });
 

@@ -34,8 +34,13 @@ beforeEach(async () => {
   vi.useFakeTimers();
   await i18n.use('en_US');
   const device = {
-    ...{ deviceId: 'A', productType: 'Z9Pro', currentProfileIndex: 1, state: {}, features: {} },
-    ...{ MappingList: ['L1', 'CRO', 'CIR'], profile1: held(['L1']) },
+    deviceId: 'A',
+    productType: 'Z9Pro',
+    currentProfileIndex: 1,
+    state: {},
+    features: {},
+    MappingList: ['L1', 'CRO', 'CIR'],
+    profile1: held(['L1']),
   };
   const state = defaultState();
   Object.assign(state.AppModel, { Devices: [device], CurrentDeviceId: 'A' });

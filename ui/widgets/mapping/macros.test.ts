@@ -59,7 +59,9 @@ describe('steps', () => {
 
 describe('copied macros', () => {
   const macro: Macro = {
-    ...{ isPressToTrigger: true, cycle: true, cycleTime: 300 },
+    isPressToTrigger: true,
+    cycle: true,
+    cycleTime: 300,
     steps: stepsIn('CRO 100 150, CIR 80 0'),
   };
   const copied = '[{"key":"CRO","hold":100,"delay":150},{"key":"CIR","hold":80,"delay":300}]';
@@ -88,9 +90,20 @@ describe('copied macros', () => {
 
   const step = (changes: object): string => JSON.stringify([{ key: 'CRO', hold: 1, delay: 1, ...changes }]);
   it.each([
-    ...['', 'CRO', '[]', '{"length":1}', '[null]', '[{"key":"CRO","hold":1}]', step({ more: 1 })],
-    ...[step({ key: 'FR1' }), step({ key: ['CRO'] }), step({ hold: 10_001 }), step({ hold: '99999x' })],
-    ...[step({ hold: -1 }), step({ hold: null }), step({ delay: 10_001 })],
+    '',
+    'CRO',
+    '[]',
+    '{"length":1}',
+    '[null]',
+    '[{"key":"CRO","hold":1}]',
+    step({ more: 1 }),
+    step({ key: 'FR1' }),
+    step({ key: ['CRO'] }),
+    step({ hold: 10_001 }),
+    step({ hold: '99999x' }),
+    step({ hold: -1 }),
+    step({ hold: null }),
+    step({ delay: 10_001 }),
   ])('are refused with a reason: %s', (text) => {
     expect(readMacro(text, keys, macroModelOf('V6'))).toEqual(expect.any(String));
   });

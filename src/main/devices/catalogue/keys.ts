@@ -19,7 +19,10 @@ export const mappingList = (...functions: ('Mute' | 'Shift')[]): KeyName[] => [
 
 export const macroMappingList: KeyName[] = [
   ...faceKeysAndDPad,
-  ...(['UpLeft', 'UpRight', 'DownLeft', 'DownRight'] as const),
+  'UpLeft',
+  'UpRight',
+  'DownLeft',
+  'DownRight',
   ...shouldersAndCentre,
   ...stickDirections('LS'),
   ...stickDirections('RS'),
@@ -28,10 +31,26 @@ export const macroMappingList: KeyName[] = [
 
 /** The keys that can be mapped, with the model's further back buttons. */
 export const canMappingKeys = (...backButtons: KeyName[]): KeyName[] => [
-  ...(['CRO', 'CIR', 'SQU', 'TRI', 'L1', 'L2', 'L3', 'R1', 'R2', 'R3'] as const),
-  ...(['Up', 'Under', 'Left', 'Right', 'FL1', 'FR1'] as const),
+  'CRO',
+  'CIR',
+  'SQU',
+  'TRI',
+  'L1',
+  'L2',
+  'L3',
+  'R1',
+  'R2',
+  'R3',
+  'Up',
+  'Under',
+  'Left',
+  'Right',
+  'FL1',
+  'FR1',
   ...backButtons,
-  ...(['Sel', 'Sta', 'Camera'] as const),
+  'Sel',
+  'Sta',
+  'Camera',
 ];
 
 export const extraKeys: KeyName[] = ['Ext1', 'Ext2', 'Ext3', 'Ext4', 'Ext5', 'Ext6', 'Ext7'];

@@ -26,7 +26,10 @@ const ringLight: LightTab = {
     rgbLowerRight: ring[3]!.at,
   },
   controls: [
-    ...[controls.modes(2), controls.brightness, controls.speed, controls.hue],
+    controls.modes(2),
+    controls.brightness,
+    controls.speed,
+    controls.hue,
     { kind: 'zones', title: 'HomeButtonColor', isRing: true },
     controls.sleep,
   ],

@@ -110,13 +110,12 @@ export function heldColours(frame: Frame, brightness: number): Record<string, Rg
   );
 }
 
-const factory = { ...animationOf(presets[0]!), Brightness: 100 };
+export const defaultAnimation = { ...animationOf(presets[0]!), Brightness: 100 };
+export const defaultSettings = { AudioReactiveMode: false, RaiseWakeUp: true, StandbyTime: 10 };
 export const defaultLights = {
   ConfigIndex: 0,
-  AudioReactiveMode: false,
-  RaiseWakeUp: true,
-  StandbyTime: 10,
-  ...Object.fromEntries([0, 1, 2, 3, 4].map((index) => [`Animation${index}`, factory])),
+  ...defaultSettings,
+  ...Object.fromEntries([0, 1, 2, 3, 4].map((index) => [`Animation${index}`, defaultAnimation])),
 } as KeyFrameLights & PlainRecord;
 
 export interface KeyFrameModel {

@@ -35,7 +35,11 @@ const panelLamps = (count: number): LightTab['lamps'] =>
   Object.fromEntries(Array.from({ length: count }, (_, index) => [`rgb${index}`, colour]));
 
 const lightBar: LightTab = {
-  ...{ title: 'LightBar', modeAt, modes, lamps: panelLamps(5), isEvenlyBright: true },
+  title: 'LightBar',
+  modeAt,
+  modes,
+  lamps: panelLamps(5),
+  isEvenlyBright: true,
   controls: [
     animations,
     hueOf(colour),
@@ -70,7 +74,10 @@ export const Z9Pro: LightModel = {
 };
 
 const panel: LightTab = {
-  ...{ modeAt, modes, lamps: panelLamps(10), isEvenlyBright: true },
+  modeAt,
+  modes,
+  lamps: panelLamps(10),
+  isEvenlyBright: true,
   controls: [
     animations,
     { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
@@ -101,7 +108,10 @@ const homeLight = (more: readonly LightControl[] = []): LightModel => ({
     {
       steadyLamps: { home },
       controls: [
-        ...[hueOf(home), homeSaturation, homeBrightness, ...more],
+        hueOf(home),
+        homeSaturation,
+        homeBrightness,
+        ...more,
         { kind: 'sleep', at: 'device.sleepTime' },
       ],
     },

@@ -24,7 +24,9 @@ export const effects = {
   breathing: { mode: 2, text: 'Z9LightPreset2', ...own('breathing') },
   rainbow: { mode: 3, text: 'Z9LightPreset4', ...own('rainbow') },
   colourful: {
-    ...{ mode: 4, text: 'Z9LightPreset3', ...own('phantom') },
+    mode: 4,
+    text: 'Z9LightPreset3',
+    ...own('phantom'),
     hue: 'lights.light.phantomHue',
   },
   radar: { mode: 5, text: 'Z9LightPreset5', brightness: own('radar').brightness },

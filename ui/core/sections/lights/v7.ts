@@ -36,8 +36,10 @@ const strip = {
 /** All effects have the same. */
 const common = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' };
 const globalBrightness: LightControl = {
-  ...{ ...controls.inSteps, displayMax: 5 },
-  ...{ title: 'GlobalBrightness', at: common.brightness },
+  ...controls.inSteps,
+  displayMax: 5,
+  title: 'GlobalBrightness',
+  at: common.brightness,
 };
 const stripLight: LightTab = {
   title: 'Animations',
@@ -52,7 +54,10 @@ const stripLight: LightTab = {
   lamps: stripLamps,
   steadyLamps: { rgbHome: 'lights.color.home' },
   controls: [
-    ...[controls.modes(3), globalBrightness, controls.speed, controls.hue],
+    controls.modes(3),
+    globalBrightness,
+    controls.speed,
+    controls.hue,
     { kind: 'zones', title: 'LightStripColor' },
     { kind: 'zones', title: 'HomeButtonColor', zones: [zone('home')] },
     controls.sleep,

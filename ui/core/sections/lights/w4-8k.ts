@@ -44,7 +44,8 @@ function singleLight(
 ): LightTab {
   const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
   return {
-    ...{ title, lamps },
+    title,
+    lamps,
     modeAt: `lights.light.${light}RgbEffectIndex`,
     modes: [plain, { mode: 4, text: 'Z9LightPreset4', speed: `lights.light.${light}RgbPhantomSpeed` }],
     otherwise: plain,
@@ -69,18 +70,26 @@ const fibreLight: LightTab = {
   ],
   lamps: stripLamps,
   controls: [
-    ...[controls.modes(3, 'LightEffect'), controls.speed, controls.hue],
+    controls.modes(3, 'LightEffect'),
+    controls.speed,
+    controls.hue,
     { kind: 'zones', title: 'LightStripColor' },
-    ...[controls.brightness, controls.sleep],
+    controls.brightness,
+    controls.sleep,
   ],
 };
 
 export const W4_8K = slotLights(
   {
     light: {
-      ...{ mode: 1, homeRgbEffectIndex: 1, profileNumRgbEffectIndex: 1 },
-      ...{ homeRgbPhantomSpeed: 50, profileNumRgbPhantomSpeed: 50 },
-      ...{ ...effectSettings(50), phantomHue: 100, rainbowHue: 0 },
+      mode: 1,
+      homeRgbEffectIndex: 1,
+      profileNumRgbEffectIndex: 1,
+      homeRgbPhantomSpeed: 50,
+      profileNumRgbPhantomSpeed: 50,
+      ...effectSettings(50),
+      phantomHue: 100,
+      rainbowHue: 0,
     },
     color: each('home lowerLeft lowerRight upperLeft upperRight profileNum homeButton', hsv(0, 0, 100)),
   },

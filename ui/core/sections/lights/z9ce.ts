@@ -35,7 +35,8 @@ export const Z9CE = slotLights(
       {
         ...panelLight,
         controls: [
-          ...[...panelLight.controls, controls.hue],
+          ...panelLight.controls,
+          controls.hue,
           { kind: 'zones', title: 'ButtonLight', zones: [zone('home')] },
           controls.sleep,
         ],
