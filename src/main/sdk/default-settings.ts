@@ -1,9 +1,7 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { AdvanceMap, Curve, Profile } from '#common/records/profile.ts';
+import { deadzone, plainOutput, resetMapping } from '../drivers/plain-settings.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
-import { deadzone } from '../hid/images/curves.ts';
-import { resetMapping } from '../hid/images/resets.ts';
-import { plainOutput } from '../hid/images/stick-packets.ts';
 
 /** Through these points of the straight line. */
 export const line = (...places: number[]): Curve => ({

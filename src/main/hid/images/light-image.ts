@@ -1,5 +1,6 @@
 import type { LightProfile } from '#common/records/profile.ts';
-import { byte, converted, each, flag, record, single, word, type Field } from './fields.ts';
+import { byte, converted, each, record, word, type Field } from '../../drivers/encoding/fields.ts';
+import { flag, single } from './fields.ts';
 import { imageResolver, type ImageResolver } from './image-codec.ts';
 import type { Protocol } from '../protocol/protocol.ts';
 

@@ -1,5 +1,5 @@
 import { models, type ModelName } from '#common/models.ts';
-import { byte, converted } from './fields.ts';
+import { byte, converted } from '../../drivers/encoding/fields.ts';
 import type { ProfileRules } from './profile-image.ts';
 
 type CommonRules = Omit<ProfileRules, 'functionKeys' | 'touchKeys'>;

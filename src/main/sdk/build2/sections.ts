@@ -1,4 +1,4 @@
-import { converted, text, type Field } from '../../hid/images/fields.ts';
+import { converted, text, type Field } from '../../drivers/encoding/fields.ts';
 import { keyProfiles } from '../key-profiles.ts';
 import { sharedPlaces, together, type Part } from '../places.ts';
 import { after, kept } from '../records/fields.ts';

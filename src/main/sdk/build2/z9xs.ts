@@ -1,5 +1,4 @@
-import { deadzone } from '../../hid/images/curves.ts';
-import { plainOutput } from '../../hid/images/stick-packets.ts';
+import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
 import type { NativeModel } from '../native-model.ts';
 import { calibration } from './calibration.ts';

@@ -1,7 +1,7 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
+import { deadzone } from '../../drivers/plain-settings.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
-import { deadzone } from '../../hid/images/curves.ts';
 import { KEYS } from '../build2/sections.ts';
 import { BasicInfo, fivePoints, resetsTo, trigger } from '../default-settings.ts';
 

@@ -1,4 +1,4 @@
-import { codeTable, type Run } from '../../drivers/code-table.ts';
+import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
 
 const everywhere: Run[] = [
   [0, 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under'],

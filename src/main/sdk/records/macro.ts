@@ -1,6 +1,6 @@
 import type { Macro, MacroStep } from '#common/records/profile.ts';
-import type { CodeTable } from '../../drivers/code-table.ts';
-import { byte, record, word, type Field } from '../../hid/images/fields.ts';
+import type { CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, record, word, type Field } from '../../drivers/encoding/fields.ts';
 import { after, isOn } from './fields.ts';
 import { mappedKeys } from './mapped-keys.ts';
 

@@ -1,5 +1,5 @@
-import { codeTable, type CodeTable } from '../../drivers/code-table.ts';
-import { byte, converted, each, list, record, type Field } from '../../hid/images/fields.ts';
+import { codeTable, type CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, converted, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 import { after, isOn, keyName, kept, lowWord, oneOf } from './fields.ts';
 import { keyboardCodes, keyCodes } from './key-codes.ts';

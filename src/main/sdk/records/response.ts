@@ -1,5 +1,5 @@
 import type { Curve, Deadzone, HairTrigger } from '#common/records/profile.ts';
-import { byte, converted, list, record, type Field } from '../../hid/images/fields.ts';
+import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { after, kept, oneOf } from './fields.ts';
 
 /** The way from a movement to its output. */

@@ -1,6 +1,6 @@
 import { hsvToRgb, rgbToHsv } from '#common/colours.ts';
-import { byte, converted, each, list, record } from '../../hid/images/fields.ts';
-import { motorLevel } from '../../hid/images/profile-image.ts';
+import { byte, converted, each, list, record } from '../../drivers/encoding/fields.ts';
+import { motorLevel } from '../../drivers/encoding/motor-level.ts';
 import { colour, isOn, kept, lowWord, remembered } from './fields.ts';
 
 /** The triggers' motors can't be set. */

@@ -1,6 +1,6 @@
 import type { AdvanceMap, StickProfile } from '#common/records/profile.ts';
-import { byte, converted, list, record, type Field } from '../../hid/images/fields.ts';
-import { plainOutput } from '../../hid/images/stick-packets.ts';
+import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
+import { plainOutput } from '../../drivers/plain-settings.ts';
 import { after, isOff, isOn, kept } from './fields.ts';
 import type { KeyRules } from './keys.ts';
 import { response } from './response.ts';
