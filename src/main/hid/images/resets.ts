@@ -20,7 +20,7 @@ export const fullMotors: PlainRecord = {
   BasicInfo: { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 3, rtMotor: 3 } },
 };
 
-/** From family B on. */
+/** Of all but the V6. */
 export const fineResets = {
   rest: { stick: 5, Aim: 0, Tilt: 5 },
   further: {
