@@ -5,15 +5,10 @@ import { build1, tovaniV1Binding } from '#main/sdk/build1/functions.ts';
 import { reportsV1 } from '#main/sdk/build1/reports.ts';
 import { sectionsV1 } from '#main/sdk/build1/sections.ts';
 import { build2, tovaniZ8M2Binding } from '#main/sdk/build2/functions.ts';
-import {
-  sectionsP6S,
-  sectionsZ8M2,
-  sectionsZ9XS,
-  slotNameP6S,
-  slotSectionsP6S,
-} from '#main/sdk/build2/sections.ts';
+import { sectionsZ8M2, sectionsZ9XS } from '#main/sdk/build2/sections.ts';
 import { HeldRecords } from '#main/sdk/held-records.ts';
 import { openSdk, type SdkListener } from '#main/sdk/library/sdk.ts';
+import { sectionsP6S, slotNameP6S, slotSectionsP6S } from '#main/sdk/p6s/sections.ts';
 import { VendorInterface } from '#main/sdk/vendor-interface.ts';
 import { settings } from '#main/support/settings.ts';
 import { ask } from '../controllers/bench.fixture.ts';

@@ -2,7 +2,8 @@ import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import { sectionsV1 } from './build1/sections.ts';
-import { sectionsP6S, sectionsZ8M2, sectionsZ9XS, slotNameP6S, slotSectionsP6S } from './build2/sections.ts';
+import { sectionsZ8M2, sectionsZ9XS } from './build2/sections.ts';
+import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './p6s/sections.ts';
 import type { Part } from './places.ts';
 
 const models = {

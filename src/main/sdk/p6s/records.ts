@@ -1,10 +1,10 @@
 import { codeTable, type CodeTable } from '../../drivers/encoding/code-table.ts';
 import { byte, converted, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
-import { after, isOn, keyName, kept, lowWord, oneOf } from './fields.ts';
-import { keyboardCodes, keyCodes } from './key-codes.ts';
-import type { StoredMapping } from './keys.ts';
-import { orderedResponse } from './response.ts';
+import { after, isOn, keyName, kept, lowWord, oneOf } from '../records/fields.ts';
+import { keyboardCodes, keyCodes } from '../records/key-codes.ts';
+import type { StoredMapping } from '../records/keys.ts';
+import { orderedResponse } from '../records/response.ts';
 
 const mouseCodes = codeTable(
   [240, 'MS_LEFT_CLICK MS_MID_CLICK MS_RIGHT_CLICK MS_BUTTON4 MS_BUTTON5'],
@@ -47,7 +47,7 @@ const FASTEST = 30;
 const outputs = list(list(byte, 2) as Field<Output>, MOST_OUTPUTS);
 
 /** A key with up to three outputs. When Shift is the first one, that tells whether it toggles. */
-export const mappingP6S: Field<StoredMapping> = after(
+export const mapping: Field<StoredMapping> = after(
   1,
   kept(
     converted(
@@ -111,7 +111,7 @@ const outline = kept(
 const directions = each(['up', 'under', 'left', 'right'], target);
 const outputType = oneOf([1, 2, 4, 3]);
 
-export const stickP6S = converted(
+export const stick = converted(
   after(
     1,
     record({
@@ -141,7 +141,7 @@ const triggerKey = converted<string[], string | string[]>(
   (names) => Array.from({ length: MOST_KEYS }, (_, index) => [names].flat()[index] ?? 'NC'),
 );
 
-export const motionP6S = converted(
+export const motion = converted(
   after(
     1,
     record({
