@@ -46,9 +46,11 @@ export const w4_8K: Family = {
     return [
       show.slot - 1,
       ...single(HOME),
-      ...[upperLeft!, upperRight!].flat(),
+      ...upperLeft!,
+      ...upperRight!,
       ...[0, 1, 2, 3, 4].flatMap((light) => (DICE[show.slot - 1]!.includes(light) ? number : DARK)),
-      ...[lowerLeft!, lowerRight!].flat(),
+      ...lowerLeft!,
+      ...lowerRight!,
     ];
   },
 };

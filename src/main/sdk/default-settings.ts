@@ -20,7 +20,9 @@ export const trigger = (beginRange: number, endRange: number) => ({
 
 /** Acts as itself: 1 is the left stick, 2 the right one. */
 const stick = (curve: Curve, outputType: number, output: Partial<AdvanceMap>) => ({
-  ...{ rawEnabled: false, deadzone: deadzone(5, 100, 1), curve },
+  rawEnabled: false,
+  deadzone: deadzone(5, 100, 1),
+  curve,
   advanceMap: { ...plainOutput(outputType), ...output },
 });
 export const sticks = (curve: Curve, output: Partial<AdvanceMap> = { cross: 40, mouseDpi: 0 }) => ({

@@ -18,9 +18,14 @@ export const profileResolverW4_8K = profileImages(protocols.W4_8K, {
 
 export const lightProfileResolverW4_8K = lightImages(protocols.W4_8K, {
   settings: [
-    ...['mode', 'homeRgbEffectIndex', 'profileNumRgbEffectIndex'],
-    ...['homeRgbPhantomSpeed', 'profileNumRgbPhantomSpeed'],
-    ...[...effectSettings, 'phantomHue', 'rainbowHue'],
+    'mode',
+    'homeRgbEffectIndex',
+    'profileNumRgbEffectIndex',
+    'homeRgbPhantomSpeed',
+    'profileNumRgbPhantomSpeed',
+    ...effectSettings,
+    'phantomHue',
+    'rainbowHue',
   ],
   zones: ['lowerLeft', 'lowerRight', 'upperLeft', 'upperRight', 'home', 'profileNum', 'homeButton'],
   device: { ...each(['DockLedMode', 'DockLedBrightness', 'ReportRate'], byte), DeviceId: list(byte, 4) },

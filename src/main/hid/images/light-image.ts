@@ -6,8 +6,15 @@ import type { Protocol } from '../protocol/protocol.ts';
 
 /** Settings of an animation that every family has. */
 export const effectSettings = [
-  ...['singleColorBrightness', 'breathingBrightness', 'phantomBrightness', 'rainbowBrightness'],
-  ...['radarBrightness', 'breathingSpeed', 'phantomSpeed', 'rainbowSpeed', 'radarSpeed'],
+  'singleColorBrightness',
+  'breathingBrightness',
+  'phantomBrightness',
+  'rainbowBrightness',
+  'radarBrightness',
+  'breathingSpeed',
+  'phantomSpeed',
+  'rainbowSpeed',
+  'radarSpeed',
 ];
 
 /** What a family's light image has of its own, in the image's order. */

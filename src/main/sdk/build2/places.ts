@@ -67,7 +67,9 @@ export const commanded = (size: number, { execute, read, write, question }: Comm
 
 const commandedZ9XS = (size: number, read: number, write: number, ...question: number[]): Place<Library> =>
   commanded(size, {
-    ...{ execute: 'executeZ9XS', read: [read], write: [write] },
+    execute: 'executeZ9XS',
+    read: [read],
+    write: [write],
     question: Uint8Array.from(question),
   });
 

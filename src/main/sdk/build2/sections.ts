@@ -37,12 +37,16 @@ const lightPlaces = [sharedPlaces.light, places.dPad, sharedPlaces.colour(HOME)]
 
 export const sectionsZ8M2 = {
   KeyProfiles: keyProfiles({
-    ...{ ...keyRulesV2, ...macros, keys: `${KEYS} Camera`, place: sharedPlaces.key },
+    ...keyRulesV2,
+    ...macros,
+    keys: `${KEYS} Camera`,
+    place: sharedPlaces.key,
     trigger: triggerField({ hasInvertedEnd: true }),
   }),
   Sticks: sides((side) => plainStick(side, 3), sharedPlaces.stickCurve),
   Light: part(stillHomeLight, ...lightPlaces),
-  ...{ BasicInfo, GamepadInfo },
+  BasicInfo,
+  GamepadInfo,
 };
 
 export const sectionsZ9XS = {
@@ -50,5 +54,8 @@ export const sectionsZ9XS = {
   Sticks: sides((side) => plainStick(side, 5), places.stickZ9XS),
   Motion: uses(plainMotion(codes), places.motionZ9XS),
   Light: part(homeLight, ...lightPlaces),
-  ...{ BasicInfo, DPad, GamepadInfo, GlobalSetting },
+  BasicInfo,
+  DPad,
+  GamepadInfo,
+  GlobalSetting,
 };

@@ -11,8 +11,11 @@ import { becomeDrive, updateByLibrary } from './updates.ts';
 import { editionOf } from './z8m2.ts';
 
 const gyro = (begin: number) => ({
-  ...{ activateBehavior: 0, orientation: 0, triggerKey: 'NC' },
-  ...{ deadzone: deadzone(begin, 100, 1), curve: fivePoints },
+  activateBehavior: 0,
+  orientation: 0,
+  triggerKey: 'NC',
+  deadzone: deadzone(begin, 100, 1),
+  curve: fivePoints,
   advanceMap: { ...plainOutput(2), reverseHorizontal_Yaw: false, cross: 40 },
 });
 

@@ -30,7 +30,9 @@ const recordOf =
   (size: number, command: number) =>
   (item: number): Place<Library> =>
     commanded(size, {
-      ...{ execute: 'executeP6S', read: [command, QUERY], write: [command, WRITE] },
+      execute: 'executeP6S',
+      read: [command, QUERY],
+      write: [command, WRITE],
       question: new Uint8Array(size).with(0, item),
     });
 

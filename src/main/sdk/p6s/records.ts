@@ -124,12 +124,17 @@ export const stick = converted(
     }),
   ),
   ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
-    ...{ rawEnabled, ...response },
+    rawEnabled,
+    ...response,
     advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
   }),
   ({ rawEnabled, deadzone, curve, advanceMap }) => ({
-    ...{ rawEnabled, response: { deadzone, curve }, wheelMapping: advanceMap.wheelMapping },
-    ...{ output: advanceMap, speeds: advanceMap, reversed: advanceMap },
+    rawEnabled,
+    response: { deadzone, curve },
+    wheelMapping: advanceMap.wheelMapping,
+    output: advanceMap,
+    speeds: advanceMap,
+    reversed: advanceMap,
   }),
 );
 
@@ -154,11 +159,16 @@ export const motion = converted(
     }),
   ),
   ({ use, outputType, wheelMapping, speeds, response, reversed }) => ({
-    ...{ ...use, ...response },
+    ...use,
+    ...response,
     advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
   }),
   ({ deadzone, curve, advanceMap, ...use }) => ({
-    ...{ use, response: { deadzone, curve }, wheelMapping: advanceMap.wheelMapping },
-    ...{ outputType: advanceMap.outputType, speeds: advanceMap, reversed: advanceMap },
+    use,
+    response: { deadzone, curve },
+    wheelMapping: advanceMap.wheelMapping,
+    outputType: advanceMap.outputType,
+    speeds: advanceMap,
+    reversed: advanceMap,
   }),
 );

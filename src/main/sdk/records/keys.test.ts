@@ -53,7 +53,8 @@ describe('a mapping', () => {
   it('can be none: the key then keeps its own function', () => {
     const stored = Object.keys(rules).map((build) => map(build, { keyType: 'Self' }));
     expect(stored.map(([record]) => record.slice(-20))).toEqual([
-      ...['01012400000000000000', '01012400000000000000'],
+      '01012400000000000000',
+      '01012400000000000000',
       '00000000000000000000',
     ]);
     for (const [, key] of stored) expect(key).toMatchObject({ keyType: 'Self', keyName: '' });

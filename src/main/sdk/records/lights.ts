@@ -31,7 +31,8 @@ export const manyLights = kept(
     }),
     (stored) => stored,
     ({ light, dpad, color }) => ({
-      ...{ light, dpad },
+      light,
+      dpad,
       color: { ...color, panel: { ...color.panel, v: light.brightness } },
     }),
   ),

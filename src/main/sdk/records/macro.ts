@@ -82,8 +82,12 @@ export function macroField(
       for (const { key, start, hold } of withStarts(steps)) {
         if (place === end) break;
         entry.write(image, place, {
-          ...{ trigger, cycle, cycleTime: counted(cycleTime, cycleUnit), keys: [key] },
-          ...{ start: counted(start, unit), end: counted(start + hold, unit) },
+          trigger,
+          cycle,
+          cycleTime: counted(cycleTime, cycleUnit),
+          keys: [key],
+          start: counted(start, unit),
+          end: counted(start + hold, unit),
         });
         // A key that the controller doesn't know leaves its place to the next one.
         if (isStep(image, place)) place += STEP_SIZE;

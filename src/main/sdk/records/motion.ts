@@ -56,10 +56,14 @@ export const plainMotion = (codes: CodeTable) =>
       }),
     ),
     ({ use, output, response, reversed }) => ({
-      ...{ ...use, ...response },
+      ...use,
+      ...response,
       advanceMap: { ...plainOutput(output.outputType), ...output, ...reversed },
     }),
     ({ deadzone, curve, advanceMap, ...use }) => ({
-      ...{ use, output: advanceMap, response: { deadzone, curve }, reversed: advanceMap },
+      use,
+      output: advanceMap,
+      response: { deadzone, curve },
+      reversed: advanceMap,
     }),
   );
