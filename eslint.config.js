@@ -20,9 +20,12 @@ const outsideOf = (part) => [
   { regex: `^(${outside[part]})`, message: 'This part knows nothing of that one.' },
 ];
 
-/** Folders that build on each other: none imports one that stands behind it, so there are no circles. */
+/**
+ * Folders that build on each other: none imports one that stands behind it, so there are no circles. Those with a "+"
+ * between them know nothing of each other.
+ */
 const layers = {
-  'src/main': 'support events store devices drivers hid sdk page window update requests',
+  'src/main': 'support events store devices drivers hid+sdk page window update requests',
   ui: 'locales core widgets pages shell',
   'ui/core': 'tables utils store layers messages input sections navigation',
   'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys mapping',
@@ -31,29 +34,35 @@ const layers = {
   tools: 'artwork programs build test release benchmark commands',
 };
 
-/** The folders of a root that stand behind one of them. */
-const behind = (root, name) => layers[root].split(' ').slice(layers[root].split(' ').indexOf(name) + 1);
+/** The folders of a root that stand beside one of them, and those behind it. */
+function around(root, name) {
+  const steps = layers[root].split(' ').map((step) => step.split('+'));
+  const own = steps.findIndex((step) => step.includes(name));
+  return { beside: steps[own].filter((other) => other !== name), behind: steps.slice(own + 1).flat() };
+}
 
 const aliasOf = (root) => root.replace('src/', '#').replace(/^ui/, '#ui');
 const importOf = (root) => (name) => ({
   regex: `^((\\.\\./)+|${aliasOf(root)}/)${name}/`,
-  message: 'This folder stands behind the importing one.',
+  message: 'This folder stands behind the importing one, or beside it.',
 });
 
 /** A later rule replaces an earlier one, so each folder's has all that holds for the folders around it. */
 const layerRules = Object.entries(layers).flatMap(([root, names]) =>
-  names.split(' ').map((name) => {
+  names.split(/[ +]/).flatMap((name) => {
     const [part, inner] = root.startsWith('ui/') ? ['ui', root.slice(3)] : [root];
-    return {
-      files: [`${root}/${name}/**`],
+    const files = [`${root}/${name}/**`];
+    const { beside, behind } = around(root, name);
+    const always = [...outsideOf(part), ...beside.map(importOf(root))];
+    const further = [
+      ...behind.map(importOf(root)),
+      ...(inner ? around('ui', inner).behind.map(importOf('ui')) : []),
+    ];
+    return [
+      { files, rules: never(...always) },
       // Tests may reach for what their subject is made for.
-      ignores: ['**/*.test.ts'],
-      rules: never(
-        ...outsideOf(part),
-        ...behind(root, name).map(importOf(root)),
-        ...(inner ? behind('ui', inner).map(importOf('ui')) : []),
-      ),
-    };
+      { files, ignores: ['**/*.test.ts'], rules: never(...always, ...further) },
+    ];
   }),
 );
 

@@ -1,8 +1,5 @@
 /** The keys of all controllers, in the order of their codes, which begin with 1. The image begins with them too. */
-const plain = [
-  ...['Up', 'Under', 'Left', 'Right', 'L1', 'R1', 'L3', 'R3'],
-  ...['CRO', 'CIR', 'SQU', 'TRI', 'PS', 'Sel', 'Sta', 'Camera'],
-];
+const plain = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
 const triggers = ['L2', 'R2'];
 const common = [...plain, 'FL1', 'FR1', ...triggers];
 /** The code of the first function key that not all controllers have. */

@@ -1,18 +1,18 @@
 import type { KnownModel } from '#common/models.ts';
-import { familyA } from './family-a/family.ts';
-import { familyB } from './family-b.ts';
-import { familyC } from './family-c.ts';
-import { familyD } from './family-d.ts';
+import { v6 } from './v6/family.ts';
+import { z9ce } from './z9ce.ts';
+import { h5ProCE } from './h5-pro-ce.ts';
+import { w4_8K } from './w4-8k.ts';
 import type { Family } from './family.ts';
 import { nativeModels } from './native/models.ts';
 import { z9Lite } from './z9-lite.ts';
 
 /** What can be plugged in, by the catalogue's names. Product ids, editions and firmware come from there. */
 export const models: Readonly<Record<KnownModel, Family> & Record<string, Family>> = {
-  V6: familyA,
+  V6: v6,
   Z9Lite: z9Lite,
-  Z9CE: familyB,
-  H5ProCE: familyC,
-  W4_8K: familyD,
+  Z9CE: z9ce,
+  H5ProCE: h5ProCE,
+  W4_8K: w4_8K,
   ...nativeModels,
 };

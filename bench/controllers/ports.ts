@@ -149,7 +149,8 @@ function attach(controller: Controller, connectable: Connectable, reportRate?: n
     },
     connection: new Connection(controller, reportRate, { restart, renew, takeFirmware }),
     usb: usbDescription(connectable, number),
-    ...{ hidPath, connectable },
+    hidPath,
+    connectable,
     interfaces: [],
   };
   ports.set(number, port);

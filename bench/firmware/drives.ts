@@ -83,7 +83,12 @@ function mount(names: Names, request: DriveRequest, comeBack: () => void): Drive
   if (!names.UdiskProductName) throw new ControlError(400, `${model} takes no firmware as a drive`);
   const letter = freeLetter();
   const drive: Drive = {
-    ...{ letter, model, keyType, chip, fault, comeBack },
+    letter,
+    model,
+    keyType,
+    chip,
+    fault,
+    comeBack,
     productName: names.UdiskProductName,
     versionId: names.UDiskVersionId ?? '',
   };

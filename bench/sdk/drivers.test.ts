@@ -47,7 +47,10 @@ const models = [
 it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode, versions, key }) => {
   const { id, path } = await connect(model, mode);
   expect(device(path)).toMatchObject({
-    ...{ productType: model, mode, fwVersion: versions[0], dongleVersion: versions[1] },
+    productType: model,
+    mode,
+    fwVersion: versions[0],
+    dongleVersion: versions[1],
     state: { chargeState: mode === 'Wired' ? 1 : 0 },
   });
   const fresh = memory(id);

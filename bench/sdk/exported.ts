@@ -14,8 +14,13 @@ export interface Device extends Pick<Port, 'connection' | 'connectable'> {
 }
 
 export const status = {
-  ...{ started: 1, success: 0, invalidParam: -1, invalidDevice: -10 },
-  ...{ readFailed: -12, updateFailed: -13, notFound: -16 },
+  started: 1,
+  success: 0,
+  invalidParam: -1,
+  invalidDevice: -10,
+  readFailed: -12,
+  updateFailed: -13,
+  notFound: -16,
 };
 
 /** The letters of its types in C, and what it does. Gives a status unless it succeeds, or 1 for yes. */
@@ -23,7 +28,12 @@ export type Exported = readonly [types: string, run: (device: Device, ...values:
 export type Table = Readonly<Record<string, Exported>>;
 
 const types: Readonly<Record<string, string>> = {
-  ...{ b: 'uint8', w: 'uint16', i: 'int32', u: 'uint32', s: 'str', p: 'void *' },
+  b: 'uint8',
+  w: 'uint16',
+  i: 'int32',
+  u: 'uint32',
+  s: 'str',
+  p: 'void *',
 };
 
 /** Throws unless the library exports the function, with these types. */

@@ -5,15 +5,10 @@ import { build1, tovaniV1Binding } from '#main/sdk/build1/functions.ts';
 import { reportsV1 } from '#main/sdk/build1/reports.ts';
 import { sectionsV1 } from '#main/sdk/build1/sections.ts';
 import { build2, tovaniZ8M2Binding } from '#main/sdk/build2/functions.ts';
-import {
-  sectionsP6S,
-  sectionsZ8M2,
-  sectionsZ9XS,
-  slotNameP6S,
-  slotSectionsP6S,
-} from '#main/sdk/build2/sections.ts';
+import { sectionsZ8M2, sectionsZ9XS } from '#main/sdk/build2/sections.ts';
 import { HeldRecords } from '#main/sdk/held-records.ts';
 import { openSdk, type SdkListener } from '#main/sdk/library/sdk.ts';
+import { sectionsP6S, slotNameP6S, slotSectionsP6S } from '#main/sdk/p6s/sections.ts';
 import { VendorInterface } from '#main/sdk/vendor-interface.ts';
 import { settings } from '#main/support/settings.ts';
 import { ask } from '../controllers/bench.fixture.ts';
@@ -191,13 +186,27 @@ const VIBRATE = { oldest: [7, 7, 10, 4, 100, 50, 0, 0], newer: [0, 4, 100, 8, 50
 
 it.each([
   {
-    ...{ model: 'Z9Pro', library: first, usagePage: 65440, number: 1, keysAt: 10, CIR: 1, CRO: 2 },
-    ...{ mapping: { slot: 'KeyMappingHSV 0', offset: 13, bytes: '01' }, vibrate: VIBRATE.oldest },
+    model: 'Z9Pro',
+    library: first,
+    usagePage: 65440,
+    number: 1,
+    keysAt: 10,
+    CIR: 1,
+    CRO: 2,
+    mapping: { slot: 'KeyMappingHSV 0', offset: 13, bytes: '01' },
+    vibrate: VIBRATE.oldest,
     news: (report: Uint8Array) => report[1] === 5 && report[4] === 1 << 4,
   },
   {
-    ...{ model: 'P6S', library: second, usagePage: 65402, number: 2, keysAt: 4, CIR: 2, CRO: 1 },
-    ...{ mapping: { slot: '1 KeyAdvanceMapping 0', offset: 1, bytes: '010101' }, vibrate: VIBRATE.newer },
+    model: 'P6S',
+    library: second,
+    usagePage: 65402,
+    number: 2,
+    keysAt: 4,
+    CIR: 2,
+    CRO: 1,
+    mapping: { slot: '1 KeyAdvanceMapping 0', offset: 1, bytes: '010101' },
+    vibrate: VIBRATE.newer,
     news: (report: Uint8Array) => report[36] === 1,
   },
 ])('a $model has its input, and the changes of its player, beside the library', async (expected) => {

@@ -37,7 +37,10 @@ export const offerRelease = (next: ReleaseOffer): void => void (offer = next);
 
 const describe = (version: string, file: string): string =>
   JSON.stringify({
-    ...{ version, releaseNotes: offer.notes, path: file, sha512 },
+    version,
+    releaseNotes: offer.notes,
+    path: file,
+    sha512,
     files: [{ url: file, sha512, size: published.length }],
   });
 

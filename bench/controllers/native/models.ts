@@ -82,7 +82,13 @@ export const nativeModels = {
   Z8M2: family({ build: 2, records: records.z8m2, version: hexadecimal, checksumAt: 18, tellsDongle: true }),
   Z9XS: family({ build: 2, records: records.z9xs, version: decimal, checksumAt: 18, hasRichCharging: true }),
   P6S: family({
-    ...{ build: 2, records: records.p6s, slotRecords: records.p6sSlot, checksumAt: 36, slotAt: 18 },
-    ...{ version: (version) => hexadecimal(version).reverse(), hasRichCharging: true, tellsDongle: true },
+    build: 2,
+    records: records.p6s,
+    slotRecords: records.p6sSlot,
+    checksumAt: 36,
+    slotAt: 18,
+    version: (version) => hexadecimal(version).reverse(),
+    hasRichCharging: true,
+    tellsDongle: true,
   }),
 };

@@ -10,7 +10,10 @@ export interface RecordKind {
 
 const only = (size: number, ...fresh: number[]): RecordKind => ({ size, items: [0], fresh: () => fresh });
 const several = (size: number, at: number, items: readonly number[], fresh: RecordKind['fresh']) => ({
-  ...{ size, at, items, fresh },
+  size,
+  at,
+  items,
+  fresh,
 });
 const range = (from: number, to: number): number[] =>
   Array.from({ length: to - from + 1 }, (_, index) => from + index);
@@ -25,20 +28,7 @@ const PANEL = 4;
 const ABXY = 5;
 const BAYX = 6;
 const DIM = 6;
-const dimColours = [
-  ...words(120),
-  100,
-  DIM,
-  ...words(0),
-  100,
-  DIM,
-  ...words(240),
-  100,
-  DIM,
-  ...words(59),
-  100,
-  DIM,
-];
+const dimColours = [120, 0, 240, 59].flatMap((hue) => [...words(hue), 100, DIM]);
 const colours: Readonly<Record<number, readonly number[]>> = {
   [HOME]: [0, 0, 0, 100],
   [PANEL]: [...words(240), 100, 50],
@@ -56,17 +46,18 @@ const lights = (...items: number[]) =>
 const trigger = (...end: number[]) =>
   several(16, 0, PAIR, (item) => [item, 0, 10, 20, 5, 0, ...THREE_POINTS, ...end, ...STRAIGHT]);
 /** The builds disagree on how it is stored whether the corners of a stick are cut off. */
-const stickCurve = (size: number, cut: number, points: readonly number[]) =>
-  several(size, 0, PAIR, (stick) => [
-    ...[stick, 0, stick, 0, 0, 0, 0, 0, cut, 50],
-    ...[5, 0, ...points, 100, 100, ...STRAIGHT],
-  ]);
+const stickCurve = (size: number, cut: number, points: readonly number[]) => {
+  const way = [5, 0, ...points, 100, 100, ...STRAIGHT];
+  return several(size, 0, PAIR, (stick) => [stick, 0, stick, 0, 0, 0, 0, 0, cut, 50, ...way]);
+};
 
 const VibrateLevel = only(6, 75, 75);
 const LightParam = only(3, 50, 50, 3);
 
 export const build1 = (macroSteps: number) => ({
-  ...{ VibrateLevel, LightParam, LightColorHSV: lights(HOME, PANEL, ABXY, BAYX) },
+  VibrateLevel,
+  LightParam,
+  LightColorHSV: lights(HOME, PANEL, ABXY, BAYX),
   KeyMappingHSV: keyMapping(range(0, CAMERA)),
   Macro: macro(16 * macroSteps, range(FL1, CAMERA - 1)),
   StickCurveHSV: stickCurve(22, 1, THREE_POINTS),
@@ -85,24 +76,36 @@ const keysOfBuild2 = {
   Macro: macro(16 * 12, [FL1, FR1]),
 };
 const plain = {
-  ...{ ...keysOfBuild2, VibrateLevel, LightParam, DPadParam, GamepadParam, ReportRate },
+  ...keysOfBuild2,
+  VibrateLevel,
+  LightParam,
+  DPadParam,
+  GamepadParam,
+  ReportRate,
   LightColorHSV: lights(HOME),
 };
 
 export const z8m2 = { ...plain, StickCurveHSV: stickCurve(22, 0, THREE_POINTS), TriggerParam: trigger(5, 0) };
 
+const gyroZ9XS = [0, 255, 0, 1, 50, 50, 0, 100, 0, 100, 0, 100];
 export const z9xs = {
-  ...{ ...plain, TriggerParam: trigger(95, 100) },
+  ...plain,
+  TriggerParam: trigger(95, 100),
   StickCurve: stickCurve(26, 0, FIVE_POINTS),
-  GyroParam: several(26, 0, PAIR, (use) => [
-    ...[use, 0, 255, 0, 1, 50, 50, 0, 100, 0, 100, 0, 100],
-    ...FIVE_POINTS,
-  ]),
+  GyroParam: several(26, 0, PAIR, (use) => [use, ...gyroZ9XS, ...FIVE_POINTS]),
 };
 
 const tenths = (percents: readonly number[]): number[] => words(...percents.map((percent) => 10 * percent));
 const SOFT = [17, 7, 33, 26, 55, 50, 77, 74, 93, 93];
 const nowhere = Array.from({ length: 4 }, () => [1, 255]).flat();
+const wayP6S = (begin: number, curvature: number, points: readonly number[]): number[] => [
+  ...words(begin, 0, 0, 0),
+  0,
+  curvature,
+  ...tenths(points),
+];
+const gyroP6S = [0, 255, 255, 255, 0, 1, ...nowhere, 50, 50, 50, 50, ...wayP6S(0, 50, FIVE_POINTS)];
+const stickP6S = [50, ...nowhere, ...nowhere, 50, 50, ...wayP6S(100, 100, SOFT)];
 
 export const p6s = {
   GamepadParam,
@@ -114,15 +117,13 @@ export const p6s = {
 
 /** What each slot has of its own. */
 export const p6sSlot = {
-  ...{ ...keysOfBuild2, VibrateLevel, DPadParam, ReportRate, TriggerParam: trigger(95, 100) },
+  ...keysOfBuild2,
+  VibrateLevel,
+  DPadParam,
+  ReportRate,
+  TriggerParam: trigger(95, 100),
   KeyAdvanceMapping: several(10, 0, [...range(0, 15), FL1, FR1], (key) => [key]),
-  MotionAdvanceConfig: several(52, 0, PAIR, (use) => [
-    ...[use, 0, 255, 255, 255, 0, 1, ...nowhere, 50, 50, 50, 50, ...words(0, 0, 0, 0), 0, 50],
-    ...tenths(FIVE_POINTS),
-  ]),
-  StickAdvanceConfig: several(54, 0, PAIR, (stick) => [
-    ...[stick, stick, 50, ...nowhere, ...nowhere, 50, 50, ...words(100, 0, 0, 0), 0, 100],
-    ...tenths(SOFT),
-  ]),
+  MotionAdvanceConfig: several(52, 0, PAIR, (use) => [use, ...gyroP6S]),
+  StickAdvanceConfig: several(54, 0, PAIR, (stick) => [stick, stick, ...stickP6S]),
   ProfileName: only(33),
 };

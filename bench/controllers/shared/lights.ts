@@ -14,7 +14,7 @@ export interface LightLayout {
   device: readonly number[];
 }
 
-const SETTINGS = [...[100, 100, 100, 100, 100], ...[50, 50, 50, 50], ...[30, 0]];
+const SETTINGS = [100, 100, 100, 100, 100, 50, 50, 50, 50, 30, 0];
 const COLOUR = 4;
 /** So that it shows when the slot is switched. */
 const factory: readonly { effect: Effect; h: number }[] = [

@@ -10,8 +10,11 @@ const hairTrigger = [0, 1, 100];
 /** Reaches each quarter of its output with a quarter of the whole way. */
 const triggerCurve = curve([0, 57, 128, 198, 255], quarters);
 const trigger = [0, 0, ...deadzone(50, 950), ...zeros(5), ...hairTrigger, ...triggerCurve];
+const noKeys = [NO_KEY, NO_KEY, NO_KEY];
 const gyro = (begin: number, stick: 1 | 2): number[] => [
-  ...[0, NO_KEY, NO_KEY, NO_KEY, 2],
+  0,
+  ...noKeys,
+  2,
   ...deadzone(begin, 1000),
   ...straight,
   ...output(stick, 3),

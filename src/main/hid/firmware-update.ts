@@ -23,7 +23,9 @@ const secondTries = new Map([
 async function bring(deviceId: string, ufwPath: string, tell: Tell, tries = secondTries): Promise<void> {
   let refusal: UpgradeStatus['ret'] = 0;
   const job = {
-    ...{ script: 'upgradWoker', library: 'JL_upgradeUtility_x86', data: { deviceId, ufwPath } },
+    script: 'upgradWoker',
+    library: 'JL_upgradeUtility_x86',
+    data: { deviceId, ufwPath },
     act: (action: string) => void (action === 'upgradDevice' && deviceCommander.upgradDevice(deviceId)),
   };
   await runWorker(job, (status) => {

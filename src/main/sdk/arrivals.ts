@@ -107,7 +107,8 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     news.emit('change');
     const driver = getCommanderProxy(device);
     const native: ArrivedDevice<Library> = {
-      ...{ library, handle },
+      library,
+      handle,
       isFirst: () => isFirst(handle),
       untilFirst: () => untilFirst(handle),
     };

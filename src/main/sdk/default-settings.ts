@@ -1,9 +1,7 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { AdvanceMap, Curve, Profile } from '#common/records/profile.ts';
+import { deadzone, plainOutput, resetMapping } from '../drivers/plain-settings.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
-import { deadzone } from '../hid/images/curves.ts';
-import { resetMapping } from '../hid/images/resets.ts';
-import { plainOutput } from '../hid/images/stick-packets.ts';
 
 /** Through these points of the straight line. */
 export const line = (...places: number[]): Curve => ({
@@ -22,7 +20,9 @@ export const trigger = (beginRange: number, endRange: number) => ({
 
 /** Acts as itself: 1 is the left stick, 2 the right one. */
 const stick = (curve: Curve, outputType: number, output: Partial<AdvanceMap>) => ({
-  ...{ rawEnabled: false, deadzone: deadzone(5, 100, 1), curve },
+  rawEnabled: false,
+  deadzone: deadzone(5, 100, 1),
+  curve,
   advanceMap: { ...plainOutput(outputType), ...output },
 });
 export const sticks = (curve: Curve, output: Partial<AdvanceMap> = { cross: 40, mouseDpi: 0 }) => ({

@@ -1,5 +1,5 @@
 import type { KeyProfile } from '#common/records/profile.ts';
-import { converted } from '../hid/images/fields.ts';
+import { converted } from '../drivers/encoding/fields.ts';
 import { macroPlace, sharedPlaces, together, type Part, type Place, type SharedLibrary } from './places.ts';
 import { keyField, type KeyRules } from './records/keys.ts';
 import { triggerField } from './records/response.ts';

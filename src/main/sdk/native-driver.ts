@@ -160,7 +160,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#editor = editor;
     this.#abilities = [battery, ...(this.model.abilities ?? [])].map((serve) =>
       serve({
-        ...{ deviceId: this.path, device: this.#device, editor, readInfo: () => this.#readInfo() },
+        deviceId: this.path,
+        device: this.#device,
+        editor,
+        readInfo: () => this.#readInfo(),
         startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
       }),
     );

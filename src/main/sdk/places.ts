@@ -1,4 +1,4 @@
-import { record, type Field } from '../hid/images/fields.ts';
+import { record, type Field } from '../drivers/encoding/fields.ts';
 import type { Bound } from './binding.ts';
 import { insist, storing } from './insist.ts';
 import { SUCCESS } from './library/status.ts';

@@ -2,7 +2,8 @@ import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import { sectionsV1 } from './build1/sections.ts';
-import { sectionsP6S, sectionsZ8M2, sectionsZ9XS, slotNameP6S, slotSectionsP6S } from './build2/sections.ts';
+import { sectionsZ8M2, sectionsZ9XS } from './build2/sections.ts';
+import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './p6s/sections.ts';
 import type { Part } from './places.ts';
 
 const models = {
@@ -57,9 +58,14 @@ it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
     Z8MPro.Sticks,
     { Left: { advanceMap: { outputType: 3, wheelMapping: { outline: 'CRO', up: 'KB_A' } } } },
     {
-      ...{ 2: 40, 3: 80, 6: 2, 7: 1 },
+      2: 40,
+      3: 80,
+      6: 2,
+      7: 1,
       ...Object.fromEntries([0, 1, 2, 3].flatMap((key) => [11, 12, 13].map((at) => [34 + 21 * key + at, 1]))),
-      ...{ 129: 2, 130: 2, 132: 4 },
+      129: 2,
+      130: 2,
+      132: 4,
     },
   ],
   [

@@ -34,7 +34,9 @@ it.each([
 ])('finds a newer release %s', async (_, name, files, folder) => {
   offer(`version: 9.0.0\nfiles: [{ url: "${name}" }, { url: other.exe }]\npath: old.exe`, ...files);
   expect((await findRelease()).release).toMatchObject({
-    ...{ version: '9.0.0', folder: root + folder, installer: `${root}${folder}S.exe` },
+    version: '9.0.0',
+    folder: root + folder,
+    installer: `${root}${folder}S.exe`,
   });
 });
 

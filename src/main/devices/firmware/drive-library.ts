@@ -45,12 +45,18 @@ export class DriveLibrary {
     const { result: ret, blocks } = await this.#call(
       'JL_queryDevicePidVid',
       ['uint8', 'void *', 'uint32', 'void *', 'uint32'],
-      ...[letter, new Uint8Array(NAME), NAME, new Uint8Array(VERSION_ID), VERSION_ID],
+      letter,
+      new Uint8Array(NAME),
+      NAME,
+      new Uint8Array(VERSION_ID),
+      VERSION_ID,
     );
     const described = await this.#call(
       'JL_queryDeviceDesc',
       ['uint8', 'void *', 'uint32'],
-      ...[letter, new Uint8Array(DESCRIPTION), DESCRIPTION],
+      letter,
+      new Uint8Array(DESCRIPTION),
+      DESCRIPTION,
     );
     const deviceDesc = described.result === SUCCESS ? untilNul(described.blocks[0]) : undefined;
     // All of the version id counts, its NULs too.

@@ -1,10 +1,10 @@
 import type { Profile } from '#common/records/profile.ts';
+import { byte, each } from '../../drivers/encoding/fields.ts';
 import { dualInput, secondBackKeys } from '../../drivers/input/dual-input.ts';
 import { type InputModel, batteryStatus, recordingStatus } from '../../drivers/input/input-model.ts';
 import { addControllerFirmware } from '../controller-firmware.ts';
 import type { RawHidFamily } from './family.ts';
 import { defaultProfile, softPoints } from '../images/default-profile.ts';
-import { byte, each } from '../images/fields.ts';
 import { effectSettings, lightImages } from '../images/light-image.ts';
 import { profileImages } from '../images/profile-image.ts';
 import { filteredRules } from '../images/profile-rules.ts';

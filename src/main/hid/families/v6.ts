@@ -1,7 +1,8 @@
+import { byte, converted, each, list, record } from '../../drivers/encoding/fields.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { backKeys, inputParser, usualKeys } from '../../drivers/input/input-report.ts';
 import type { RawHidFamily } from './family.ts';
-import { byte, colour, converted, each, flag, list, record } from '../images/fields.ts';
+import { colour, flag } from '../images/fields.ts';
 import { imageResolver } from '../images/image-codec.ts';
 import { profileImages } from '../images/profile-image.ts';
 import { coarseRules } from '../images/profile-rules.ts';

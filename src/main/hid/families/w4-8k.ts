@@ -1,10 +1,10 @@
 import type { Profile } from '#common/records/profile.ts';
+import { byte, each, list } from '../../drivers/encoding/fields.ts';
 import { dualInput, secondBackKeys } from '../../drivers/input/dual-input.ts';
 import { type InputModel, batteryStatus } from '../../drivers/input/input-model.ts';
 import { addControllerFirmware } from '../controller-firmware.ts';
 import type { RawHidFamily } from './family.ts';
 import { defaultProfile, softPoints } from '../images/default-profile.ts';
-import { byte, each, list } from '../images/fields.ts';
 import { effectSettings, lightImages } from '../images/light-image.ts';
 import { profileImages } from '../images/profile-image.ts';
 import { filteredRules } from '../images/profile-rules.ts';
@@ -18,9 +18,14 @@ export const profileResolverW4_8K = profileImages(protocols.W4_8K, {
 
 export const lightProfileResolverW4_8K = lightImages(protocols.W4_8K, {
   settings: [
-    ...['mode', 'homeRgbEffectIndex', 'profileNumRgbEffectIndex'],
-    ...['homeRgbPhantomSpeed', 'profileNumRgbPhantomSpeed'],
-    ...[...effectSettings, 'phantomHue', 'rainbowHue'],
+    'mode',
+    'homeRgbEffectIndex',
+    'profileNumRgbEffectIndex',
+    'homeRgbPhantomSpeed',
+    'profileNumRgbPhantomSpeed',
+    ...effectSettings,
+    'phantomHue',
+    'rainbowHue',
   ],
   zones: ['lowerLeft', 'lowerRight', 'upperLeft', 'upperRight', 'home', 'profileNum', 'homeButton'],
   device: { ...each(['DockLedMode', 'DockLedBrightness', 'ReportRate'], byte), DeviceId: list(byte, 4) },

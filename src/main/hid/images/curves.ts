@@ -2,7 +2,9 @@ import { isDeepStrictEqual } from 'node:util';
 import type { ResponseScale } from '#common/models.ts';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { Curve, CurvePoint, Deadzone } from '#common/records/profile.ts';
-import { byte, each, list, record, single, switched, word, type Field } from './fields.ts';
+import { byte, each, list, record, word, type Field } from '../../drivers/encoding/fields.ts';
+import { deadzone } from '../../drivers/plain-settings.ts';
+import { single, switched } from './fields.ts';
 
 /**
  * Controllers keep five points as positions from 0 to 255 within the dead zone. Pages show per cent of the
@@ -77,13 +79,6 @@ function toDevice(
   const [first, , , , last] = isOld ? held : STRAIGHT;
   return { ...now.curve, points: [first!, ...points.slice(0, 3), last!] };
 }
-
-export const deadzone = (begin: number, end: number, steps: CurveRules['deadzoneSteps']): Deadzone => ({
-  beginDeadzone: begin * steps,
-  endDeadzone: end * steps,
-  beginAntiDeadzone: 0,
-  endAntiDeadzone: 100 * steps,
-});
 
 const unset = (): Curve => ({ type: 0, curvature: 100, points: [] });
 export const straightCurve = (zone: Deadzone, rules: CurveRules): Curve => fromDevice(unset(), zone, rules);

@@ -10,7 +10,7 @@ const settings = {
   Motion: { Aim: { advanceMap: { outputType: 1 } } },
 };
 
-/** Families C and D start with sticks that react a little softer at both ends. */
+/** The H5ProCE and the W4_8K start with sticks that react a little softer at both ends. */
 export const softPoints = (): CurvePoint[] => [
   { x: 12, y: 7 },
   { x: 30, y: 26 },

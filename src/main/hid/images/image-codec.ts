@@ -1,6 +1,6 @@
 import type { PlainRecord } from '#common/plain-data.ts';
+import { partsOf, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
-import { partsOf, type Field } from './fields.ts';
 
 export interface ImageResolver<Value> {
   /** The lengths of the image's values, one after the other. */

@@ -1,8 +1,9 @@
 import { describeMapping } from '#common/key-mapping.ts';
 import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
+import { byte, converted, list, record, word, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { byte, converted, flag, list, record, single, word, type Field } from './fields.ts';
+import { flag, single } from './fields.ts';
 
 export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
   macroSteps: number;

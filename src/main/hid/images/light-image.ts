@@ -1,12 +1,20 @@
 import type { LightProfile } from '#common/records/profile.ts';
-import { byte, converted, each, flag, record, single, word, type Field } from './fields.ts';
+import { byte, converted, each, record, word, type Field } from '../../drivers/encoding/fields.ts';
+import { flag, single } from './fields.ts';
 import { imageResolver, type ImageResolver } from './image-codec.ts';
 import type { Protocol } from '../protocol/protocol.ts';
 
 /** Settings of an animation that every family has. */
 export const effectSettings = [
-  ...['singleColorBrightness', 'breathingBrightness', 'phantomBrightness', 'rainbowBrightness'],
-  ...['radarBrightness', 'breathingSpeed', 'phantomSpeed', 'rainbowSpeed', 'radarSpeed'],
+  'singleColorBrightness',
+  'breathingBrightness',
+  'phantomBrightness',
+  'rainbowBrightness',
+  'radarBrightness',
+  'breathingSpeed',
+  'phantomSpeed',
+  'rainbowSpeed',
+  'radarSpeed',
 ];
 
 /** What a family's light image has of its own, in the image's order. */

@@ -150,7 +150,9 @@ it('shows sections that are off with their defaults', () => {
   const line = points([5, 0], [29, 25], [53, 50], [76, 75], [100, 100]);
   expect(KeyProfiles.R2).toMatchObject({ deadzone, curve: { points: [{ x: 25, y: 25 }, {}, {}] } });
   expect(Sticks.Right).toMatchObject({
-    ...{ rawEnabled: true, deadzone, curve: { points: line } },
+    rawEnabled: true,
+    deadzone,
+    curve: { points: line },
     advanceMap: { outputType: 2, antiJitter: 0 },
   });
   expect(Motion).toMatchObject({ Tilt: { triggerKey: [], deadzone, curve: { points: line } } });

@@ -1,5 +1,7 @@
 import type { Profile } from '#common/records/profile.ts';
-import { byte, converted, each, flag, record, text, within, type Field } from './fields.ts';
+import { byte, converted, each, record, text, within, type Field } from '../../drivers/encoding/fields.ts';
+import { motorLevel } from '../../drivers/encoding/motor-level.ts';
+import { flag } from './fields.ts';
 import { imageResolver } from './image-codec.ts';
 import { keyPackets, type KeyRules, type TouchRange } from './key-packets.ts';
 import type { Protocol } from '../protocol/protocol.ts';
@@ -16,13 +18,6 @@ export interface ProfileRules extends KeyRules, StickRules {
 }
 
 const PLAIN_KEYS = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
-
-/** Stored in per cent, shown in quarters. */
-export const motorLevel = converted<number, number>(
-  byte,
-  (percent) => Math.min(Math.trunc(percent / 25), 4),
-  (level) => Math.min(Math.trunc(level), 4) * 25,
-);
 
 const basicInfo = (extend: ProfileRules['extend']) =>
   record({

@@ -1,5 +1,5 @@
 import { models, type ModelName } from '#common/models.ts';
-import { byte, converted } from './fields.ts';
+import { byte, converted } from '../../drivers/encoding/fields.ts';
 import type { ProfileRules } from './profile-image.ts';
 
 type CommonRules = Omit<ProfileRules, 'functionKeys' | 'touchKeys'>;
@@ -7,10 +7,10 @@ type CommonRules = Omit<ProfileRules, 'functionKeys' | 'touchKeys'>;
 /** The image has one scale for the triggers, the sticks and the gyro. */
 const scaleOf = (model: ModelName) => ({ ...models[model].sticks, macroSteps: models[model].macroSteps });
 
-/** Family A. */
+/** Of the V6. */
 export const coarseRules: CommonRules = { ...scaleOf('V6'), triggerKeys: 1, gyroYaw: false };
 
-/** Family B. */
+/** Of the Z9CE. */
 export const fineRules: CommonRules = {
   ...scaleOf('Z9CE'),
   triggerKeys: 3,
@@ -25,7 +25,7 @@ export const fineRules: CommonRules = {
   },
 };
 
-/** Families C and D. */
+/** Of the H5ProCE and the W4_8K. */
 export const filteredRules: CommonRules = {
   ...fineRules,
   keepsGyroOutput: true,

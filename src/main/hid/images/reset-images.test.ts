@@ -11,9 +11,15 @@ const ones = (count: number): number[] => Array(count).fill(1);
 // What controllers take for each part of their image. Most parts begin with a switch.
 const output = (stick: number): number[] => [1, 0, 0, 50, 50, stick, ...zeros(6)];
 const yawOutput = (stick: number): number[] => [1, 0, 0, 0, 50, 50, stick, ...zeros(6), 50];
+const hairTrigger = [0, 1, 100];
+const triggerCurve = [1, 0, 100, 0, 0, 57, 64, 128, 128, 198, 191, 255, 255];
 const trigger = (key: number, zone: readonly number[]): number[] => [
-  ...[key, key, ...zone, key, key, key, key, key, 0, 1, 100],
-  ...[1, 0, 100, 0, 0, 57, 64, 128, 128, 198, 191, 255, 255],
+  key,
+  key,
+  ...zone,
+  ...Array(5).fill(key),
+  ...hairTrigger,
+  ...triggerCurve,
 ];
 const [YAW, NO_KEY] = [2, 255];
 
@@ -22,6 +28,8 @@ const coarseTriggers = [1, 2].flatMap(() => trigger(1, [1, 5, 95, 0, 100]));
 const coarseSticks = [1, 2].flatMap((side) => [1, 0, ...coarse, ...output(side)]);
 const coarseMotion = [1, 2].flatMap((stick) => [0, NO_KEY, YAW, ...coarse, ...output(stick)]);
 
+const wholeZone = [1, 0, 0, 3, 232, 0, 0, 3, 232];
+const wholeLine = [1, 0, 100, 0, 0, 64, 64, 128, 128, 191, 191, 255, 255];
 const fineZone = [1, 0, 50, 3, 232, 0, 0, 3, 232];
 const line = [1, 0, 100, 0, 0, 64, 64, 129, 128, 191, 191, 255, 255];
 const softCurve = [1, 0, 100, 19, 18, 67, 66, 129, 128, 188, 189, 236, 237];
@@ -29,10 +37,20 @@ const fineTriggers = (key: number): number[] =>
   [1, 2].flatMap(() => trigger(key, [1, 0, 50, 3, 182, 0, 0, 3, 232]));
 const fineSticks = (curve = line): number[] =>
   [1, 2].flatMap((side) => [1, 0, ...fineZone, ...curve, ...output(side)]);
+const noKeys = [NO_KEY, NO_KEY, NO_KEY];
 const fineMotion = (aim: number, tilt: number): number[] => [
-  ...[0, NO_KEY, NO_KEY, NO_KEY, YAW, 1, 0, 0, 3, 232, 0, 0, 3, 232],
-  ...[1, 0, 100, 0, 0, 64, 64, 128, 128, 191, 191, 255, 255, ...yawOutput(aim)],
-  ...[0, NO_KEY, NO_KEY, NO_KEY, YAW, ...fineZone, ...line, ...yawOutput(tilt)],
+  0,
+  ...noKeys,
+  YAW,
+  ...wholeZone,
+  ...wholeLine,
+  ...yawOutput(aim),
+  0,
+  ...noKeys,
+  YAW,
+  ...fineZone,
+  ...line,
+  ...yawOutput(tilt),
 ];
 
 const touchKeys = [...zeros(8), 2, 28, ...zeros(8), 9, 96];
@@ -99,9 +117,10 @@ it.each<[Model, getDefault: () => Profile, motors: number[], functionKeys: numbe
   ['W4_8K', getDefaultProfileW4_8K, [75, 75, 75, 75], 6, [...fineSticks(softCurve), ...fineMotion(1, 2)]],
 ])('a %s takes a pasted default but for its name and what no page shows', (model, getDefault, ...parts) => {
   const [motors, functionKeys, rest] = parts;
+  const general = [...motors, ...zeros(10), 2, 0, 0, ...ones(15)];
   expect(models[model].fromModel({ ...getDefault() }, usedImage(models[model]))).toEqual([
     ...ones(32),
-    ...[...motors, ...zeros(10), 2, 0, 0, ...ones(15)],
+    ...general,
     ...zeros(16 * 7 + functionKeys * 169),
     ...fineTriggers(0),
     ...rest,

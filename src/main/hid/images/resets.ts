@@ -1,8 +1,9 @@
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
-import type { KeyProfile, Profile } from '#common/records/profile.ts';
+import type { Profile } from '#common/records/profile.ts';
+import { deadzone, plainOutput, resetMapping } from '../../drivers/plain-settings.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
-import { deadzone, straightCurve } from './curves.ts';
-import { plainOutput, type StickRules } from './stick-packets.ts';
+import { straightCurve } from './curves.ts';
+import type { StickRules } from './stick-packets.ts';
 
 export type ImageResets = Resets<Profile>;
 
@@ -19,7 +20,7 @@ export const fullMotors: PlainRecord = {
   BasicInfo: { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 3, rtMotor: 3 } },
 };
 
-/** From family B on. */
+/** Of all but the V6. */
 export const fineResets = {
   rest: { stick: 5, Aim: 0, Tilt: 5 },
   further: {
@@ -27,18 +28,6 @@ export const fineResets = {
     Sticks: { BasicInfo: { extend: { stickResolution: 4 } } },
   },
 };
-
-const keyReset = ({ macro }: KeyProfile): PlainRecord => ({
-  key: { keyName: '', keyType: 'Self', turbo: 0, mapKeys: [], toggleOnPress: false },
-  ...(macro && { macro: { cycle: false, cycleTime: 0, isPressToTrigger: false, steps: [] } }),
-});
-
-/** No key is mapped, and no macro is left. */
-export const resetMapping = ({ KeyProfiles }: Profile): PlainRecord => ({
-  KeyProfiles: Object.fromEntries(
-    Object.entries(KeyProfiles).map(([name, entry]) => [name, keyReset(entry)]),
-  ),
-});
 
 function sectionResets(rules: StickRules, { rest, gyroOutput }: ResetRules): ImageResets {
   const response = (begin: number, end = 100, curvePoints = rules.curvePoints) => {

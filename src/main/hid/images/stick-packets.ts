@@ -1,18 +1,8 @@
 import type { AdvanceMap, MotionProfile, StickProfile } from '#common/records/profile.ts';
+import { byte, converted, each, list, readOnly, record, type Field } from '../../drivers/encoding/fields.ts';
+import { plainOutput } from '../../drivers/plain-settings.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import {
-  byte,
-  converted,
-  each,
-  elsewhere,
-  flag,
-  list,
-  readOnly,
-  record,
-  sameAsBefore,
-  switched,
-  type Field,
-} from './fields.ts';
+import { elsewhere, flag, sameAsBefore, switched } from './fields.ts';
 
 export interface StickRules extends CurveRules {
   /** Keys that switch the gyro on. A single one is a name, several are a list. */
@@ -26,18 +16,6 @@ export interface StickRules extends CurveRules {
 }
 
 type Side = 'Left' | 'Right';
-
-/** Acts as `outputType` and nothing else. */
-export const plainOutput = (outputType: number, yaw = false): AdvanceMap => ({
-  outputType,
-  reverseHorizontal: false,
-  reverseVertical: false,
-  cross: 0,
-  axisRatio: 50,
-  mouseDpi: 50,
-  wheelMapping: { outline: '', up: '', under: '', left: '', right: '' },
-  ...(yaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
-});
 
 /** 1 to 21 are -10 to 10, and 0 is none as well. */
 const antiJitter = converted<number, number>(

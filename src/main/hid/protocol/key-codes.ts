@@ -1,4 +1,4 @@
-import { codeTable, type Run } from '../../drivers/code-table.ts';
+import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
 
 /** Turns key names into a controller's codes and back. What a controller does not know is 0, or no name. */
 export interface KeyCodec {

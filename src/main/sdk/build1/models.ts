@@ -28,10 +28,19 @@ const settings = {
   Motion: {
     deadzone: { beginDeadzone: 0, endDeadzone: 100, beginAntiDeadzone: 0, endAntiDeadzone: 100 },
     curve: threePoints,
-    ...{ outputTriggerRange: 40, mappingType: 0, orientation: 0, triggerKey: 'CIR', activateBehavior: 0 },
+    outputTriggerRange: 40,
+    mappingType: 0,
+    orientation: 0,
+    triggerKey: 'CIR',
+    activateBehavior: 0,
     advanceMap: {
-      ...{ outputType: 0, reverseHorizontal: false, reverseVertical: false, cross: 40, axisRatio: 50 },
-      ...{ stickSensitivityX: 50, stickSensitivityY: 50 },
+      outputType: 0,
+      reverseHorizontal: false,
+      reverseVertical: false,
+      cross: 40,
+      axisRatio: 50,
+      stickSensitivityX: 50,
+      stickSensitivityY: 50,
       wheelMapping: { up: '', under: '', left: '', right: '' },
     },
   },
@@ -100,7 +109,9 @@ export const z8MPro: NativeModel<Library> = {
       !hasUpdate(fwVersion, needsDongle.controller) && hasUpdate(dongleVersion, needsDongle.dongle);
     if (mode === 'Wireless' && isTooOld && dfuPackageInfo)
       Object.assign(dfuPackageInfo, {
-        ...{ mustUpdateFirst: true, TipsText: 'MustUpdateDongleFirst', FallbackType: 'Update' },
+        mustUpdateFirst: true,
+        TipsText: 'MustUpdateDongleFirst',
+        FallbackType: 'Update',
       });
   },
   abilities: [recording],

@@ -16,7 +16,8 @@ const sections: readonly (readonly [bits: number, name: string])[] = [
 ];
 
 export const reportsV1: VendorReports = {
-  ...{ usagePage: 0xffa0, interface: 1 },
+  usagePage: 0xffa0,
+  interface: 1,
   isInput: beginsWith(INPUT),
   watch: () => (report) =>
     isChange(report)

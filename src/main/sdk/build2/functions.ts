@@ -34,7 +34,7 @@ const deviceFunctions = {
   },
 } as const satisfies Record<string, Row>;
 
-/** There is only one controller with a screen, and one with a stand's light. */
+/** Of the P6S's screen and of its stand's light: no other controller has them. */
 const commonFunctions = {
   /** A picture's file, its width and its height. */
   ScreenWallpaperSet: { takes: ['str', 'int32', 'int32'] },

@@ -14,14 +14,9 @@ export const gamepad = place<Library>(
   (library, handle) => library.GetGamepadParam(handle),
   (library, handle, bytes) => library.SetGamepadParam(handle, bytes),
 );
-export const standLight = place<Library>(
-  6,
-  (library, handle) => library.StandLightGet(handle),
-  (library, handle, bytes) => library.StandLightSet(handle, bytes),
-);
 
 /** Numbers of so many bytes, for which there is no record. */
-function numbers<Sizes extends readonly number[]>(
+export function numbers<Sizes extends readonly number[]>(
   sizes: Sizes,
   read: (library: Library, handle: number) => Promise<Record<string, number> | null>,
   write: (library: Library, handle: number, ...values: { [Index in keyof Sizes]: number }) => Promise<number>,
@@ -53,23 +48,6 @@ export const reportRate = numbers(
   (library, handle) => library.GetReportRate(handle),
   (library, handle, rate) => library.SetReportRate(handle, rate),
 );
-export const screen = [
-  numbers(
-    [2, 1, 1] as const,
-    (library, handle) => library.ScreenThemeColorGet(handle),
-    (library, handle, h, s, v) => library.ScreenThemeColorSet(handle, h, s, v),
-  ),
-  numbers(
-    [1] as const,
-    (library, handle) => library.ScreenBrightnessGet(handle),
-    (library, handle, value) => library.ScreenBrightnessSet(handle, value),
-  ),
-  numbers(
-    [4] as const,
-    (library, handle) => library.ScreenSleepTimeGet(handle),
-    (library, handle, value) => library.ScreenSleepTimeSet(handle, value),
-  ),
-];
 
 interface Command {
   execute: 'executeZ9XS' | 'executeP6S';
@@ -80,7 +58,7 @@ interface Command {
 }
 
 /** A record that comes and goes with commands of the model's own. Its first byte tells which one it is. */
-const commanded = (size: number, { execute, read, write, question }: Command): Place<Library> => ({
+export const commanded = (size: number, { execute, read, write, question }: Command): Place<Library> => ({
   size,
   read: async (library) => (await library[execute](read, question))?.subarray(0, size) ?? null,
   write: async (library, _handle, bytes) =>
@@ -89,26 +67,12 @@ const commanded = (size: number, { execute, read, write, question }: Command): P
 
 const commandedZ9XS = (size: number, read: number, write: number, ...question: number[]): Place<Library> =>
   commanded(size, {
-    ...{ execute: 'executeZ9XS', read: [read], write: [write] },
+    execute: 'executeZ9XS',
+    read: [read],
+    write: [write],
     question: Uint8Array.from(question),
   });
 
 /** The second byte is a page. There is only one. */
 export const stickZ9XS = (stick: number) => commandedZ9XS(26, 52, 51, stick, 0);
 export const motionZ9XS = (use: number) => commandedZ9XS(26, 50, 49, use);
-
-const QUERY = 0;
-const WRITE = 1;
-const commandedP6S =
-  (size: number, command: number) =>
-  (item: number): Place<Library> =>
-    commanded(size, {
-      ...{ execute: 'executeP6S', read: [command, QUERY], write: [command, WRITE] },
-      question: new Uint8Array(size).with(0, item),
-    });
-
-export const keyP6S = commandedP6S(10, 99);
-export const motionP6S = commandedP6S(52, 100);
-export const stickP6S = commandedP6S(54, 101);
-/** Unlike the others, a name is asked for by its slot, whichever slot is selected. */
-export const nameP6S = commandedP6S(33, 253);

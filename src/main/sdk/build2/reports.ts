@@ -2,7 +2,6 @@ import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser, type InputParser } from '../../drivers/input/input-report.ts';
 import { beginsWith, type VendorReports } from '../native-model.ts';
-import type { ChangedSections } from '../record-storage.ts';
 
 const LENGTH_AT = 2;
 /** From these lengths on, the report also tells the firmware and, in two forms, what is really pressed. */
@@ -85,10 +84,15 @@ export const firmwareIn = (report: Uint8Array | undefined): Uint8Array | undefin
   report && !isOld(report) ? report.subarray(FIRMWARE_AT, FIRMWARE_AT + 2) : undefined;
 export const isOld = (report: Uint8Array): boolean => report[LENGTH_AT]! < withFirmware;
 
+/** Old firmware sends less. */
+export const isWhole = (report: Uint8Array): boolean => report[LENGTH_AT]! >= withAll;
+
 const isInput = beginsWith([244, 0]);
 
-const common = {
-  ...{ usagePage: 0xff7a, interface: 2, isInput },
+export const usualReports = {
+  usagePage: 0xff7a,
+  interface: 2,
+  isInput,
   vibrate: (left: number, right: number) => [0, 4, left, 8, right, 8, 0, 8, 0, 8],
 };
 
@@ -96,7 +100,7 @@ const NUMBER_AT = 18;
 
 /** A number that changes with the profile is all that tells of a change. */
 export const reportsV2 = (sections: readonly string[]): VendorReports => ({
-  ...common,
+  ...usualReports,
   watch() {
     let known: number | undefined;
     return (report) => {
@@ -104,25 +108,6 @@ export const reportsV2 = (sections: readonly string[]): VendorReports => ({
       const isFirst = known === undefined;
       known = report[NUMBER_AT];
       return isFirst ? undefined : { changed: [[1, sections]] };
-    };
-  },
-});
-
-const SLOT_AT = 18;
-const SLOT_NUMBER_AT = 36;
-
-/** The same with several slots, of which the open one is told. Each has a number of its own. */
-export const reportsP6S = (changedIn: (slot: number) => ChangedSections): VendorReports => ({
-  ...common,
-  watch() {
-    let [slot, known] = [-1, -1];
-    return (report) => {
-      if (!isInput(report) || report[LENGTH_AT]! < withAll) return undefined;
-      const [open = 0, number = 0] = [report[SLOT_AT], report[SLOT_NUMBER_AT]];
-      if (open === slot && number === known) return undefined;
-      const isOther = open !== slot;
-      [slot, known] = [open, number];
-      return isOther ? { slot: open + 1 } : { changed: changedIn(open + 1) };
     };
   },
 });

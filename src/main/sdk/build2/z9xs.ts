@@ -1,5 +1,4 @@
-import { deadzone } from '../../hid/images/curves.ts';
-import { plainOutput } from '../../hid/images/stick-packets.ts';
+import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
 import type { NativeModel } from '../native-model.ts';
 import { calibration } from './calibration.ts';
@@ -12,8 +11,11 @@ import { becomeDrive, updateByLibrary } from './updates.ts';
 import { editionOf } from './z8m2.ts';
 
 const gyro = (begin: number) => ({
-  ...{ activateBehavior: 0, orientation: 0, triggerKey: 'NC' },
-  ...{ deadzone: deadzone(begin, 100, 1), curve: fivePoints },
+  activateBehavior: 0,
+  orientation: 0,
+  triggerKey: 'NC',
+  deadzone: deadzone(begin, 100, 1),
+  curve: fivePoints,
   advanceMap: { ...plainOutput(2), reverseHorizontal_Yaw: false, cross: 40 },
 });
 

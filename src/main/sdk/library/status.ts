@@ -1,10 +1,24 @@
 const LOWEST = -17;
 const names = [
-  ...['StatusSetInfoFailed', 'StatusNotFound', 'StatusNotEnough', 'StatusInitFailed', 'StatusUpdateFailed'],
-  ...['StatusReadFailed', 'StatusWriteFailed', 'StatusInvalidDevice', 'StatusAlreadyInitialized'],
-  ...['StatusGetInfoFailed', 'StatusStartFailed', 'StatusOpenFailed', 'StatusNotSupported'],
-  ...['StatusObjAllocFailed', 'StatusNotImpl', 'StatusMismatch', 'StatusInvalidParam'],
-  ...['StatusSuccess', 'StatusSuccessStart'],
+  'StatusSetInfoFailed',
+  'StatusNotFound',
+  'StatusNotEnough',
+  'StatusInitFailed',
+  'StatusUpdateFailed',
+  'StatusReadFailed',
+  'StatusWriteFailed',
+  'StatusInvalidDevice',
+  'StatusAlreadyInitialized',
+  'StatusGetInfoFailed',
+  'StatusStartFailed',
+  'StatusOpenFailed',
+  'StatusNotSupported',
+  'StatusObjAllocFailed',
+  'StatusNotImpl',
+  'StatusMismatch',
+  'StatusInvalidParam',
+  'StatusSuccess',
+  'StatusSuccessStart',
 ];
 
 /** What the library's functions return. */

@@ -3,12 +3,13 @@ import { calibration } from '../build2/calibration.ts';
 import { firmwareFile } from '../build2/firmware-file.ts';
 import type { Library } from '../build2/places.ts';
 import { recording } from '../build2/recording.ts';
-import { firmwareIn, inputV2, reportsP6S } from '../build2/reports.ts';
-import { sectionsP6S, slotNameP6S, slotSectionsP6S } from '../build2/sections.ts';
+import { firmwareIn, inputV2 } from '../build2/reports.ts';
 import { becomeDrive } from '../build2/updates.ts';
 import { hex } from '../device-info.ts';
 import type { NativeModel, Served } from '../native-model.ts';
 import { heartbeat, stickCentre } from './abilities.ts';
+import { reportsP6S } from './reports.ts';
+import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './sections.ts';
 import { commonResets, getDefaultProfile, resets } from './settings.ts';
 import { findOpenSlot, reach, slotsP6S, slotSwitching } from './slots.ts';
 import { wallpaper } from './wallpaper.ts';
@@ -33,7 +34,10 @@ export const p6s: NativeModel<Library> = {
     ...Object.fromEntries(slotsP6S.map((slot, index) => [slot, sectionsOf(index)])),
     1: { ...sectionsOf(0), ...sectionsP6S },
   },
-  ...{ reach, findOpenSlot, resets, commonResets },
+  reach,
+  findOpenSlot,
+  resets,
+  commonResets,
   hasRichCharging: true,
   isAddressedByModel: true,
   firmwareType: ({ info }) => info.type,
@@ -43,7 +47,13 @@ export const p6s: NativeModel<Library> = {
       : { fwVersion: reversedHex(info.firmware), dongleVersion: '' },
   startUpdate: becomeDrive,
   abilities: [
-    ...[slotSwitching, clipboard, recording, calibration, firmwareFile],
-    ...[heartbeat, stickCentre, wallpaper],
+    slotSwitching,
+    clipboard,
+    recording,
+    calibration,
+    firmwareFile,
+    heartbeat,
+    stickCentre,
+    wallpaper,
   ],
 };

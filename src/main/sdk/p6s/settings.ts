@@ -1,7 +1,7 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
+import { deadzone } from '../../drivers/plain-settings.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
-import { deadzone } from '../../hid/images/curves.ts';
 import { KEYS } from '../build2/sections.ts';
 import { BasicInfo, fivePoints, resetsTo, trigger } from '../default-settings.ts';
 
@@ -15,17 +15,25 @@ const softPoints = [
 ];
 const directions = { up: 'NC', under: 'NC', left: 'NC', right: 'NC' };
 const output = {
-  ...{ reverseHorizontal: false, reverseVertical: false, cross: 50, axisRatio: 50, mouseDpi: 50 },
+  reverseHorizontal: false,
+  reverseVertical: false,
+  cross: 50,
+  axisRatio: 50,
+  mouseDpi: 50,
   wheelMapping: directions,
 };
 const stick = (outputType: number) => ({
-  ...{ rawEnabled: false, deadzone: deadzone(10, 100, 10) },
+  rawEnabled: false,
+  deadzone: deadzone(10, 100, 10),
   curve: { type: 0, curvature: 100, points: softPoints },
   advanceMap: { outputType, ...output, wheelMapping: { outline: 'NC', ...directions } },
 });
 const gyro = {
-  ...{ activateBehavior: 0, orientation: 0, triggerKey: ['NC'] },
-  ...{ deadzone: deadzone(0, 100, 10), curve: { ...fivePoints, curvature: 50 } },
+  activateBehavior: 0,
+  orientation: 0,
+  triggerKey: ['NC'],
+  deadzone: deadzone(0, 100, 10),
+  curve: { ...fivePoints, curvature: 50 },
   advanceMap: { outputType: 2, ...output, reverseHorizontal_Yaw: false, stickSensitivity: 50 },
 };
 

@@ -85,7 +85,10 @@ async function send(library: Library, { kind, bytes }: Picture, size: readonly n
 }
 
 const failure = (messageKey: string, error: string | null = null): WallpaperResult => ({
-  ...{ success: false, messageKey, error, savedPath: null },
+  success: false,
+  messageKey,
+  error,
+  savedPath: null,
 });
 
 export function wallpaper({ deviceId, device: { library, handle } }: Served<Library>): Ability {

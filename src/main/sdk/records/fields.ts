@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8 } from '#common/bytes.ts';
-import type { CodeTable } from '../../drivers/code-table.ts';
-import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
+import type { CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, converted, record, type Field, type Image } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 
 /** Comes after so many bytes that are no setting, but tell what the record is for. */

@@ -1,4 +1,4 @@
-import { codeTable, type Run } from '../../drivers/code-table.ts';
+import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
 
 const everywhere: Run[] = [
   [0, 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under'],
@@ -48,7 +48,13 @@ export const keyBits = {
   modifiers: 'KB_LCTRL KB_LSHIFT KB_LALT KB_WIN KB_RCTRL KB_RSHIFT KB_RALT KB_WIN'.split(' '),
   mouse: 'MS_LEFT_CLICK MS_RIGHT_CLICK MS_MID_CLICK MS_BUTTON5 MS_BUTTON4'.split(' '),
   media: [
-    ...['KB_NUM_MUTE', 'KB_NUM_VOL_DOWN', 'KB_NUM_VOL_UP', 'KB_NUM_MIC_MUTE'],
-    ...['KB_NUM_PLAY', 'KB_NUM_PREV', 'KB_NUM_STOP', 'KB_NUM_NEXT'],
+    'KB_NUM_MUTE',
+    'KB_NUM_VOL_DOWN',
+    'KB_NUM_VOL_UP',
+    'KB_NUM_MIC_MUTE',
+    'KB_NUM_PLAY',
+    'KB_NUM_PREV',
+    'KB_NUM_STOP',
+    'KB_NUM_NEXT',
   ],
 };

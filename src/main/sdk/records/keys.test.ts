@@ -3,7 +3,8 @@ import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, Macro, MacroStep } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { keyRulesV1 } from '../build1/sections.ts';
-import { keyRulesP6S, keyRulesV2 } from '../build2/sections.ts';
+import { keyRulesV2 } from '../build2/sections.ts';
+import { keyRulesP6S } from '../p6s/sections.ts';
 import { keyCodes } from './key-codes.ts';
 import { keyField, type KeyRules } from './keys.ts';
 import { macroRecords } from './macro.ts';
@@ -52,7 +53,8 @@ describe('a mapping', () => {
   it('can be none: the key then keeps its own function', () => {
     const stored = Object.keys(rules).map((build) => map(build, { keyType: 'Self' }));
     expect(stored.map(([record]) => record.slice(-20))).toEqual([
-      ...['01012400000000000000', '01012400000000000000'],
+      '01012400000000000000',
+      '01012400000000000000',
       '00000000000000000000',
     ]);
     for (const [, key] of stored) expect(key).toMatchObject({ keyType: 'Self', keyName: '' });

@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyProfile, Macro } from '#common/records/profile.ts';
-import type { CodeTable } from '../../drivers/code-table.ts';
-import { byte, converted, record, type Field, type Image } from '../../hid/images/fields.ts';
+import type { CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, converted, record, type Field, type Image } from '../../drivers/encoding/fields.ts';
 import { after, isOn, kept } from './fields.ts';
 import { macroField, type MacroRules } from './macro.ts';
 import { mappedKeys } from './mapped-keys.ts';

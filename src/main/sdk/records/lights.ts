@@ -1,13 +1,19 @@
-import { byte, converted, each, list, record, within, type Field } from '../../hid/images/fields.ts';
+import {
+  byte,
+  converted,
+  each,
+  list,
+  readOnly,
+  record,
+  within,
+  type Field,
+} from '../../drivers/encoding/fields.ts';
 import { after, colour, isOff, kept } from './fields.ts';
 
 const lightParam = record(each(['brightness', 'speed', 'mode'], byte));
 const colours = after(1, list(colour, 4));
 /** A light that has its only colour in the first place. */
 const oneColour = after(1, within(16, colour));
-
-/** The controller tells it, but it is changed elsewhere or not at all. */
-const readOnly = <Value>(field: Field<Value>): Field<Value> => ({ ...field, write: () => undefined });
 
 /** The last byte of the D-pad's record is no setting: it tells which key records a macro. */
 const dPadOfBuild1 = within(
@@ -25,7 +31,8 @@ export const manyLights = kept(
     }),
     (stored) => stored,
     ({ light, dpad, color }) => ({
-      ...{ light, dpad },
+      light,
+      dpad,
       color: { ...color, panel: { ...color.panel, v: light.brightness } },
     }),
   ),

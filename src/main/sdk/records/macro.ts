@@ -1,6 +1,6 @@
 import type { Macro, MacroStep } from '#common/records/profile.ts';
-import type { CodeTable } from '../../drivers/code-table.ts';
-import { byte, record, word, type Field } from '../../hid/images/fields.ts';
+import type { CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, record, word, type Field } from '../../drivers/encoding/fields.ts';
 import { after, isOn } from './fields.ts';
 import { mappedKeys } from './mapped-keys.ts';
 
@@ -82,8 +82,12 @@ export function macroField(
       for (const { key, start, hold } of withStarts(steps)) {
         if (place === end) break;
         entry.write(image, place, {
-          ...{ trigger, cycle, cycleTime: counted(cycleTime, cycleUnit), keys: [key] },
-          ...{ start: counted(start, unit), end: counted(start + hold, unit) },
+          trigger,
+          cycle,
+          cycleTime: counted(cycleTime, cycleUnit),
+          keys: [key],
+          start: counted(start, unit),
+          end: counted(start + hold, unit),
         });
         // A key that the controller doesn't know leaves its place to the next one.
         if (isStep(image, place)) place += STEP_SIZE;

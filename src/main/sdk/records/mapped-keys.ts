@@ -1,5 +1,5 @@
-import type { CodeTable } from '../../drivers/code-table.ts';
-import { type Field } from '../../hid/images/fields.ts';
+import type { CodeTable } from '../../drivers/encoding/code-table.ts';
+import { type Field } from '../../drivers/encoding/fields.ts';
 import { codeOf, kept } from './fields.ts';
 import { keyBits, keyboardCodes } from './key-codes.ts';
 

@@ -1,6 +1,6 @@
-import type { CodeTable } from '../../drivers/code-table.ts';
-import { byte, converted, each, record } from '../../hid/images/fields.ts';
-import { plainOutput } from '../../hid/images/stick-packets.ts';
+import type { CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, converted, each, record } from '../../drivers/encoding/fields.ts';
+import { plainOutput } from '../../drivers/plain-settings.ts';
 import { after, isOn, keyName, kept, oneOf } from './fields.ts';
 import type { KeyRules } from './keys.ts';
 import { orderedResponse, response } from './response.ts';
@@ -56,10 +56,14 @@ export const plainMotion = (codes: CodeTable) =>
       }),
     ),
     ({ use, output, response, reversed }) => ({
-      ...{ ...use, ...response },
+      ...use,
+      ...response,
       advanceMap: { ...plainOutput(output.outputType), ...output, ...reversed },
     }),
     ({ deadzone, curve, advanceMap, ...use }) => ({
-      ...{ use, output: advanceMap, response: { deadzone, curve }, reversed: advanceMap },
+      use,
+      output: advanceMap,
+      response: { deadzone, curve },
+      reversed: advanceMap,
     }),
   );

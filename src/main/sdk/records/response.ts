@@ -1,5 +1,5 @@
 import type { Curve, Deadzone, HairTrigger } from '#common/records/profile.ts';
-import { byte, converted, list, record, type Field } from '../../hid/images/fields.ts';
+import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { after, kept, oneOf } from './fields.ts';
 
 /** The way from a movement to its output. */
@@ -24,10 +24,13 @@ const curveType = oneOf([0, 1, 2, 3]);
 export const response = (points: 3 | 5, end = byte): Field<Response> =>
   withCurve(
     record({
-      ...{ beginDeadzone: byte, beginAntiDeadzone: byte },
+      beginDeadzone: byte,
+      beginAntiDeadzone: byte,
       points: list(record({ x: byte, y: byte }), points),
-      ...{ endDeadzone: end, endAntiDeadzone: end },
-      ...{ type: curveType, curvature: byte },
+      endDeadzone: end,
+      endAntiDeadzone: end,
+      type: curveType,
+      curvature: byte,
     }),
   );
 
@@ -35,8 +38,12 @@ export const response = (points: 3 | 5, end = byte): Field<Response> =>
 export const orderedResponse = (begin: Field<number>, end: Field<number>, coordinate: Field<number>) =>
   withCurve(
     record({
-      ...{ beginDeadzone: begin, endDeadzone: end, beginAntiDeadzone: begin, endAntiDeadzone: end },
-      ...{ type: curveType, curvature: byte },
+      beginDeadzone: begin,
+      endDeadzone: end,
+      beginAntiDeadzone: begin,
+      endAntiDeadzone: end,
+      type: curveType,
+      curvature: byte,
       points: list(record({ x: coordinate, y: coordinate }), 5),
     }),
   );

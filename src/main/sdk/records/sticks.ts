@@ -1,6 +1,6 @@
 import type { AdvanceMap, StickProfile } from '#common/records/profile.ts';
-import { byte, converted, list, record, type Field } from '../../hid/images/fields.ts';
-import { plainOutput } from '../../hid/images/stick-packets.ts';
+import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
+import { plainOutput } from '../../drivers/plain-settings.ts';
 import { after, isOff, isOn, kept } from './fields.ts';
 import type { KeyRules } from './keys.ts';
 import { response } from './response.ts';
@@ -20,11 +20,13 @@ export const plainStick = (side: Side, points: 3 | 5): Field<StickProfile> =>
   converted(
     stickCurve(points, isOn),
     ({ rawEnabled, axisRatio, response }) => ({
-      ...{ rawEnabled, ...response },
+      rawEnabled,
+      ...response,
       advanceMap: { ...plainOutput(ownOutput[side]), axisRatio },
     }),
     ({ rawEnabled, deadzone, curve, advanceMap }) => ({
-      ...{ rawEnabled, axisRatio: advanceMap.axisRatio },
+      rawEnabled,
+      axisRatio: advanceMap.axisRatio,
       response: { deadzone, curve },
     }),
   );
@@ -48,7 +50,8 @@ const stickMapping = (side: Side): Field<Mapping> =>
         outputType: outputs[side][mode] ?? 0,
         reverseHorizontal: horizontal === 1,
         reverseVertical: vertical === 1,
-        ...{ cross, mouseDpi },
+        cross,
+        mouseDpi,
       }),
       ({ outputType, reverseHorizontal, reverseVertical, cross, mouseDpi }) => {
         const directions = [Number(reverseHorizontal), Number(reverseVertical)];
@@ -67,7 +70,8 @@ export const mappedStick = (side: Side, rules: KeyRules): Field<StickProfile> =>
       wheelMapping: wheelField(wheelKeys[side], rules),
     }),
     ({ mapping, way: { rawEnabled, axisRatio, response }, wheelMapping }) => ({
-      ...{ rawEnabled, ...response },
+      rawEnabled,
+      ...response,
       advanceMap: { ...mapping, axisRatio, wheelMapping },
     }),
     ({ rawEnabled, deadzone, curve, advanceMap }) => ({

@@ -1,5 +1,5 @@
 import { describeMapping } from '#common/key-mapping.ts';
-import { converted, record, type Field } from '../../hid/images/fields.ts';
+import { converted, record, type Field } from '../../drivers/encoding/fields.ts';
 import { kept } from './fields.ts';
 import { keyField, type KeyRules } from './keys.ts';
 

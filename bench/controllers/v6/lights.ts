@@ -35,13 +35,10 @@ function animationImage({ speed, colours, turns }: Animation): number[] {
   return bytes;
 }
 
-/** Ends with the settings: the profile LED is white, moving the controller wakes it, it sleeps after 10 minutes. */
-export const lightImage = (): number[] => [
-  0,
-  ...factory.flatMap(animationImage),
-  ...[0, 0, 255, 255, 255, 1, 10],
-  ...Array(7).fill(0),
-];
+/** The profile LED is white, moving the controller wakes it, and it sleeps after 10 minutes. */
+const settings = [0, 0, 255, 255, 255, 1, 10, 0, 0, 0, 0, 0, 0, 0];
+
+export const lightImage = (): number[] => [0, ...factory.flatMap(animationImage), ...settings];
 
 /** The input report has the LEDs in another order than the image: home comes first. */
 const REPORTED = [3, 0, 1, 2, 4];

@@ -1,10 +1,10 @@
-import { codeTable, type CodeTable } from '../../drivers/code-table.ts';
-import { byte, converted, each, list, record, type Field } from '../../hid/images/fields.ts';
+import { codeTable, type CodeTable } from '../../drivers/encoding/code-table.ts';
+import { byte, converted, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
-import { after, isOn, keyName, kept, lowWord, oneOf } from './fields.ts';
-import { keyboardCodes, keyCodes } from './key-codes.ts';
-import type { StoredMapping } from './keys.ts';
-import { orderedResponse } from './response.ts';
+import { after, isOn, keyName, kept, lowWord, oneOf } from '../records/fields.ts';
+import { keyboardCodes, keyCodes } from '../records/key-codes.ts';
+import type { StoredMapping } from '../records/keys.ts';
+import { orderedResponse } from '../records/response.ts';
 
 const mouseCodes = codeTable(
   [240, 'MS_LEFT_CLICK MS_MID_CLICK MS_RIGHT_CLICK MS_BUTTON4 MS_BUTTON5'],
@@ -47,7 +47,7 @@ const FASTEST = 30;
 const outputs = list(list(byte, 2) as Field<Output>, MOST_OUTPUTS);
 
 /** A key with up to three outputs. When Shift is the first one, that tells whether it toggles. */
-export const mappingP6S: Field<StoredMapping> = after(
+export const mapping: Field<StoredMapping> = after(
   1,
   kept(
     converted(
@@ -111,7 +111,7 @@ const outline = kept(
 const directions = each(['up', 'under', 'left', 'right'], target);
 const outputType = oneOf([1, 2, 4, 3]);
 
-export const stickP6S = converted(
+export const stick = converted(
   after(
     1,
     record({
@@ -124,12 +124,17 @@ export const stickP6S = converted(
     }),
   ),
   ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
-    ...{ rawEnabled, ...response },
+    rawEnabled,
+    ...response,
     advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
   }),
   ({ rawEnabled, deadzone, curve, advanceMap }) => ({
-    ...{ rawEnabled, response: { deadzone, curve }, wheelMapping: advanceMap.wheelMapping },
-    ...{ output: advanceMap, speeds: advanceMap, reversed: advanceMap },
+    rawEnabled,
+    response: { deadzone, curve },
+    wheelMapping: advanceMap.wheelMapping,
+    output: advanceMap,
+    speeds: advanceMap,
+    reversed: advanceMap,
   }),
 );
 
@@ -141,7 +146,7 @@ const triggerKey = converted<string[], string | string[]>(
   (names) => Array.from({ length: MOST_KEYS }, (_, index) => [names].flat()[index] ?? 'NC'),
 );
 
-export const motionP6S = converted(
+export const motion = converted(
   after(
     1,
     record({
@@ -154,11 +159,16 @@ export const motionP6S = converted(
     }),
   ),
   ({ use, outputType, wheelMapping, speeds, response, reversed }) => ({
-    ...{ ...use, ...response },
+    ...use,
+    ...response,
     advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
   }),
   ({ deadzone, curve, advanceMap, ...use }) => ({
-    ...{ use, response: { deadzone, curve }, wheelMapping: advanceMap.wheelMapping },
-    ...{ outputType: advanceMap.outputType, speeds: advanceMap, reversed: advanceMap },
+    use,
+    response: { deadzone, curve },
+    wheelMapping: advanceMap.wheelMapping,
+    outputType: advanceMap.outputType,
+    speeds: advanceMap,
+    reversed: advanceMap,
   }),
 );

@@ -19,7 +19,7 @@ const keys = {
   triggerMapping: 11,
 };
 
-export const familyB: Family = {
+export const z9ce: Family = {
   input: dualInput({
     furtherKeys: {
       Ext1: [[61, 0x01]],

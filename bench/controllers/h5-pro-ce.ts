@@ -23,7 +23,7 @@ const RING = [
   [1, 0.25],
 ] as const;
 
-export const familyC: Family = {
+export const h5ProCE: Family = {
   input: dualInput({
     furtherKeys: { FL2: [[63, 0x01]], FR2: [[63, 0x02]] },
     axes: [

@@ -24,7 +24,7 @@ const DARK = [0, 0, 0];
 /** Five lights tell the slot's number as dice do; all of them are for Shift. */
 const DICE = [[2], [1, 3], [0, 2, 4], [0, 1, 3, 4], [0, 1, 2, 3, 4]];
 
-export const familyD: Family = {
+export const w4_8K: Family = {
   input: dualInput({
     furtherKeys: { FL2: [[63, 0x01]], FR2: [[63, 0x02]], FL3: [[63, 0x04]], FR3: [[63, 0x08]] },
     axes: [[54], [55], [56], [57]],
@@ -46,9 +46,11 @@ export const familyD: Family = {
     return [
       show.slot - 1,
       ...single(HOME),
-      ...[upperLeft!, upperRight!].flat(),
+      ...upperLeft!,
+      ...upperRight!,
       ...[0, 1, 2, 3, 4].flatMap((light) => (DICE[show.slot - 1]!.includes(light) ? number : DARK)),
-      ...[lowerLeft!, lowerRight!].flat(),
+      ...lowerLeft!,
+      ...lowerRight!,
     ];
   },
 };

@@ -3,7 +3,7 @@ import { dualInput } from '../shared/input.ts';
 import { lightImage, lights } from './lights.ts';
 import { profileImage } from './profile.ts';
 
-export const familyA: Family = {
+export const v6: Family = {
   input: dualInput({
     axes: [[54], [55], [56], [57]],
     triggers: [61, 62],

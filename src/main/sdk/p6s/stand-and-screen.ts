@@ -1,0 +1,43 @@
+import { hsvToRgb, rgbToHsv } from '#common/colours.ts';
+import { byte, converted, each, record } from '../../drivers/encoding/fields.ts';
+import { colour, kept, lowWord, remembered } from '../records/fields.ts';
+
+/** Stored in five steps, shown in per cent. */
+const quarters = kept(
+  converted<number, number>(
+    byte,
+    (level) => Math.min(level, 4) * 25,
+    (percent) => Math.round(Math.min(percent, 100) / 25),
+  ),
+);
+const shade = remembered(
+  kept(
+    converted(
+      record(each(['R', 'G', 'B'], byte)),
+      (stored) => {
+        const { h, s, v } = rgbToHsv(stored);
+        return { h: Math.round(h), s: Math.round(s), b: Math.round(v) };
+      },
+      ({ h, s, b }) => hsvToRgb({ h, s, v: b }),
+    ),
+  ),
+);
+
+export const standLight = converted(
+  record({ mode: byte, color: shade, brightness: quarters, speed: quarters }),
+  ({ color, ...light }) => ({ light, color }),
+  ({ light, color }) => ({ ...light, color }),
+);
+
+const milliseconds = converted(
+  record({ low: lowWord, high: lowWord }),
+  ({ low, high }) => low + 0x10000 * high,
+  (value) => ({ low: value & 0xffff, high: value >>> 16 }),
+);
+
+/** The library asks for each of them. The language can't be set. */
+export const screen = converted(
+  record({ themeColor: colour, brightness: byte, sleepTime: milliseconds }),
+  (stored) => ({ ...stored, language: 1, languageDefault: 1 }),
+  (settings) => settings,
+);
