@@ -37,6 +37,11 @@ describe('validateSavedBounds', () => {
     ['touching the left edge', { x: -1200, y: 50, ...size }, size],
     ['touching the lower edge', { x: 10, y: 1080, ...size }, size],
     ['on a display that is gone', { x: 3000, y: 50, ...size }, size],
+    [
+      'wider than the display',
+      { x: -10, y: 50, width: 2560, height: 800 },
+      { x: 0, y: 50, width: 1920, height: 800 },
+    ],
     ['half a position', { x: 10, ...size }, size],
     ['not whole', { x: 10.4, y: 50, width: 1200.4, height: 800 }, { x: 10, y: 50, ...size }],
     ['no size', { x: 10, y: 50, width: 0, height: 'tall' }, { x: 10, y: 50, width: 1000, height: 700 }],

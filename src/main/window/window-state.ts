@@ -48,6 +48,13 @@ const length = (value: unknown, otherwise: number): number => {
   return whole && whole > 0 ? whole : otherwise;
 };
 
+/** What has become larger than its display fills that, so that the window's own buttons stay in reach. */
+const fitted = (bounds: Rectangle, area: Rectangle): Rectangle => ({
+  ...bounds,
+  ...(bounds.width > area.width && { x: area.x, width: area.width }),
+  ...(bounds.height > area.height && { y: area.y, height: area.height }),
+});
+
 export function validateSavedBounds(saved: unknown, defaults: WindowBounds): WindowBounds {
   if (!isRecord(saved)) return defaults;
   const size = { width: length(saved.width, defaults.width), height: length(saved.height, defaults.height) };
@@ -55,7 +62,8 @@ export function validateSavedBounds(saved: unknown, defaults: WindowBounds): Win
   if (x === undefined || y === undefined) return size;
   try {
     const bounds = { x, y, ...size };
-    return overlap(bounds, screen.getDisplayMatching(bounds).workArea) ? bounds : size;
+    const { workArea } = screen.getDisplayMatching(bounds);
+    return overlap(bounds, workArea) ? fitted(bounds, workArea) : size;
   } catch (error) {
     log.warn('Failed to validate saved bounds:', error);
     return size;
