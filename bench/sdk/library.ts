@@ -87,7 +87,7 @@ export class SimulatedLibrary {
   async call(name: string, values: readonly Value[]): Promise<number> {
     const { model, run } = findExported(this.build, name)!;
     const [device, rest] = model
-      ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Model === model), values]
+      ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Proxy === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
     await sleep(TRANSFER);
     // Nobody serves this thread's messages, so it never hears of a controller.

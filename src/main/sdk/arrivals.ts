@@ -32,8 +32,8 @@ export interface ArrivedDevice<Library> extends NativeDevice<Library> {
 
 interface Present {
   path: string;
-  /** Of the catalogue, once it is known. */
-  model?: unknown;
+  /** Once it is known. */
+  driver?: DriverName;
 }
 
 /** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
@@ -45,7 +45,6 @@ interface Identified {
 
 interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   build: SdkBuild;
-  drivers: readonly DriverName[];
   bind(sdk: Sdk): Library;
   /** The model's number and the edition's, none for a handle that no driver needs, and null without an answer. */
   identify(library: Library, handle: number): Promise<[] | [model: TypeId, edition?: TypeId] | null>;
@@ -62,7 +61,7 @@ const BEFORE_NEXT_TRY = 500;
 
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
 function serviceFor<Library extends Identified>(row: Build<Library>): Service {
-  const { build, drivers, bind, identify, firmwareProgress } = row;
+  const { build, bind, identify, firmwareProgress } = row;
   /** By their handles, in the order in which they came. */
   const present = new Map<number, Present>();
   const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
@@ -80,9 +79,9 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
 
   /** One that has not told its model yet can be of any. */
   function isFirst(handle: number): boolean {
-    const model = present.get(handle)?.model;
-    const others = [...present].filter(([, one]) => !one.model || one.model === model);
-    return !model || others[0]?.[0] === handle;
+    const driver = present.get(handle)?.driver;
+    const others = [...present].filter(([, one]) => !one.driver || one.driver === driver);
+    return !driver || others[0]?.[0] === handle;
   }
 
   async function untilFirst(handle: number): Promise<void> {
@@ -103,7 +102,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
     const [deviceTypeId, deviceTypeThemeId] = types;
     const device = { ...ids, path, deviceTypeId, deviceTypeThemeId };
-    present.set(handle, { path, model: findMode(device)?.entry });
+    present.set(handle, { path, driver: findMode(device)?.entry.Proxy });
     news.emit('change');
     const driver = getCommanderProxy(device);
     const native: ArrivedDevice<Library> = {
@@ -137,7 +136,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
 
   function openFor(device: DeviceIds): void {
     const driver = findMode(device)?.entry.Proxy;
-    if (!driver || !drivers.includes(driver) || opening) return;
+    if (!driver || !build.drivers.includes(driver) || opening) return;
     opening = open();
     opening.catch((error) => {
       log.error('native library not loaded', error);
@@ -161,7 +160,6 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
 export const nativeServices: readonly Service[] = [
   serviceFor({
     build: build1,
-    drivers: ['Z9Pro', 'Z8MPro'],
     bind: tovaniV1Binding,
     async identify(library, handle) {
       if (await library.IsFirmwareUpdateSupported(handle)) return [];
@@ -171,7 +169,6 @@ export const nativeServices: readonly Service[] = [
   }),
   serviceFor({
     build: build2,
-    drivers: ['Z8M2', 'P6S', 'Z9XS'],
     bind: tovaniZ8M2Binding,
     async identify(library, handle) {
       const type = await library.GetDeviceType(handle);

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { settings } from '../../support/settings.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { deviceModels } from './device-models.ts';
+import { wiredIdsOf } from './mode-lookup.ts';
 
 const vendorId = settings.usbVendorId;
 const { getConfig, getDfuPackage, getDfuPackageByUDiskProductName: packageOfDrive } = deviceModels;
@@ -144,4 +145,9 @@ test.each([
     Version: '1.0.0',
     Path: `packages/${name}.ufw`,
   });
+});
+
+test('the native library is told of what its drivers serve by cable', () => {
+  expect(wiredIdsOf(['Z9Pro', 'Z8MPro'])).toEqual([0x1050, 0x100e]);
+  expect(wiredIdsOf(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
 });

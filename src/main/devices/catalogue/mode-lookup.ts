@@ -1,6 +1,6 @@
 import { modelTable } from './model-table.ts';
 import type { DeepReadonly } from './read-only.ts';
-import type { ModeEntry, ModelEntry } from './types.ts';
+import type { DriverName, ModeEntry, ModelEntry } from './types.ts';
 
 interface Match {
   entry: DeepReadonly<ModelEntry>;
@@ -29,6 +29,13 @@ for (const entry of modelTable)
 /** Every mode with these USB ids, in the table's order. */
 export const modesOf = ({ vendorId, productId }: DeviceIds): readonly Match[] =>
   matches.get(usbKey(vendorId, productId)) ?? [];
+
+/** The product ids by cable of all models that these drivers serve. */
+export function wiredIdsOf(drivers: readonly DriverName[]): number[] {
+  const served = modelTable.filter(({ Proxy }) => Proxy && drivers.includes(Proxy));
+  const wired = served.flatMap(({ Modes = [] }) => Modes.filter(({ Mode }) => Mode === 'Wired'));
+  return [...new Set(wired.map(({ ConfigModePid }) => ConfigModePid))];
+}
 
 /** 0 is an id like any other, and an id may come as text. */
 const agrees = (asked: TypeId, own: number | undefined): boolean =>

@@ -1,11 +1,12 @@
+import { YQ_DONGLE_ID } from '../../devices/catalogue/models/yq-dongle.ts';
 import { bindDevice, type Row } from '../binding.ts';
 import type { Sdk, SdkBuild } from '../library/sdk.ts';
 import { sharedFunctions } from '../shared-functions.ts';
 
-/** Serves the Z9Pro and the Z8MPro: by cable, and through the dongle that they share. */
 export const build1: SdkBuild = {
   file: 'tovaniuniapis_x86_v1.0.16',
-  productIds: [0x1050, 0x103e, 0x100e],
+  drivers: ['Z9Pro', 'Z8MPro'],
+  dongles: [YQ_DONGLE_ID],
 };
 
 const functions = {

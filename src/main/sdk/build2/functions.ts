@@ -3,10 +3,9 @@ import type { Sdk, SdkBuild } from '../library/sdk.ts';
 import { SUCCESS } from '../library/status.ts';
 import { sharedFunctions } from '../shared-functions.ts';
 
-/** Serves the Z8M2, the P6S and the Z9XS. */
 export const build2: SdkBuild = {
   file: 'tovaniuniapis_z8m2_x86_v2606151',
-  productIds: [0x100f, 0x1141, 0x105a],
+  drivers: ['Z8M2', 'P6S', 'Z9XS'],
 };
 
 const deviceFunctions = {

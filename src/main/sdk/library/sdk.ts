@@ -1,3 +1,5 @@
+import { wiredIdsOf } from '../../devices/catalogue/mode-lookup.ts';
+import type { DriverName } from '../../devices/catalogue/types.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 import { settings } from '../../support/settings.ts';
@@ -16,7 +18,9 @@ export interface Sdk {
 export interface SdkBuild {
   /** Without the system's extension. */
   file: string;
-  productIds: readonly number[];
+  drivers: readonly DriverName[];
+  /** Those that the library must be told of, besides the controllers themselves. */
+  dongles?: readonly number[];
 }
 
 export interface SdkListener {
@@ -38,7 +42,7 @@ const attributes = {
 
 function attributesFor(
   library: NativeLibrary,
-  { productIds }: SdkBuild,
+  { drivers, dongles = [] }: SdkBuild,
   { deviceChanged, firmwareProgress }: SdkListener,
 ): Uint8Array {
   const record = new DataView(new ArrayBuffer(attributes.size));
@@ -46,7 +50,9 @@ function attributesFor(
   put(0, attributes.size);
   put(attributes.name, library.keepText(CLIENT));
   record.setUint16(attributes.vendorIds, settings.usbVendorId, true);
-  productIds.forEach((id, index) => record.setUint16(attributes.productIds + 2 * index, id, true));
+  [...wiredIdsOf(drivers), ...dongles].forEach((id, index) =>
+    record.setUint16(attributes.productIds + 2 * index, id, true),
+  );
   const onChange = library.callback(['void *', 'int32', 'int32', 'void *'], (handle, status, deviceId) => {
     log.debug('[Device Change]', { handle, status, deviceId });
     const isPresent = status !== 0;

@@ -10,6 +10,9 @@ const firmware: FirmwarePackage = {
   MD5: 'f415265c0b59a37ff0518aa8bf79b89d',
 };
 
+/** Several models share it. */
+export const YQ_DONGLE_ID = 0x103e;
+
 export const yqDongle: ModelEntry = {
   Model: 'Z9Pro_Dongle',
   ProductName: 'Dongle',
@@ -19,11 +22,10 @@ export const yqDongle: ModelEntry = {
   PackedFirmware: firmware,
 };
 
-/** Several models share this dongle and its product id. */
 export const throughYqDongle = (
   own: Pick<ModeEntry, 'AssetsFolder' | 'Theme' | 'DeviceTypeId' | 'DeviceTypeThemeId'>,
 ): ModeEntry => ({
-  ...nativeMode({ Mode: 'Wireless', ConfigModePid: 0x103e, PackedFirmware: firmware, ...own }),
+  ...nativeMode({ Mode: 'Wireless', ConfigModePid: YQ_DONGLE_ID, PackedFirmware: firmware, ...own }),
   UsagePage: 0xfff0,
   GamepadUsagePage: -1,
 });
