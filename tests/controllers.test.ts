@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { KeyProfile } from '#common/records/profile.ts';
 import { controllersOf, devices, loaded, plugInFaulty, send } from './support/controllers.ts';
-import { DataFolder, startProgram, type Program } from './support/program.ts';
+import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
 const CRO = 120;
 const KB_A = 92;
@@ -11,9 +11,6 @@ const KB_A = 92;
 const mappedTo = (key: string): KeyProfile => ({
   key: { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: key, mapKeys: [key] },
 });
-
-const start = async (controllers: string) =>
-  startProgram(new DataFolder(), controllers ? ['--controllers', controllers] : []);
 
 /** Counts what the page hears of a controller's keys. */
 const listenTo = ({ window }: Program, key: string) =>
@@ -28,7 +25,7 @@ const heard = ({ window }: Program) =>
   window.evaluate(() => (globalThis as unknown as { heard: [string, boolean][] }).heard);
 
 it('lists controllers while they are there, with what they hold, and tells their keys', async () => {
-  const program = await start('Z9Lite');
+  const program = await shareProgram('Z9Lite');
   // The only one opens, and it only has its test.
   await program.window.getByText('to end the test').waitFor();
   await program.window.keyboard.press('Escape');
@@ -60,7 +57,7 @@ it('lists controllers while they are there, with what they hold, and tells their
 });
 
 it('brings one changed key to the controller in one short report, and only to that controller', async () => {
-  const program = await start('V6,V6');
+  const program = await shareProgram('V6', 'V6');
   await loaded(program, 2);
   const bench = controllersOf(program);
   const [one, two] = await bench.list();
@@ -84,7 +81,7 @@ it('brings one changed key to the controller in one short report, and only to th
 });
 
 it('loads a controller that was pulled out while it was read', async () => {
-  const program = await start('');
+  const program = await shareProgram();
   const bench = controllersOf(program);
   const { id } = await bench.plugIn('V6');
   await expect.poll(async () => (await bench.received(id)).length).toBeGreaterThan(20);
@@ -94,7 +91,7 @@ it('loads a controller that was pulled out while it was read', async () => {
 });
 
 it('lists a controller once it can be opened, and leaves its twin alone when it goes before', async () => {
-  const program = await start('V6');
+  const program = await shareProgram('V6');
   const before = await loaded(program, 1);
   const bench = controllersOf(program);
   const { id } = await plugInFaulty(program, 'V6', { failOpen: true });
@@ -110,7 +107,7 @@ it('lists a controller once it can be opened, and leaves its twin alone when it 
 });
 
 it('shows what the controller changes by itself, several slots at once too', async () => {
-  const program = await start('V6');
+  const program = await shareProgram('V6');
   await loaded(program, 1);
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
@@ -132,7 +129,7 @@ it('shows what the controller changes by itself, several slots at once too', asy
 });
 
 it('stays until a slow controller has a long change, as long as that arrives', async () => {
-  const program = await start('V6');
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
   const [{ deviceId }] = (await loaded(program, 1)) as [DeviceRecord];
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { devices, loaded, send } from './support/controllers.ts';
-import { DataFolder, startProgram, type Program } from './support/program.ts';
+import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
 interface Drives {
   drives: { letter: string }[];
@@ -74,7 +74,7 @@ it.each([
   ['V6', 'VORLANE 2', '1.2.3', 'FirmwareUpdateRequest', { fwPath: 'packages/QX_V6_DEVICE_V123_Key.ufw' }],
   ['Z9Pro', 'Skorvath Pro', '2.0.6', 'DeviceRequest', { requestType: 'reqQuickUpdate' }],
 ] as const)('updates a %s as it is, and reads it again', async (model, product, newest, name, wish) => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const heard = await listenForUpdates(program);
   await program.control('/controllers', { model, firmware: '1.0.0' });
   const [{ deviceId, fwVersion }] = (await loaded(program, 1)) as [DeviceRecord];

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { controllersOf, devices, loaded } from './support/controllers.ts';
-import { DataFolder, startProgram, type Program } from './support/program.ts';
+import { shareProgram, type Program } from './support/program.ts';
 
 /** Lays buttons over the page, named and placed like the letters of the picture. */
 const draw = ({ window }: Program, picture: string, { root = 'modal-container', height = 'auto' } = {}) =>
@@ -49,7 +49,7 @@ async function walk(program: Program, way: string) {
 }
 
 it('moves the focus to what lies next on the screen', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const ways = {
     'abc/def/g..': ['a→b→c→c↓f↓g↑d', 'e↑b↑b', 'f+g+a-g'],
     // Wide elements do not shift the way.
@@ -69,7 +69,7 @@ it('moves the focus to what lies next on the screen', async () => {
 });
 
 it('stays in what is open on top, and follows the ways that a view names', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   await draw(program, 'ab/..', { root: 'focus-holder' });
   await program.window.locator('#a').evaluate((element) => element.setAttribute('data-tv-focus-up', '#b'));
   expect(await walk(program, 'a→b→b↓b+a↑b')).toBe('a→b→b↓b+a↑b');
@@ -82,7 +82,7 @@ it('stays in what is open on top, and follows the ways that a view names', async
 });
 
 it('goes into a tile through its head', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   await program.window.evaluate(() => {
     const tile = (head: string, first: string, second: string) =>
       `<section id="${head}" class="focusable" tabindex="1" style="padding: 30px 10px 10px">${head}
@@ -100,7 +100,7 @@ it('goes into a tile through its head', async () => {
 });
 
 it('leaps over no tile, and reaches a button beside its label to the side', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   await program.window.evaluate(() => {
     const place = (id: string, [left, top, width, height]: number[], inside = '') =>
       `<div id="${id}" class="focusable" tabindex="1" style="position: fixed; left: ${left}px; top: ${top}px;
@@ -117,7 +117,7 @@ it('leaps over no tile, and reaches a button beside its label to the side', asyn
 });
 
 it('scrolls a list to its end before the focus leaves it', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   await program.window.evaluate(() => {
     const button = (id: string) => `<button id="${id}" class="focusable" tabindex="1">${id}</button>`;
     const list = [...'abcdefgh'].map((id) => `<p style="height: 50px">${button(id)}</p>`).join('');
@@ -138,7 +138,7 @@ it('scrolls a list to its end before the focus leaves it', async () => {
 const column = [...'abcdefghijklmnopqrstuvwxyz'].join('/');
 
 it('is driven by a controller', async () => {
-  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const program = await shareProgram('V6');
   const { window } = program;
   await loaded(program, 1);
   const bench = controllersOf(program);
@@ -189,7 +189,7 @@ it('is driven by a controller', async () => {
 });
 
 it('leaves the keyboard to a field that is typed in', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const { window } = program;
   await draw(program, column);
   await window.locator('#c').focus();
@@ -216,7 +216,7 @@ it('leaves the keyboard to a field that is typed in', async () => {
 });
 
 it('always has a place, whatever opens, closes or vanishes', async () => {
-  const program = await startProgram(new DataFolder(), ['--controllers', 'Z9CE']);
+  const program = await shareProgram('Z9CE');
   const { window } = program;
   const bench = controllersOf(program);
   const key = (name: string) => () => window.keyboard.press(name);

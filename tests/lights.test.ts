@@ -3,10 +3,10 @@ import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { lightProfileResolverV6 } from '#main/hid/families/v6.ts';
 import { lightProfileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
 import { controllersOf } from './support/controllers.ts';
-import { DataFolder, startProgram } from './support/program.ts';
+import { shareProgram } from './support/program.ts';
 
 it('lights each slot as its page shows it, and leaves all else as it was', async () => {
-  const program = await startProgram(new DataFolder(), ['--controllers', 'H5ProCE']);
+  const program = await shareProgram('H5ProCE');
   const { window } = program;
   const bench = controllersOf(program);
   await window.getByRole('button', { name: 'Lights' }).click();
@@ -50,7 +50,7 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
 });
 
 it('changes the frames of an animation while the controller shows them', async () => {
-  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const program = await shareProgram('V6');
   const { window } = program;
   const bench = controllersOf(program);
   await window.getByRole('button', { name: 'Lights' }).click();
@@ -90,7 +90,7 @@ it('changes the frames of an animation while the controller shows them', async (
 });
 
 it('sets the lights of the open slot on the overview, also back to how they were made', async () => {
-  const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K']);
+  const program = await shareProgram('W4_8K');
   const { window } = program;
   const bench = controllersOf(program);
   const tile = window.getByRole('group', { name: 'Lights' });

@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6 } from '#main/hid/families/v6.ts';
 import { controllersOf, devices } from './support/controllers.ts';
-import { DataFolder, startProgram } from './support/program.ts';
+import { shareProgram } from './support/program.ts';
 
 async function openMapping(model = 'V6') {
-  const program = await startProgram(new DataFolder(), ['--controllers', model]);
+  const program = await shareProgram(model);
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();

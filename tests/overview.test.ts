@@ -1,11 +1,11 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { controllersOf, devices } from './support/controllers.ts';
-import { DataFolder, startProgram } from './support/program.ts';
+import { shareProgram } from './support/program.ts';
 
 /** A controller's overview, which opens by itself. */
 async function openOverview(model: string) {
-  const program = await startProgram(new DataFolder(), ['--controllers', model]);
+  const program = await shareProgram(model);
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();

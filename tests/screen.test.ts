@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { png } from '../tools/artwork/kit/png.ts';
 import { controllersOf, devices } from './support/controllers.ts';
-import { DataFolder, startProgram, type Program } from './support/program.ts';
+import { shareProgram, type Program } from './support/program.ts';
 
 async function open(more: object = {}) {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const { window, control } = program;
   const bench = controllersOf(program);
   const { id } = await bench.plugIn('P6S', more);

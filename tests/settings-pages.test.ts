@@ -4,13 +4,17 @@ import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6 } from '#main/hid/families/v6.ts';
 import { profileResolverZ9CE } from '#main/hid/families/z9ce.ts';
 import { controllersOf } from './support/controllers.ts';
-import { DataFolder, startProgram, type Program } from './support/program.ts';
+import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
 const codecs = { V6: profileResolverV6, Z9CE: profileResolverZ9CE };
 
 /** Opens a controller's settings page as the user does. */
-async function open(model: keyof typeof codecs, page: 'Triggers' | 'Sticks' | 'Motion') {
-  const program = await startProgram(new DataFolder(), ['--controllers', model]);
+async function open(
+  model: keyof typeof codecs,
+  page: 'Triggers' | 'Sticks' | 'Motion',
+  start = () => shareProgram(model),
+) {
+  const program = await start();
   const { window } = program;
   const bench = controllersOf(program);
   await window.getByRole('button', { name: page }).click();
@@ -178,7 +182,9 @@ it.each<[string, end: (program: Program) => unknown]>([
   ['the system closes the window', ({ control }) => control('/desktop/window', { state: 'closed' })],
   ['it is interrupted', ({ stop }) => void stop()],
 ])('stays until the controller has the last edit when %s', async (_, end) => {
-  const { program, stored, spoil, group, drag, window } = await open('V6', 'Triggers');
+  const { program, stored, spoil, group, drag, window } = await open('V6', 'Triggers', () =>
+    startProgram(new DataFolder(), ['--controllers', 'V6']),
+  );
   // Leaves a moment in which the controller can be asked.
   await spoil({ delayMs: 150 });
   await drag(group('Deadzone').getByRole('slider').first(), 100);

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { controllersOf, devices, plugInFaulty, send } from './support/controllers.ts';
-import { DataFolder, startProgram, type Program } from './support/program.ts';
+import { shareProgram, type Program } from './support/program.ts';
 
 /** Starts without a controller and plugs one in, which opens by itself. */
 async function openController(model: string) {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const { window } = program;
   await window.getByText('Select controller').waitFor();
   const bench = controllersOf(program);
@@ -75,7 +75,7 @@ it('waits for a controller that restarts for another polling rate', async () => 
 });
 
 it('shows the controller that arrives, and keeps to the one that the player is at', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const { window } = program;
   const bench = controllersOf(program);
   const heading = (name: string) => window.getByRole('heading', { name }).waitFor();
@@ -92,7 +92,7 @@ it('shows the controller that arrives, and keeps to the one that the player is a
 });
 
 it('opens a controller of which it has read one slot, and leads to the others once they are read', async () => {
-  const program = await startProgram(new DataFolder());
+  const program = await shareProgram();
   const bench = controllersOf(program);
   // One slot takes some 50 commands.
   const { id } = await plugInFaulty(program, 'P6S', { busyAfter: 70, busyReplies: 1e6 });

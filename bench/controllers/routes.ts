@@ -3,7 +3,7 @@ import { moved, type Movement, type Stick } from './controls.ts';
 import { slots, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
-import { controllerOf, controllers, plugIn, unplug, type PlugRequest } from './ports.ts';
+import { controllerOf, controllers, forgetControllers, plugIn, unplug, type PlugRequest } from './ports.ts';
 import { flag, hex, integer, listOf, number, readBody, text } from '../control/read-body.ts';
 
 interface Change {
@@ -75,6 +75,7 @@ export const routes: ControlRoute[] = [
       return plugIn({ model: '', ...request });
     },
   },
+  { method: 'DELETE', pattern: '/controllers', handle: forgetControllers },
   { method: 'DELETE', pattern: '/controllers/ID', handle: ({ id }) => unplug(find(id).id) },
   {
     method: 'POST',

@@ -1,24 +1,25 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium, type Browser, type Page } from 'playwright-core';
-import { afterAll, expect, onTestFinished } from 'vitest';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, onTestFailed, onTestFinished } from 'vitest';
 import { sleep } from '../../src/common/times.ts';
 import { launchBench, type BenchProgram } from '../../tools/programs/bench-program.ts';
-import { ensureChromium } from '../../tools/programs/chromium.ts';
+import { controllersOf } from '../../tools/programs/controllers.ts';
+import { openBrowser } from './browser.ts';
 import { patience } from './patience.ts';
 
 const LONGEST_CLOSE = 5000;
 
-let browser: Browser | undefined;
-afterAll(() => browser?.close());
+/** Has something done at the end of the test, or of its file. */
+type AtEnd = (end: () => void | Promise<void>) => void;
 
 /** What the program keeps between its runs. */
 export class DataFolder {
   readonly path = mkdtempSync(join(tmpdir(), 'velkora-test-'));
 
-  constructor() {
-    onTestFinished(() => rmSync(this.path, { recursive: true, maxRetries: 5 }));
+  constructor(atEnd: AtEnd = onTestFinished) {
+    atEnd(() => rmSync(this.path, { recursive: true, maxRetries: 5 }));
   }
 
   read(file: string): unknown {
@@ -30,32 +31,78 @@ export class DataFolder {
   }
 }
 
-/** A running program with its window open. It ends with its test, which fails when the page had an error. */
+/** A running program with its window open. */
 export interface Program extends BenchProgram {
   window: Page;
 }
 
+const errorsOf = new WeakMap<Page, string[]>();
+
+/** Fails the test when the page had an error. */
+const expectNoErrors = (window: Page): void => expect(errorsOf.get(window)?.splice(0)).toEqual([]);
+
+/** Starts one that ends with its test. */
 export async function startProgram(data: DataFolder, args: string[] = []): Promise<Program> {
+  const program = await launch(data, args, onTestFinished);
+  onTestFinished(() => expectNoErrors(program.window));
+  return program;
+}
+
+async function launch(data: DataFolder, args: string[], atEnd: AtEnd): Promise<Program> {
   // Shown when the test fails.
   const program = await launchBench({ userData: data.path, args, onLine: console.log });
   if (!program) throw new Error('The program ended by itself');
-  onTestFinished(async () => void (await program.kill()));
-  return { ...program, window: await openWindow(program.page) };
+  atEnd(async () => void (await program.kill()));
+  return { ...program, window: await openWindow(program.page, atEnd) };
 }
 
-async function openWindow(address: string): Promise<Page> {
-  browser ??= await chromium.launch({ executablePath: await ensureChromium() });
+async function openWindow(address: string, atEnd: AtEnd): Promise<Page> {
+  const browser = await openBrowser();
   const page = await browser.newPage({ viewport: { width: 1000, height: 700 } });
   page.setDefaultTimeout(patience);
   const errors: string[] = [];
+  errorsOf.set(page, errors);
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
-  onTestFinished(async () => {
-    // A busy browser can lose the end of a page whose program was killed. It ends with the browser, then.
-    await Promise.race([page.close(), sleep(LONGEST_CLOSE)]);
-    expect(errors).toEqual([]);
-  });
+  // A busy browser can lose the end of a page whose program was killed. It ends with the browser, then.
+  atEnd(() => Promise.race([page.close(), sleep(LONGEST_CLOSE)]));
   await page.goto(address);
   await page.getByRole('main').waitFor();
   return page;
+}
+
+const endings: Parameters<AtEnd>[0][] = [];
+const atFileEnd: AtEnd = (end) => void endings.push(end);
+let shared: Program | undefined;
+
+async function endShared(): Promise<void> {
+  shared = undefined;
+  for (const end of endings.splice(0).reverse()) await end();
+}
+afterAll(endShared);
+
+/**
+ * For a test that needs no start of its own: the program of its file, at its list of controllers, with those of these
+ * models, which are new. Only the program's own settings stay as the last test left them. A test that fails takes
+ * the program with it.
+ */
+export async function shareProgram(...models: string[]): Promise<Program> {
+  if (shared) await tidyUp(shared);
+  const program = (shared ??= await launch(new DataFolder(atFileEnd), [], atFileEnd));
+  onTestFailed(endShared);
+  onTestFinished(() => expectNoErrors(program.window));
+  for (const model of models) await controllersOf(program).plugIn(model);
+  return program;
+}
+
+async function tidyUp({ window, control }: Program): Promise<void> {
+  await control('/controllers', undefined, 'DELETE');
+  await window.getByText('Select controller').waitFor();
+  const isLeft = await window.evaluate(() => {
+    (document.activeElement as HTMLElement | null)?.blur();
+    return document.querySelector('[role=dialog], body > :not(#app)') !== null;
+  });
+  if (!isLeft) return;
+  await window.reload();
+  await window.getByRole('main').waitFor();
 }
