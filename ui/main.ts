@@ -34,4 +34,13 @@ startControllerInput(() => appRouter.currentRoute.value.path.endsWith('/buttonTe
 const app = createApp(Home).use(appRouter);
 logger.watchViews(app, appRouter);
 app.mount('#app');
-requestIdleCallback(() => void Promise.all([preloadPages(), declareAllSigns()]));
+
+/** Idle time there is before it as well, while it waits for its parts. */
+function afterFirstPicture(act: () => void): void {
+  new PerformanceObserver((list, observer) => {
+    if (!list.getEntriesByName('first-contentful-paint').length) return;
+    observer.disconnect();
+    act();
+  }).observe({ type: 'paint', buffered: true });
+}
+afterFirstPicture(() => void Promise.all([preloadPages(), declareAllSigns()]));

@@ -1,12 +1,15 @@
 import { once } from 'node:events';
 import { get, type RequestOptions } from 'node:http';
 import { text } from 'node:stream/consumers';
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { app, BrowserWindow, ipcMain, protocol } from './index.ts';
 import { pageServer } from './page-server.ts';
 import { paths } from './page/messages.ts';
 import { decode, encode } from './page/wire.ts';
+
+// The scripts that the build puts beside it, by their names.
+vi.mock('node:fs/promises', () => ({ readFile: async (path: URL | string) => `${path}`.split('/').at(-1) }));
 
 let window: BrowserWindow;
 const requested: string[] = [];
@@ -18,7 +21,7 @@ beforeAll(async () => {
     requested.push(url);
     respond(url.endsWith('.html') ? Buffer.from('<html><head><script>') : { error: -6 });
   });
-  window = new BrowserWindow();
+  window = new BrowserWindow({ webPreferences: { preload: '/preload.js' } });
   void window.loadURL('app://bundle/index.html');
 });
 
@@ -93,9 +96,9 @@ it('hands paths to the program as they were written, and its errors back as none
 });
 
 it('puts the preload script first in the page, and keeps other sites out', async () => {
-  const page = `200 <html><head><script src="${paths.preload}"></script><script>`;
-  expect(await request('/')).toBe(page);
-  expect(await request('/index.html')).toBe(page);
+  const page = /^200 <html><head><script>[^<]*\npage\.js\n[^<]*\npreload\.js\n[^<]*<\/script><script>$/;
+  expect(await request('/')).toMatch(page);
+  expect(await request('/index.html')).toMatch(page);
   expect(await request('/', { host: 'elsewhere.example' })).toMatch(/^403/);
   expect(await request('/', { origin: 'https://elsewhere.example' })).toMatch(/^403/);
 });

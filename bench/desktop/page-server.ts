@@ -53,8 +53,6 @@ class PageServer extends EventEmitter<{ shown: [] }> {
       response.writeHead(403).end();
     } else if (!page || page.isDestroyed()) {
       response.writeHead(503).end('The program has no window.');
-    } else if (request.url === paths.preload) {
-      response.setHeader('Content-Type', 'text/javascript').end(await preloadScript(page.preload));
     } else if (request.url === paths.navigation) {
       response.writeHead(page.allowsNavigation(await text(request)) ? 204 : 403).end();
     } else if (request.url === '/favicon.ico') {
@@ -82,21 +80,26 @@ async function passOn(request: IncomingMessage, response: ServerResponse, page: 
     const { status, type, body } = resource;
     response
       .writeHead(status, { 'Content-Type': type, 'Cache-Control': 'no-store' })
-      .end(isPage ? withPreload(String(body)) : body);
+      .end(isPage ? await withPreload(String(body), page.preload) : body);
   }
   const resourceType = purpose === 'image' ? purpose : 'other';
   reportRequest({ url, method, referrer, resourceType, webContentsId: page.id }, resource);
 }
 
-/** Before everything else, the page's security policy included: a preload script is not bound by it. */
-const withPreload = (html: string): string =>
-  html.replace(/<head[^>]*>/i, `$&<script src="${paths.preload}"></script>`);
+/**
+ * Before everything else, the page's security policy included: a preload script is not bound by it. In the page
+ * itself, as none is waited for in a real window.
+ */
+async function withPreload(html: string, preload: string): Promise<string> {
+  const script = (await preloadScript(preload)).replaceAll('</script', '<\\/script');
+  return html.replace(/<head[^>]*>/i, (head) => `${head}<script>${script}</script>`);
+}
 
 /** The program's own preload script, which gets the bench's side of the window as "electron". */
 async function preloadScript(preload: string): Promise<string> {
   const [bench, program] = await Promise.all([
     readFile(new URL('page.js', import.meta.url), 'utf8'),
-    readFile(preload, 'utf8'),
+    preload && readFile(preload, 'utf8'),
   ]);
   const { versions, platform, arch } = process;
   return `(() => {

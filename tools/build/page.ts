@@ -43,8 +43,12 @@ export async function buildPage(): Promise<void> {
       sourcemap: true,
       reportCompressedSize: false,
       chunkSizeWarningLimit: Infinity,
-      // On a busy machine it would explain itself at length.
-      rolldownOptions: { checks: { bundlerTimings: false } },
+      rolldownOptions: {
+        // On a busy machine it would explain itself at length.
+        checks: { bundlerTimings: false },
+        // The first picture waits for one file, not for one after the other.
+        output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+      },
     },
   });
   removeOldAssets(result as Rolldown.RolldownOutput);

@@ -26,13 +26,11 @@ const common: InlineConfig = {
 
 /** Modules for Node, by their names in the folder. */
 function buildModules(outDir: string, modules: Record<string, string>): Promise<unknown> {
-  const codeSplitting = Object.keys(modules).length > 1;
-  const rolldownOptions = { input: modules, output: { codeSplitting } };
   const config: InlineConfig = {
     // Some packages ask for it in the old way, which would pass the bench by.
     plugins: [esmExternalRequirePlugin({ external: ['electron'] })],
     ssr: { noExternal: true, external: installed },
-    build: { outDir, ssr: true, target: 'node20', rolldownOptions },
+    build: { outDir, ssr: true, target: 'node20', rolldownOptions: { input: modules } },
   };
   return build(mergeConfig(common, config));
 }

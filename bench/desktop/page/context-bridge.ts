@@ -10,7 +10,7 @@ function pass(value: unknown): unknown {
   if (typeof value === 'function')
     return (...args: unknown[]) => pass((value as Callable)(...args.map(pass)));
   if (value instanceof Promise) return value.then(pass);
-  return structuredClone(value);
+  return Object(value) === value ? structuredClone(value) : value;
 }
 
 /** The offered object itself may mix functions and data at any depth. */

@@ -19,7 +19,6 @@ export type Handlers<Messages> = {
 };
 
 export const paths = {
-  preload: '/bench-preload.js',
   socket: '/bench-socket',
   /** Takes an address, and refuses the request when the page may not go there. */
   navigation: '/bench-navigation',

@@ -3,22 +3,25 @@ interface FrameUpdater<Value> {
   cancel(): void;
 }
 
+/** One request for a frame serves all who want something in it. */
+const due = new Set<() => void>();
+
+function runDue(): void {
+  const now = [...due];
+  due.clear();
+  for (const run of now) run();
+}
+
 /** Passes on the newest value once a frame, however many there are. */
 export function rafUpdater<Value>(update: (value: Value) => void): FrameUpdater<Value> {
   let newest: Value;
-  let frame = 0;
-  const run = (): void => {
-    frame = 0;
-    update(newest);
-  };
+  const run = (): void => update(newest);
   return {
     schedule(value) {
       newest = value;
-      frame ||= requestAnimationFrame(run);
+      if (!due.size) requestAnimationFrame(runDue);
+      due.add(run);
     },
-    cancel() {
-      cancelAnimationFrame(frame);
-      frame = 0;
-    },
+    cancel: () => void due.delete(run),
   };
 }

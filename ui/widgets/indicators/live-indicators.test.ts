@@ -33,13 +33,13 @@ it('draws the newest position once a frame, and that of one stick only', async (
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   expect(frames).toHaveLength(1);
   nextFrame();
-  expect(shown()).toEqual(['translate(25px, -12.5px)', '50.00', '-25.00']);
+  expect(shown()).toEqual(['translate(250%, -125%)', '50.00', '-25.00']);
 
   props.Side = 'Right';
   await nextTick();
   EventBus.emit('onGamepadLSMoving', { x: 1, y: 1 });
   nextFrame();
-  expect(shown()).toEqual(['translate(0px, 0px)', '0.00', '0.00']);
+  expect(shown()).toEqual(['translate(0%, 0%)', '0.00', '0.00']);
 
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   app.unmount();

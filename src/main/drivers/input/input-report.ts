@@ -126,11 +126,14 @@ export function inputParser(layout: InputLayout): InputParser<GamepadState> {
     return state;
   };
 
-  // Copying a state that has all its members takes a fraction of the time of building one.
-  const released = Object.fromEntries(buttons.map(({ name }) => [name, false]));
-  const states = hatStates(hat.clockwise).map((directions) =>
-    fill({ ...released, ...directions } as unknown as GamepadState, new Uint8Array(length)),
-  );
+  /** By the hat's values. Made with the first report: the program's start need not wait for those of all models. */
+  let states: GamepadState[] | undefined;
+  const makeStates = (): GamepadState[] => {
+    const released = Object.fromEntries(buttons.map(({ name }) => [name, false]));
+    return hatStates(hat.clockwise).map((directions) =>
+      fill({ ...released, ...directions } as unknown as GamepadState, new Uint8Array(length)),
+    );
+  };
 
   return {
     length,
@@ -139,6 +142,7 @@ export function inputParser(layout: InputLayout): InputParser<GamepadState> {
       if (hatIn(before) !== hatIn(report)) return true;
       return buttons.some((button) => isPressed(before, button) !== isPressed(report, button));
     },
-    parse: (report) => fill({ ...states[hatIn(report)]! }, report),
+    // Copying a state that has all its members takes a fraction of the time of building one.
+    parse: (report) => fill({ ...(states ??= makeStates())[hatIn(report)]! }, report),
   };
 }
