@@ -20,7 +20,11 @@ export default defineConfig({
     testTimeout: 4 * patience,
     hookTimeout: 4 * patience,
     projects: [
-      { extends: true, test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts'] } },
+      {
+        extends: true,
+        // Threads start in a third of the time that processes take.
+        test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts'], pool: 'threads' },
+      },
       { extends: true, test: { name: 'program', include: ['tests/**/*.test.ts'] } },
     ],
   },

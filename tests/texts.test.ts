@@ -75,48 +75,59 @@ async function openLanguages(window: Page): Promise<JSHandle<HTMLElement[]>> {
 
 it('shows every text whole, on each page of each model and in each language', { timeout: BUSY }, async () => {
   const simulated = all.filter((model) => !relatives[model]);
-  const program = await startProgram(new DataFolder(), ['--controllers', simulated.join()]);
-  const { window } = program;
-  const devices = await loaded(program, simulated.length);
-  const languages = await openLanguages(window);
-  await window.evaluate((style) => {
-    const sheet = new CSSStyleSheet();
-    sheet.replaceSync(style);
-    document.adoptedStyleSheets.push(sheet);
-  }, still);
-
   const cut: string[] = [];
   const seen = new Set<string>();
-  /** What says the same as something before it looks the same, too. */
-  async function look(place: string): Promise<void> {
-    const said = await window.evaluate(() =>
-      document.querySelector('#app')!.textContent.replace(/[\d.]+/g, ''),
-    );
-    if (seen.has(said)) return;
-    seen.add(said);
-    // The panel of a settings page is as wide in both.
-    const isPanel = (await window.locator('.panel').count()) > 0;
-    for (const size of isPanel ? sizes.slice(0, 1) : sizes) {
-      await window.setViewportSize(size);
-      const found = await window.evaluate(cutTexts, languages);
-      cut.push(...found.map((text) => `${place}, ${size.width} px, ${text}`));
-    }
-  }
 
-  await open(window, '/');
-  await look('device list');
-  for (const model of all) {
-    await choose(window, devices, model);
-    for (const page of pagesOf(model)) {
-      await open(window, `/${model}/${paths[page] ?? `profileInfo/${page}`}`);
-      await look(`${model} ${page}`);
-      for (const more of await window.locator('.panel [role=tab], .panel .advanced').all()) {
-        await more.dispatchEvent('click');
-        await look(`${model} ${page}`);
+  async function lookThrough(models: Iterable<ModelName>) {
+    const program = await startProgram(new DataFolder(), ['--controllers', simulated.join()]);
+    const { window } = program;
+    const devices = await loaded(program, simulated.length);
+    const languages = await openLanguages(window);
+    await window.evaluate((style) => {
+      const sheet = new CSSStyleSheet();
+      sheet.replaceSync(style);
+      document.adoptedStyleSheets.push(sheet);
+    }, still);
+
+    /** What says the same as something before it looks the same, too. */
+    async function look(place: string): Promise<void> {
+      const said = await window.evaluate(() =>
+        document.querySelector('#app')!.textContent.replace(/[\d.]+/g, ''),
+      );
+      if (seen.has(said)) return;
+      seen.add(said);
+      // The panel of a settings page is as wide in both.
+      const isPanel = (await window.locator('.panel').count()) > 0;
+      for (const size of isPanel ? sizes.slice(0, 1) : sizes) {
+        await window.setViewportSize(size);
+        const found = await window.evaluate(cutTexts, languages);
+        cut.push(...found.map((text) => `${place}, ${size.width} px, ${text}`));
       }
     }
+
+    for (const model of models) {
+      await choose(window, devices, model);
+      for (const page of pagesOf(model)) {
+        await open(window, `/${model}/${paths[page] ?? `profileInfo/${page}`}`);
+        await look(`${model} ${page}`);
+        for (const more of await window.locator('.panel [role=tab], .panel .advanced').all()) {
+          await more.dispatchEvent('click');
+          await look(`${model} ${page}`);
+        }
+      }
+    }
+    return { window, devices, look };
   }
 
+  // Each window takes the next model that none has looked at.
+  const left = all.values();
+  const [{ window, devices, look }] = await Promise.all([
+    lookThrough(left),
+    lookThrough(left),
+    lookThrough(left),
+  ]);
+  await open(window, '/');
+  await look('device list');
   await choose(window, devices, 'P6S');
   await open(window, '/P6S/profileInfo');
   for (const button of dialogs) await press(window, button);

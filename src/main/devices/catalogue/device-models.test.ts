@@ -98,8 +98,9 @@ test('an unknown drive takes nothing', () => {
 test('what was noted when an update began decides, then the time zone', () => {
   const note = (Type: string | number, UDiskVersionId = 'M2LT'): void =>
     appStore.dispatch('setLastUDiskUpdateInfo', { UdiskProductName: 'AC695X_TRANS', UDiskVersionId, Type });
+  const timeZone = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
   const typeAt = (zone: string): unknown => {
-    vi.stubEnv('TZ', zone);
+    timeZone.mockReturnValue({ timeZone: zone } as Intl.ResolvedDateTimeFormatOptions);
     return packageOfDrive('AC695X_TRANS', 'M2LT')?.Type;
   };
   expect(typeAt('Asia/Shanghai')).toBe('Internal');

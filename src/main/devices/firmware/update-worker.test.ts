@@ -57,7 +57,7 @@ it('is under way from the moment that the controller is sent off', async () => {
   await run([whole], '');
   expect(firmwareUpdates.isRunning).toBe(false);
   const first = run([whole], '');
-  await vi.waitFor(() => expect(firmwareUpdates.isRunning).toBe(true));
+  await vi.waitFor(() => expect(firmwareUpdates.isRunning).toBe(true), { interval: 1 });
   firmwareUpdates.expect();
   await first;
   expect(firmwareUpdates.isRunning, 'another one is on its way').toBe(true);
