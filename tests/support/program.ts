@@ -97,6 +97,7 @@ export async function shareProgram(...models: string[]): Promise<Program> {
 
 async function tidyUp({ window, control }: Program): Promise<void> {
   await control('/controllers', undefined, 'DELETE');
+  await window.waitForURL(/#\/$/);
   await window.getByText('Select controller').waitFor();
   const isLeft = await window.evaluate(() => {
     (document.activeElement as HTMLElement | null)?.blur();
