@@ -22,7 +22,7 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        // Threads start in a third of the time that processes take.
+        // They start with less work than processes.
         test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts'], pool: 'threads' },
       },
       { extends: true, test: { name: 'program', include: ['tests/**/*.test.ts'] } },
