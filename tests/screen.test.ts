@@ -15,11 +15,11 @@ async function open(more: object = {}) {
   return { program, window, bench, id, memory, button };
 }
 
-/** Also while the overview is on its way. */
+/** Also while the overview is on its way, which shows some of the same. */
 async function openPage({ window }: Program): Promise<void> {
   await window.waitForURL(/P6S/);
   await window.evaluate(() => (location.hash = '#/P6S/profileInfo/screen'));
-  await window.getByText('Screen Brightness').waitFor();
+  await window.locator('.panel').getByText('Screen Brightness').waitFor();
 }
 
 const file = (name: string, buffer: Buffer) => ({ name, mimeType: '', buffer });
