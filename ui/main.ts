@@ -10,7 +10,8 @@ import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { appRouter } from './shell/router.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { settleLanguage } from '#ui/core/store/language.ts';
-import { i18n } from '#ui/locales/i18n.ts';
+import { formatLanguage, offered } from '#ui/core/tables/languages.ts';
+import { i18n, packs } from '#ui/locales/i18n.ts';
 import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/fonts.ts';
 
 const logger = new RendererLogger();
@@ -18,6 +19,8 @@ const logger = new RendererLogger();
 Object.assign(window, { logger });
 
 async function settleTexts(): Promise<void> {
+  // Most players read in the system's language. Its texts come while the main side still answers.
+  void packs[offered(formatLanguage(navigator.language)) ?? 'en_US']();
   await connectStore();
   await settleLanguage();
   await declareSignsOf(i18n.locale);

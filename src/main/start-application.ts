@@ -1,15 +1,11 @@
 import { join } from 'node:path';
 import { app, crashReporter, dialog, Menu } from 'electron';
-import { deviceServices, startServices, stopServices } from './devices/device-services.ts';
+import { startServices, stopServices } from './devices/device-services.ts';
 import { focusHeartbeat } from './devices/focus-heartbeat.ts';
 import { deviceEventEmitter } from './events/event-channels.ts';
-import { hidTransport } from './hid/protocol/hid-transport.ts';
-import { registerRawHidDrivers } from './hid/drivers.ts';
 import { listenToPage } from './page/page-channel.ts';
 import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
-import { nativeServices } from './sdk/arrivals.ts';
-import { registerNativeDrivers } from './sdk/drivers.ts';
 import { untilFinished } from './support/before-quit.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
@@ -41,9 +37,6 @@ export function startApplication(): void {
   const persistence = startPersistence(join(app.getPath('userData'), 'state.json'));
   startReplication();
   focusHeartbeat.start();
-  hidTransport.start();
-  registerRawHidDrivers();
-  registerNativeDrivers();
   startWindowBridge();
   listenToPage();
   receivePageLog();
@@ -114,8 +107,9 @@ async function createMainWindow(): Promise<void> {
   }
 }
 
-function startControllers(): void {
-  if (windowManager.getWindow()) startServices([...deviceServices, ...nativeServices]);
+async function startControllers(): Promise<void> {
+  const { controllerServices } = await import('./controller-services.ts');
+  if (windowManager.getWindow()) startServices(controllerServices);
 }
 
 /** Drivers have a last word for their controllers, so they go before the services close the way there. */

@@ -6,10 +6,11 @@ import { createInterface } from 'node:readline';
 import { chromium } from 'playwright-core';
 import { quietFlags } from '../../bench/desktop/chromium.ts';
 import { launchBench } from '../programs/bench-program.ts';
-import { appFolder } from '../project.ts';
+import { appFolder, inProject } from '../project.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 9;
+const emptyProgram = ['--program', inProject('tools/benchmark/empty-program')];
 
 interface FirstPicture {
   /** On the clock that all processes of this machine share. */
@@ -38,7 +39,7 @@ const firstPicture = (): Promise<FirstPicture> =>
 /** Started by hand, as the bench starts its window: a test driver would add its own preparations. */
 function openWindow(program: string, profile: string, address: string): ChildProcess {
   const flags = ['--headless', '--remote-debugging-port=0', `--user-data-dir=${profile}`, ...quietFlags];
-  return spawn(program, [...flags, address], { stdio: ['ignore', 'ignore', 'pipe'] });
+  return spawn(program, [...flags, `--app=${address}`], { stdio: ['ignore', 'ignore', 'pipe'] });
 }
 
 async function whenShown(window: ChildProcess): Promise<FirstPicture> {
@@ -52,9 +53,9 @@ async function whenShown(window: ChildProcess): Promise<FirstPicture> {
   throw new Error('Chromium did not start');
 }
 
-async function startOnce(userData: string, executablePath: string): Promise<FirstPicture> {
+async function startOnce(userData: string, executablePath: string, args?: string[]): Promise<FirstPicture> {
   const begin = performance.timeOrigin + performance.now();
-  const program = await launchBench({ userData });
+  const program = await launchBench({ userData, args });
   const window = openWindow(executablePath, join(userData, 'chromium'), program!.page);
   const shown = await whenShown(window);
   window.kill();
@@ -68,12 +69,25 @@ function scriptSize(): number {
   return scripts.reduce((sum, name) => sum + statSync(join(folder, name)).size, 0) / 1000;
 }
 
+/** Beside the program, an empty one starts on the same bench: what is more is the program's own. */
 export async function startTime(userData: string, executablePath: string): Promise<Figure[]> {
-  const { script } = await startOnce(userData, executablePath);
-  const times = [];
-  for (let run = 0; run < RUNS; run++) times.push((await startOnce(userData, executablePath)).time);
+  const start = (args?: string[]): Promise<FirstPicture> => startOnce(userData, executablePath, args);
+  const { script } = await start();
+  const times: number[] = [];
+  const emptyTimes: number[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    emptyTimes.push((await start(emptyProgram)).time);
+    times.push((await start()).time);
+  }
+  const time = percentile(times, 0.5);
   return [
-    { what: 'start to page shown', value: percentile(times, 0.5), unit: 'ms', atMost: 1000 },
+    { what: 'start to page shown', value: time, unit: 'ms' },
+    {
+      what: 'of it more than an empty page takes',
+      value: time - percentile(emptyTimes, 0.5),
+      unit: 'ms',
+      atMost: 300,
+    },
     { what: 'script before the first page', value: script / 1000, unit: 'KB', atMost: 300 },
     { what: 'script of all pages', value: scriptSize(), unit: 'KB', atMost: 1200 },
   ];

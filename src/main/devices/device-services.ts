@@ -1,20 +1,10 @@
 import { log } from '../support/log.ts';
-import { driveUpdates } from './firmware/drive-updates.ts';
-import { startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
-import { xinputHelper } from './xinput-helper.ts';
 
 export interface Service {
   name: string;
   start(): void | Promise<void>;
   stop(): void;
 }
-
-/** What finds and drives the controllers that speak in raw reports, and updates those that are drives. */
-export const deviceServices: readonly Service[] = [
-  { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
-  { name: 'gamepads of the system', start: xinputHelper.init, stop: () => undefined },
-  driveUpdates,
-];
 
 let started: readonly Service[] = [];
 

@@ -4,10 +4,10 @@ export const isVertical = (direction: Direction): boolean => direction === 'up' 
 const isForward = (direction: Direction): boolean => direction === 'down' || direction === 'right';
 
 function canScroll(element: Element, direction: Direction): boolean {
-  const { scrollTop, scrollLeft, scrollHeight, scrollWidth, clientHeight, clientWidth } = element;
+  // Asked in each frame that a stick scrolls in, so nothing else is measured.
   const [place, room] = isVertical(direction)
-    ? [scrollTop, scrollHeight - clientHeight]
-    : [scrollLeft, scrollWidth - clientWidth];
+    ? [element.scrollTop, element.scrollHeight - element.clientHeight]
+    : [element.scrollLeft, element.scrollWidth - element.clientWidth];
   // Places have fractions where the screen is scaled.
   if (isForward(direction) ? place > room - 1 : place < 1) return false;
   const { overflowX, overflowY } = getComputedStyle(element);
@@ -15,9 +15,7 @@ function canScroll(element: Element, direction: Direction): boolean {
 }
 
 /** The elements around this one that can still be scrolled in the direction, the innermost first. */
-export function scrollAreasAround(element: Element, direction: Direction): Element[] {
-  const areas = [];
+export function* scrollAreasAround(element: Element, direction: Direction): Generator<Element, void> {
   for (let around = element.parentElement; around; around = around.parentElement)
-    if (canScroll(around, direction)) areas.push(around);
-  return areas;
+    if (canScroll(around, direction)) yield around;
 }

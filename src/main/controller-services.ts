@@ -1,0 +1,20 @@
+import type { Service } from './devices/device-services.ts';
+import { driveUpdates } from './devices/firmware/drive-updates.ts';
+import { startUsbMonitoring, stopUsbMonitoring } from './devices/hot-plug.ts';
+import { xinputHelper } from './devices/xinput-helper.ts';
+import { registerRawHidDrivers } from './hid/drivers.ts';
+import { hidTransport } from './hid/protocol/hid-transport.ts';
+import { nativeServices } from './sdk/arrivals.ts';
+import { registerNativeDrivers } from './sdk/drivers.ts';
+
+hidTransport.start();
+registerRawHidDrivers();
+registerNativeDrivers();
+
+/** What finds, drives and updates controllers. Loaded with all drivers once the window is there, which needs none. */
+export const controllerServices: readonly Service[] = [
+  { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
+  { name: 'gamepads of the system', start: xinputHelper.init, stop: () => undefined },
+  driveUpdates,
+  ...nativeServices,
+];
