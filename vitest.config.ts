@@ -10,6 +10,9 @@ const alias = Object.entries(standIns).map(([name, file]) => ({
   replacement: fileURLToPath(new URL(file, import.meta.url)),
 }));
 
+/** Tests of both sides that need no running program. */
+const bothSides = ['tests/offered-keys.test.ts', 'tests/random-run/*.test.ts'];
+
 export default defineConfig({
   plugins: [vue()],
   resolve: { alias },
@@ -23,9 +26,19 @@ export default defineConfig({
       {
         extends: true,
         // They start with less work than processes.
-        test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts'], pool: 'threads' },
+        test: { name: 'unit', include: ['{src,ui,bench,tools}/**/*.test.ts', ...bothSides], pool: 'threads' },
       },
-      { extends: true, test: { name: 'program', include: ['tests/**/*.test.ts'] } },
+      {
+        extends: true,
+        test: {
+          name: 'program',
+          include: ['tests/**/*.test.ts'],
+          exclude: bothSides,
+          // The files that one process runs share its browser.
+          isolate: false,
+          setupFiles: 'tests/support/after-each-file.ts',
+        },
+      },
     ],
   },
 });

@@ -106,7 +106,9 @@ it('tells whether the controller has its own picture back', async () => {
 it('sets the screen and the dock of the whole controller, whichever slot is open', async () => {
   const { program, window, bench, id, memory, button } = await open();
   await bench.change(id, { slot: '3' });
-  await expect.poll(async () => (await devices(program))[0]!.currentProfileIndex).toBe(3);
+  // Until that slot is read, no key reaches the page.
+  const device = async () => (await devices(program))[0]!;
+  await expect.poll(device).toMatchObject({ currentProfileIndex: 3, profileLoadingState: { 3: false } });
   const before = await memory();
   const settings = async () => {
     const { Screen, GamepadInfo, Light } = (await devices(program))[0]!.profile1 as PlainRecord;

@@ -1,5 +1,4 @@
 import { chromium, type Browser } from 'playwright-core';
-import { afterAll } from 'vitest';
 import { ensureChromium } from '../../tools/programs/chromium.ts';
 
 /** This list takes the place of the one that Playwright would give. */
@@ -18,12 +17,11 @@ const disabledFeatures = [
 ];
 
 let browser: Promise<Browser> | undefined;
-afterAll(async () => (await browser)?.close());
 
 async function launch(): Promise<Browser> {
   const args = [`--disable-features=${disabledFeatures.join()}`];
   return chromium.launch({ executablePath: await ensureChromium(), args });
 }
 
-/** The one that shows all windows of a file's tests. */
+/** The one that shows all windows. It ends with the process that runs the tests. */
 export const openBrowser = (): Promise<Browser> => (browser ??= launch());

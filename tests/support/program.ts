@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, expect, onTestFailed, onTestFinished } from 'vitest';
+import { expect, onTestFailed, onTestFinished } from 'vitest';
 import { sleep } from '../../src/common/times.ts';
 import { launchBench, type BenchProgram } from '../../tools/programs/bench-program.ts';
 import { controllersOf } from '../../tools/programs/controllers.ts';
@@ -75,11 +75,10 @@ const endings: Parameters<AtEnd>[0][] = [];
 const atFileEnd: AtEnd = (end) => void endings.push(end);
 let shared: Program | undefined;
 
-async function endShared(): Promise<void> {
+export async function endShared(): Promise<void> {
   shared = undefined;
   for (const end of endings.splice(0).reverse()) await end();
 }
-afterAll(endShared);
 
 /**
  * For a test that needs no start of its own: the program of its file, at its list of controllers, with those of these
