@@ -12,6 +12,6 @@ export default function endurance(args: string[]): Promise<number> {
     },
   });
   Object.assign(process.env, { SEED: values.seed, CHANGES: values.changes });
-  const test = ['run', '--project', 'program', '--reporter', 'verbose', 'tests/random-run'];
+  const test = ['run', '--reporter', 'verbose', 'tests/random-run'];
   return handOver(process.execPath, [inProject('node_modules/vitest/vitest.mjs'), ...test]);
 }
