@@ -85,6 +85,8 @@ it.each([
 it('leaves a whole file when it is killed while it saves', async () => {
   const data = new DataFolder();
   const program = await startProgram(data);
+  // It then asks the program for no more files.
+  await program.window.waitForLoadState('networkidle');
   await changeTheme(program);
   await expect.poll(() => data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
 
