@@ -68,6 +68,9 @@ async function openWindow(address: string, atEnd: AtEnd): Promise<Page> {
   atEnd(() => Promise.race([page.close(), sleep(LONGEST_CLOSE)]));
   await page.goto(address);
   await page.getByRole('main').waitFor();
+  // From its first picture on, all but the drawing goes on as ever: that would take a third of the time.
+  await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length);
+  await page.addStyleTag({ content: 'body { opacity: 0 }' });
   return page;
 }
 
