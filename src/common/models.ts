@@ -86,4 +86,5 @@ export function someRows<Row>(rows: { readonly [Name in ModelName]?: Row }): typ
 export const rowsFor = <Name extends ModelName, Row>(rows: RowsFor<Name, Row>) =>
   someRows<Row>(rows) as Readonly<Record<Name, Row>>;
 
+/** With what is known of each row's own members. */
 export const models = { ...rowsFor<ModelName, ModelFacts>(ownFacts), ...ownFacts };
