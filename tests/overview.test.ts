@@ -81,6 +81,9 @@ it('lets the gyro aim in place of tilting, and the controller remembers it', asy
     Tilt: { activateBehavior: 0, advanceMap: { outputType: 2 } },
   };
   await expect.poll(motion).toMatchObject(aiming);
+  await expect
+    .poll(() => bench.records(id))
+    .toMatchObject({ '1 MotionAdvanceConfig 1': expect.stringMatching(/^0102.{8}03/) });
   await bench.unplug(id);
   await expect.poll(device).toBeUndefined();
   await bench.plugIn('P6S');

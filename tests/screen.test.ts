@@ -6,10 +6,10 @@ import { shareProgram, type Program } from './support/program.ts';
 
 async function open(more: object = {}) {
   const program = await shareProgram();
-  const { window, control } = program;
+  const { window } = program;
   const bench = controllersOf(program);
   const { id } = await bench.plugIn('P6S', more);
-  const memory = () => control<Record<string, string>>(`/controllers/${encodeURIComponent(id)}/memory`);
+  const memory = () => bench.records(id);
   const button = (name: string) => window.getByRole('button', { name, exact: true });
   await openPage(program);
   return { program, window, bench, id, memory, button };

@@ -35,6 +35,8 @@ export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
     faults: (id: string, faults: object) => control(at(id, 'faults'), faults),
     image: async (id: string, slot: string | number) =>
       Buffer.from((await control<{ bytes: string }>(at(id, `image/${slot}`))).bytes, 'hex'),
+    /** The records of one with a native library, by their names. */
+    records: (id: string) => control<Record<string, string>>(at(id, 'memory')),
     /** How many microseconds the program took with each of the last input reports. */
     timing: async (id: string) => (await control<{ microseconds: number[] }>(at(id, 'timing'))).microseconds,
     /** What its motors were told, from the first to the last. */
