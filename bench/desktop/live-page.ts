@@ -6,19 +6,23 @@ import { decode, encode } from './page/wire.ts';
 /** A browser that has stopped cannot end its page. */
 const PATIENCE = 1000;
 
-let socket: WebSocket | undefined;
+/** The two sockets of a document. */
+export type Connection = Record<'fromPage' | 'toPage', WebSocket>;
+
+let live: Connection | undefined;
 
 /** The one document that is open in a browser. */
 export const livePage = {
   /** It takes the place of the one before, be it a reload or another browser. */
-  connect(next: WebSocket, handlers: Handlers<FromPage>): void {
+  connect(next: Connection, handlers: Handlers<FromPage>): void {
     void livePage.leave('The program is open in another window.');
-    socket = next;
-    next.on('error', () => next.terminate());
-    next.on('close', () => {
-      if (socket === next) socket = undefined;
+    live = next;
+    const { fromPage, toPage } = next;
+    fromPage.on('close', () => {
+      toPage.terminate();
+      if (live === next) live = undefined;
     });
-    next.on('message', (data) => {
+    fromPage.on('message', (data) => {
       const [name, ...details] = decode(String(data)) as [keyof FromPage, ...unknown[]];
       // A fault in the program's listener is the program's, and must not end the connection.
       queueMicrotask(() => (handlers[name] as (...details: unknown[]) => void)(...details));
@@ -28,12 +32,12 @@ export const livePage = {
   /** What cannot be sent is a fault even when nobody listens. */
   post<Name extends keyof ToPage>(name: Name, ...details: ToPage[Name]): void {
     const text = encode([name, ...details]);
-    socket?.send(text);
+    live?.toPage.send(text);
   },
 
   /** Lets the document end properly, its unload handlers included. */
   async leave(reason: string): Promise<void> {
-    const leaving = socket;
+    const leaving = live?.fromPage;
     if (!leaving) return;
     livePage.post('leave', reason);
     const timer = setTimeout(() => leaving.terminate(), PATIENCE);

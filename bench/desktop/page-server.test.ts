@@ -25,16 +25,21 @@ beforeAll(async () => {
   void window.loadURL('app://bundle/index.html');
 });
 
+let lastKey = 0;
+
 /** Speaks as the page does. */
 async function openPage() {
-  const socket = new WebSocket(pageServer.address.replace('http', 'ws') + paths.socket);
+  const key = `?${++lastKey}`;
+  const [socket, receiver] = [paths.fromPage, paths.toPage].map(
+    (path) => new WebSocket(pageServer.address.replace('http', 'ws') + path + key),
+  ) as [WebSocket, WebSocket];
   const received: unknown[][] = [];
-  socket.on('message', (data) => {
+  receiver.on('message', (data) => {
     const message = decode(String(data)) as unknown[];
     if (message[0] === 'send') received.push(message);
     if (message[0] === 'leave') socket.close();
   });
-  await once(socket, 'open');
+  await Promise.all([once(socket, 'open'), once(receiver, 'open')]);
   return { socket, received, post: (...message: unknown[]) => socket.send(encode(message)) };
 }
 

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { text } from 'node:stream/consumers';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { isForeign, listen } from '../local-server.ts';
+import type { Connection } from './live-page.ts';
 import { programAddress } from './page-address.ts';
 import { paths } from './page/messages.ts';
 import { fetchResource } from './protocol.ts';
@@ -18,7 +19,7 @@ interface Page {
   isDestroyed(): boolean;
   allowsNavigation(url: string): boolean;
   failToLoad(code: number, description: string): void;
-  connect(socket: WebSocket): void;
+  connect(connection: Connection): void;
 }
 
 /** Gives the browser the page of the program's window. */
@@ -26,6 +27,8 @@ class PageServer extends EventEmitter<{ shown: [] }> {
   address = '';
   #page: Page | undefined;
   readonly #sockets = new WebSocketServer({ noServer: true });
+  /** Of documents whose other socket has not come yet, by their keys. */
+  readonly #halves = new Map<string, Partial<Connection>>();
   readonly #server = createServer((request, response) => {
     this.#answer(request, response).catch((error: unknown) => {
       console.error('The bench failed to answer', request.url, error);
@@ -35,9 +38,10 @@ class PageServer extends EventEmitter<{ shown: [] }> {
 
   async start(): Promise<void> {
     this.#server.on('upgrade', (request, socket, head) => {
-      const page = this.#page;
-      if (!page || isForeign(request) || request.url !== paths.socket) return socket.destroy();
-      this.#sockets.handleUpgrade(request, socket, head, (connection) => page.connect(connection));
+      const [path, key = ''] = request.url!.split('?');
+      const way = (['fromPage', 'toPage'] as const).find((name) => paths[name] === path);
+      if (!this.#page || !way || isForeign(request)) return socket.destroy();
+      this.#sockets.handleUpgrade(request, socket, head, (half) => this.#join(key, way, half));
     });
     this.address = await listen(this.#server);
   }
@@ -45,6 +49,18 @@ class PageServer extends EventEmitter<{ shown: [] }> {
   show(page: Page): void {
     this.#page = page;
     this.emit('shown');
+  }
+
+  /** Nothing is read before there is a way to answer. */
+  #join(key: string, way: keyof Connection, socket: WebSocket): void {
+    socket.pause();
+    socket.on('error', () => socket.terminate());
+    const { fromPage, toPage } = { ...this.#halves.get(key), [way]: socket } as Partial<Connection>;
+    if (!fromPage || !toPage) return void this.#halves.set(key, { fromPage, toPage });
+    this.#halves.delete(key);
+    this.#page!.connect({ fromPage, toPage });
+    fromPage.resume();
+    toPage.resume();
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -55,6 +71,9 @@ class PageServer extends EventEmitter<{ shown: [] }> {
       response.writeHead(503).end('The program has no window.');
     } else if (request.url === paths.navigation) {
       response.writeHead(page.allowsNavigation(await text(request)) ? 204 : 403).end();
+    } else if (request.url?.startsWith(paths.receiver)) {
+      response.setHeader('Content-Type', 'text/javascript');
+      response.end(await readFile(new URL('receiver.js', import.meta.url)));
     } else if (request.url === '/favicon.ico') {
       response.end(await readFile(page.icon));
     } else {

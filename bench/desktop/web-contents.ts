@@ -4,9 +4,8 @@ import type {
   HandlerDetails,
   WebContents as ElectronContents,
 } from 'electron';
-import type { WebSocket } from 'ws';
 import { fillClipboard } from './clipboard.ts';
-import { livePage } from './live-page.ts';
+import { livePage, type Connection } from './live-page.ts';
 import { fromBrowser } from './page-address.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
@@ -71,8 +70,8 @@ export class WebContents extends EventEmitter implements Pick<ElectronContents, 
     return !event.defaultPrevented;
   }
 
-  connect(socket: WebSocket): void {
-    livePage.connect(socket, {
+  connect(connection: Connection): void {
+    livePage.connect(connection, {
       address: (url) => (this.#address = fromBrowser(this.loadedAddress, url)),
       loaded: () => {
         this.emit('did-finish-load');

@@ -60,4 +60,5 @@ export async function buildBench(): Promise<void> {
   writeBenchResources();
   await buildModules(benchFolder, modules);
   await buildScript(benchFolder, 'page', 'bench/desktop/page/index.ts', 'iife');
+  await buildScript(benchFolder, 'receiver', 'bench/desktop/page/receiver.ts', 'iife');
 }

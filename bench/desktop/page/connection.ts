@@ -1,7 +1,10 @@
 import { paths, type FromPage, type Handlers, type ToPage } from './messages.ts';
-import { decode, encode } from './wire.ts';
+import { encode } from './wire.ts';
 
-const socket = new WebSocket(`ws://${location.host}${paths.socket}`);
+const key = `?${crypto.randomUUID()}`;
+const receiver = new Worker(paths.receiver + key);
+/** The page's own: what it sends while it is closed would be lost with a worker. */
+const socket = new WebSocket(`ws://${location.host}${paths.fromPage}${key}`);
 const isOpen = new Promise((resolve) => socket.addEventListener('open', resolve));
 const handlers: Partial<Handlers<ToPage>> = {};
 
@@ -15,8 +18,8 @@ export function onMessage<Name extends keyof ToPage>(name: Name, handler: Handle
   handlers[name] = handler as (typeof handlers)[Name];
 }
 
-socket.addEventListener('message', ({ data }: MessageEvent<string>) => {
-  const [name, ...details] = decode(data) as [keyof ToPage, ...unknown[]];
+receiver.addEventListener('message', ({ data }: MessageEvent<[keyof ToPage, ...unknown[]]>) => {
+  const [name, ...details] = data;
   (handlers[name] as (...details: unknown[]) => void)(...details);
 });
 socket.addEventListener('close', () => handlers.leave?.('The program has ended.'));

@@ -18,8 +18,11 @@ export type Handlers<Messages> = {
   [Name in keyof Messages]: (...details: Messages[Name] & unknown[]) => void;
 };
 
+/** A document opens both sockets with the same key in their addresses. */
 export const paths = {
-  socket: '/bench-socket',
+  fromPage: '/bench-from-page',
+  toPage: '/bench-to-page',
+  receiver: '/bench-receiver.js',
   /** Takes an address, and refuses the request when the page may not go there. */
   navigation: '/bench-navigation',
 } as const;
