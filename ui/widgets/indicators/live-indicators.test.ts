@@ -16,6 +16,31 @@ const nextFrame = (): void => {
   due.forEach((run) => run());
 };
 
+/** Where the dot was drawn last. */
+let dot: number[] = [];
+const drawing = {
+  arc: (x: number, y: number) => void (dot = [x, y]),
+  ...Object.fromEntries(
+    ['setTransform', 'clearRect', 'beginPath', 'moveTo', 'lineTo', 'stroke', 'fill'].map((name) => [
+      name,
+      () => {},
+    ]),
+  ),
+};
+HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement) {
+  return { ...drawing, canvas: this };
+} as never;
+vi.stubGlobal(
+  'ResizeObserver',
+  class {
+    constructor(private readonly onSize: (entries: object[]) => void) {}
+    observe(target: Element): void {
+      this.onSize([{ target, devicePixelContentBoxSize: [{ inlineSize: 220, blockSize: 220 }] }]);
+    }
+    disconnect(): void {}
+  },
+);
+
 document.body.innerHTML = '<div id="app"></div>';
 const all = (selector: string) => [...document.querySelectorAll(selector)];
 
@@ -23,23 +48,20 @@ it('draws the newest position once a frame, and that of one stick only', async (
   const props = reactive({ Side: 'Left' as 'Left' | 'Right' });
   const app = createApp(() => h(StickIndicator, props));
   app.mount('#app');
-  const shown = () => [
-    (all('.dot')[0] as SVGElement).style.transform,
-    ...all('.figure').map((text) => text.textContent),
-  ];
+  const shown = () => [dot, ...all('.figure').map((text) => text.textContent)];
 
   for (let x = 0; x < 0.5; x += 0.01) EventBus.emit('onGamepadLSMoving', { x, y: 1 });
   EventBus.emit('onGamepadLSMoving', { x: 0.5, y: -0.25 });
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   expect(frames).toHaveLength(1);
   nextFrame();
-  expect(shown()).toEqual(['translate(250%, -125%)', '50.00', '-25.00']);
+  expect(shown()).toEqual([[25, -12.5], '50.00', '-25.00']);
 
   props.Side = 'Right';
   await nextTick();
   EventBus.emit('onGamepadLSMoving', { x: 1, y: 1 });
   nextFrame();
-  expect(shown()).toEqual(['translate(0%, 0%)', '0.00', '0.00']);
+  expect(shown()).toEqual([[0, 0], '0.00', '0.00']);
 
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   app.unmount();
