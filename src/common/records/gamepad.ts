@@ -24,6 +24,9 @@ export interface DualGamepadState {
 
 export type AnyGamepadState = GamepadState | DualGamepadState;
 
+export const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
+
+/** Both states go without the keys that did not change, but for the first of a controller. */
 export interface GamepadStateChange {
   path: string;
   oldState: AnyGamepadState;

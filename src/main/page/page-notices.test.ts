@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
+import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { appStore } from '../store/app-store.ts';
 import { deviceEventEmitter, mainEventBus } from '../events/event-channels.ts';
 import { tellPage } from './page-channel.ts';
@@ -58,5 +59,29 @@ it('forwards events of both channels', () => {
     ['ReportRateSwitchedNotice', true],
     ['UpgradeFinishedNotice', { ret: true }],
     ['GamepadStateNotice', { path: 'A', oldState: state, newState: state }],
+  ]);
+});
+
+it('tells how a controller is held once, and then what changes', () => {
+  const sticks = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };
+  const rest = { ...sticks, CRO: true, CIR: false };
+  const told = (oldState: AnyGamepadState, newState: AnyGamepadState): unknown => {
+    mainEventBus.emit('gamepadStateChanged', 'A', oldState, newState);
+    return sendMessage.mock.lastCall;
+  };
+  expect(told(rest, rest)).toEqual(['GamepadStateNotice', { path: 'A', oldState: rest, newState: rest }]);
+
+  expect(told(rest, { ...rest, LeftTrigger: 9, CIR: true })).toEqual([
+    'GamepadStateNotice',
+    { path: 'A', oldState: { ...sticks, CIR: false }, newState: { ...sticks, LeftTrigger: 9, CIR: true } },
+  ]);
+  const both = (Mapped: GamepadState) => ({ Mapped, Original: rest });
+  expect(told(both(rest), both({ ...rest, CRO: false }))).toEqual([
+    'GamepadStateNotice',
+    {
+      path: 'A',
+      oldState: { Mapped: { ...sticks, CRO: true }, Original: sticks },
+      newState: { Mapped: { ...sticks, CRO: false }, Original: sticks },
+    },
   ]);
 });

@@ -1,4 +1,5 @@
 import type { NoticeName, PayloadOf } from '#common/messages.ts';
+import { isDual, type AnyGamepadState, type GamepadState } from '#common/records/gamepad.ts';
 import { appStore } from '../store/app-store.ts';
 import { tellPage } from './page-channel.ts';
 import {
@@ -38,6 +39,34 @@ const forwardAs =
   (payload: unknown): void =>
     tellPage(notice, payload as never);
 
+function changedSide(state: GamepadState, other: GamepadState): GamepadState {
+  const changed: Partial<GamepadState> = {};
+  for (const key in state)
+    if (typeof state[key] !== 'boolean' || state[key] !== other[key]) changed[key] = state[key];
+  return changed as GamepadState;
+}
+
+/**
+ * Most keys stay as they are, the page has them from before, and a moving stick is told more than a hundred times a
+ * second, each time copied on its way.
+ */
+const changedOf = (state: AnyGamepadState, other: AnyGamepadState): AnyGamepadState =>
+  isDual(state) && isDual(other)
+    ? {
+        Mapped: changedSide(state.Mapped, other.Mapped),
+        Original: changedSide(state.Original, other.Original),
+      }
+    : changedSide(state as GamepadState, other as GamepadState);
+
+function tellInput(path: string, oldState: AnyGamepadState, newState: AnyGamepadState): void {
+  const isFirst = oldState === newState;
+  tellPage('GamepadStateNotice', {
+    path,
+    oldState: isFirst ? oldState : changedOf(oldState, newState),
+    newState: isFirst ? newState : changedOf(newState, oldState),
+  });
+}
+
 /** The page hears of it while the store still knows the device. */
 function handleDeviceRemoved(deviceId: string): void {
   const { AppModel } = appStore.state;
@@ -53,9 +82,7 @@ export function startWindowBridge(): void {
   for (const [event, notice] of Object.entries(busNotices))
     mainEventBus.on(event as keyof typeof busNotices, forwardAs(notice));
 
-  mainEventBus.on('gamepadStateChanged', (path, oldState, newState) =>
-    tellPage('GamepadStateNotice', { path, oldState, newState }),
-  );
+  mainEventBus.on('gamepadStateChanged', tellInput);
   deviceEventEmitter.on('reportRateSwitchSuccess', () => tellPage('ReportRateSwitchedNotice', true));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId, payload }) =>
     tellPage(eventName, { deviceId, payload } as never),

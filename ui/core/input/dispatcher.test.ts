@@ -2,19 +2,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { store } from '../store/store.ts';
-import { dispatchGamepadState } from './dispatcher.ts';
+import { dispatchGamepadState, heldKeys } from './dispatcher.ts';
 
 vi.mock('../store/store.ts', async () => ({ store: { getters: (await import('vue')).reactive({}) } }));
 const getters = store.getters as { -readonly [Name in keyof typeof store.getters]?: unknown };
 
 const device = { deviceId: 'V6', uniqueId: 'b1', Mapping: { CRO: 'A', CIR: 'B', SQU: 'X' } };
-const rest: GamepadState = {
-  ls: { x: 0, y: 0 },
-  rs: { x: 0, y: 0 },
-  LeftTrigger: 0,
-  RightTrigger: 0,
-  Directional: '8',
-};
+const sticks: GamepadState = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };
+const rest: GamepadState = { ...sticks, Directional: '8' };
 const keys = ['CRO', 'CIR', 'SQU', 'DPad_Up', 'DPad_Up_Right', 'DPad_Down', 'LS_Left', 'RS_Up'];
 const state = (...pressed: string[]): GamepadState => ({
   ...rest,
@@ -103,4 +98,21 @@ it('repeats a held direction faster and faster until any direction is released',
   tell(state('DPad_Down', 'LS_Left'), state('LS_Left'));
   vi.advanceTimersByTime(1000);
   expect(heard).toEqual(['-DPad_Down']);
+});
+
+it.each([
+  ['plain', (side: GamepadState): AnyGamepadState => side],
+  ['dual', (side: GamepadState): AnyGamepadState => ({ Mapped: side, Original: sticks })],
+])('knows what is held from the changes of a %s state', (path, stateOf) => {
+  getters.getCurrentDevice = { deviceId: path };
+  for (const [oldState, newState] of [
+    [state('CRO'), state('CRO')],
+    [sticks, { ...sticks, ls: { x: 1, y: 0 } }],
+    [
+      { ...sticks, SQU: false },
+      { ...sticks, SQU: true },
+    ],
+  ])
+    dispatchGamepadState({ path, oldState: stateOf(oldState!), newState: stateOf(newState!) }, () => false);
+  expect([...heldKeys()]).toEqual(['Select', 'CRO', 'SQU']);
 });

@@ -1,16 +1,17 @@
 import { computed } from 'vue';
 import type { DeviceRecord, SpecialKeys } from '#common/records/device.ts';
-import type {
-  AnyGamepadState,
-  DualGamepadState,
-  GamepadState,
-  GamepadStateChange,
-  StickPosition,
+import {
+  isDual,
+  type AnyGamepadState,
+  type DualGamepadState,
+  type GamepadState,
+  type GamepadStateChange,
+  type StickPosition,
 } from '#common/records/gamepad.ts';
 import { Bus, EventBus, type BroadcastEvents, type Direction } from '../messages/buses.ts';
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
-import { isDual, keepInput, latestInput, shownSide } from './latest-input.ts';
+import { keepInput, latestInput, shownSide } from './latest-input.ts';
 import { pressDirection, releaseDirection, resetNavigation } from './navigation-repeat.ts';
 
 const usualKeys: SpecialKeys = {

@@ -1,4 +1,9 @@
-import type { AnyGamepadState, DualGamepadState, GamepadState } from '#common/records/gamepad.ts';
+import {
+  isDual,
+  type AnyGamepadState,
+  type DualGamepadState,
+  type GamepadState,
+} from '#common/records/gamepad.ts';
 import { store } from '../store/store.ts';
 
 const atRest: GamepadState = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };
@@ -6,10 +11,13 @@ const atRest: GamepadState = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigg
 /** By the controllers' ids. */
 const reported = new Map<string, AnyGamepadState>();
 
-export const keepInput = (deviceId: string, state: AnyGamepadState): void =>
-  void reported.set(deviceId, state);
-
-export const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
+/** Takes what has changed since the last time. */
+export function keepInput(deviceId: string, state: AnyGamepadState): void {
+  const kept = reported.get(deviceId);
+  if (!kept) reported.set(deviceId, state);
+  else if (!isDual(kept) || !isDual(state)) Object.assign(kept, state);
+  else for (const side of ['Mapped', 'Original'] as const) Object.assign(kept[side], state[side]);
+}
 
 /** The side that is shown as it is. */
 export const shownSide = ({ Mapped, Original }: DualGamepadState): GamepadState =>
