@@ -71,9 +71,6 @@ class PageServer extends EventEmitter<{ shown: [] }> {
       response.writeHead(503).end('The program has no window.');
     } else if (request.url === paths.navigation) {
       response.writeHead(page.allowsNavigation(await text(request)) ? 204 : 403).end();
-    } else if (request.url?.startsWith(paths.receiver)) {
-      response.setHeader('Content-Type', 'text/javascript');
-      response.end(await readFile(new URL('receiver.js', import.meta.url)));
     } else if (request.url === '/favicon.ico') {
       response.end(await readFile(page.icon));
     } else {
@@ -116,12 +113,14 @@ async function withPreload(html: string, preload: string): Promise<string> {
 
 /** The program's own preload script, which gets the bench's side of the window as "electron". */
 async function preloadScript(preload: string): Promise<string> {
-  const [bench, program] = await Promise.all([
+  const [bench, receiver, program] = await Promise.all([
     readFile(new URL('page.js', import.meta.url), 'utf8'),
+    readFile(new URL('receiver.js', import.meta.url), 'utf8'),
     preload && readFile(preload, 'utf8'),
   ]);
   const { versions, platform, arch } = process;
   return `(() => {
+const receiverScript = ${JSON.stringify(receiver)};
 ${bench}
 ((require, process) => {
 ${program}

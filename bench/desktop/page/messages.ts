@@ -22,7 +22,6 @@ export type Handlers<Messages> = {
 export const paths = {
   fromPage: '/bench-from-page',
   toPage: '/bench-to-page',
-  receiver: '/bench-receiver.js',
   /** Takes an address, and refuses the request when the page may not go there. */
   navigation: '/bench-navigation',
 } as const;
