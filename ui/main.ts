@@ -1,5 +1,6 @@
 import './shell/theme/themes/index.css';
 import './shell/theme/base.css';
+import { connected } from './shell/first-questions.ts';
 import { createApp } from 'vue';
 import Home from './shell/frame/Home.vue';
 import { listenForShortcuts } from './shell/frame/shortcuts.ts';
@@ -8,10 +9,8 @@ import { preloadPages } from './pages/pages.ts';
 import { RendererLogger } from '#ui/core/logger.ts';
 import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { appRouter } from './shell/router.ts';
-import { connectStore } from '#ui/core/store/store.ts';
 import { settleLanguage } from '#ui/core/store/language.ts';
-import { formatLanguage, offered } from '#ui/core/tables/languages.ts';
-import { i18n, packs } from '#ui/locales/i18n.ts';
+import { i18n } from '#ui/locales/i18n.ts';
 import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/fonts.ts';
 
 const logger = new RendererLogger();
@@ -19,9 +18,7 @@ const logger = new RendererLogger();
 Object.assign(window, { logger });
 
 async function settleTexts(): Promise<void> {
-  // Most players read in the system's language. Its texts come while the main side still answers.
-  void packs[offered(formatLanguage(navigator.language)) ?? 'en_US']();
-  await connectStore();
+  await connected;
   await settleLanguage();
   await declareSignsOf(i18n.locale);
 }
