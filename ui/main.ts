@@ -35,12 +35,12 @@ const app = createApp(Home).use(appRouter);
 logger.watchViews(app, appRouter);
 app.mount('#app');
 
-/** Idle time there is before it as well, while it waits for its parts. */
+/** Idle time there is before it as well, while it waits for its parts. The controllers' drawings come after it. */
 function afterFirstPicture(act: () => void): void {
   new PerformanceObserver((list, observer) => {
     if (!list.getEntriesByName('first-contentful-paint').length) return;
     observer.disconnect();
-    act();
+    requestIdleCallback(act);
   }).observe({ type: 'paint', buffered: true });
 }
 afterFirstPicture(() => void Promise.all([preloadPages(), declareAllSigns()]));

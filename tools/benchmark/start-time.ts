@@ -12,15 +12,21 @@ import { percentile, type Figure } from './figures.ts';
 const RUNS = 9;
 const emptyProgram = ['--program', inProject('tools/benchmark/empty-program')];
 
+/** On the clock that all processes of this machine share. */
 interface FirstPicture {
-  /** On the clock that all processes of this machine share. */
   time: number;
+  /** When the largest thing on the page is there, the drawing of a controller. */
+  largestTime: number;
   /** The bytes of script that it took. */
   script: number;
 }
 
 const firstPicture = (): Promise<FirstPicture> =>
   new Promise((resolve) => {
+    let largest = 0;
+    new PerformanceObserver((list) => {
+      largest = list.getEntries().at(-1)!.startTime;
+    }).observe({ type: 'largest-contentful-paint', buffered: true });
     const observer = new PerformanceObserver((list) => {
       const [paint] = list.getEntriesByName('first-contentful-paint');
       if (!paint) return;
@@ -28,10 +34,12 @@ const firstPicture = (): Promise<FirstPicture> =>
         ({ name, startTime }) =>
           name.includes('/assets/') && name.endsWith('.js') && startTime < paint.startTime,
       );
-      resolve({
+      const picture = {
         time: performance.timeOrigin + paint.startTime,
         script: scripts.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
-      });
+      };
+      // By then nothing larger comes.
+      setTimeout(() => resolve({ ...picture, largestTime: performance.timeOrigin + largest }), 700);
     });
     observer.observe({ type: 'paint', buffered: true });
   });
@@ -60,7 +68,7 @@ async function startOnce(userData: string, executablePath: string, args?: string
   const shown = await whenShown(window);
   window.kill();
   await Promise.all([once(window, 'exit'), program!.stop()]);
-  return { ...shown, time: shown.time - begin };
+  return { ...shown, time: shown.time - begin, largestTime: shown.largestTime - begin };
 }
 
 function scriptSize(): number {
@@ -73,21 +81,26 @@ function scriptSize(): number {
 export async function startTime(userData: string, executablePath: string): Promise<Figure[]> {
   const start = (args?: string[]): Promise<FirstPicture> => startOnce(userData, executablePath, args);
   const { script } = await start();
-  const times: number[] = [];
+  const pictures: FirstPicture[] = [];
   const emptyTimes: number[] = [];
   for (let run = 0; run < RUNS; run++) {
     emptyTimes.push((await start(emptyProgram)).time);
-    times.push((await start()).time);
+    pictures.push(await start());
   }
-  const time = percentile(times, 0.5);
+  const median = (key: 'time' | 'largestTime'): number =>
+    percentile(
+      pictures.map((picture) => picture[key]),
+      0.5,
+    );
   return [
-    { what: 'start to page shown', value: time, unit: 'ms' },
+    { what: 'start to page shown', value: median('time'), unit: 'ms' },
     {
       what: 'of it more than an empty page takes',
-      value: time - percentile(emptyTimes, 0.5),
+      value: median('time') - percentile(emptyTimes, 0.5),
       unit: 'ms',
       atMost: 300,
     },
+    { what: "start to the controller's drawing", value: median('largestTime'), unit: 'ms' },
     { what: 'script before the first page', value: script / 1000, unit: 'KB', atMost: 300 },
     { what: 'script of all pages', value: scriptSize(), unit: 'KB', atMost: 1200 },
   ];
