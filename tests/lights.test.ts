@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { lightProfileResolverV6 } from '#main/hid/families/v6.ts';
 import { lightProfileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
-import { controllersOf } from './support/controllers.ts';
+import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram } from './support/program.ts';
 
 it('lights each slot as its page shows it, and leaves all else as it was', async () => {
@@ -31,6 +31,7 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
   await button('2').click();
   await expect.poll(() => window.locator('.number input').first().inputValue()).toBe('200');
   await bench.change(id, { slot: '2' });
+  await expect.poll(async () => (await devices(program))[0]?.currentProfileIndex).toBe(2);
   const color = { ...Animation1!.color, lowerLeft: { h: 57, s: 100, v: 100 } };
   await expect.poll(stored).toEqual({ ...before, Animation1: { ...Animation1, color } });
 
