@@ -26,7 +26,7 @@ export type AnyGamepadState = GamepadState | DualGamepadState;
 
 export const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
 
-/** Both states go without the keys that did not change, but for the first of a controller. */
+/** Now and then with all keys, and otherwise without those that did not change. */
 export interface GamepadStateChange {
   path: string;
   oldState: AnyGamepadState;

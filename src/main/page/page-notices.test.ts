@@ -62,7 +62,8 @@ it('forwards events of both channels', () => {
   ]);
 });
 
-it('tells how a controller is held once, and then what changes', () => {
+it('tells how a controller is held now and then, and otherwise what changes', () => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
   const sticks = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };
   const rest = { ...sticks, CRO: true, CIR: false };
   const told = (oldState: AnyGamepadState, newState: AnyGamepadState): unknown => {
@@ -84,4 +85,9 @@ it('tells how a controller is held once, and then what changes', () => {
       newState: { Mapped: { ...sticks, CRO: false }, Original: sticks },
     },
   ]);
+
+  clock.mockReturnValue(1001);
+  const moved = { ...rest, RightTrigger: 1 };
+  expect(told(rest, moved)).toEqual(['GamepadStateNotice', { path: 'A', oldState: rest, newState: moved }]);
+  clock.mockRestore();
 });

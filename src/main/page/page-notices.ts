@@ -58,13 +58,20 @@ const changedOf = (state: AnyGamepadState, other: AnyGamepadState): AnyGamepadSt
       }
     : changedSide(state as GamepadState, other as GamepadState);
 
+/** In milliseconds. A page that has been loaded meanwhile knows of no key yet. */
+const ALL_KEYS_PACE = 1000;
+/** When all keys of a controller were told, by its path. */
+const allKeysTold = new Map<string, number>();
+
 function tellInput(path: string, oldState: AnyGamepadState, newState: AnyGamepadState): void {
-  const isFirst = oldState === newState;
-  tellPage('GamepadStateNotice', {
-    path,
-    oldState: isFirst ? oldState : changedOf(oldState, newState),
-    newState: isFirst ? newState : changedOf(newState, oldState),
-  });
+  const now = performance.now();
+  if (oldState === newState || now - (allKeysTold.get(path) ?? -Infinity) > ALL_KEYS_PACE) {
+    allKeysTold.set(path, now);
+    tellPage('GamepadStateNotice', { path, oldState, newState });
+  } else {
+    const changes = { oldState: changedOf(oldState, newState), newState: changedOf(newState, oldState) };
+    tellPage('GamepadStateNotice', { path, ...changes });
+  }
 }
 
 /** The page hears of it while the store still knows the device. */
