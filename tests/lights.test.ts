@@ -122,3 +122,33 @@ it('sets the lights of the open slot on the overview, also back to how they were
     .toMatchObject({ ...after, RaiseWakeUp: true, Animation2: { light: { mode: 1, phantomHue: 100 } } });
   await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Static');
 });
+
+it('draws the lights in their places on the picture, however large the window is', async () => {
+  const { window } = await shareProgram('H5ProCE');
+  await window.getByRole('button', { name: 'Lights' }).click();
+  /** On the shell at the ring's lower left, and on the home key within. */
+  const places = [
+    [483.5, 261.5],
+    [500, 245],
+  ];
+  const colours = () =>
+    window.evaluate((places) => {
+      const canvas = document.querySelector<HTMLCanvasElement>('main svg canvas')!;
+      const plane = canvas.closest('g')!.getScreenCTM()!;
+      const { left, top, width } = canvas.getBoundingClientRect();
+      return places.map(([x, y]) => {
+        const onScreen = [plane.e + plane.a * x! - left, plane.f + plane.d * y! - top];
+        const [column, row] = onScreen.map((length) => (length * canvas.width) / width);
+        const { data } = canvas.getContext('2d')!.getImageData(column!, row!, 1, 1);
+        return [...data.slice(0, 3)].map((value) => 5 * Math.round(value / 5));
+      });
+    }, places);
+  const [blue, nothing] = [
+    [0, 170, 255],
+    [0, 0, 0],
+  ];
+  for (const scale of [1, 1.5, 1]) {
+    await window.setViewportSize({ width: 1000 * scale, height: 700 * scale });
+    await expect.poll(colours).toEqual([blue, nothing]);
+  }
+});

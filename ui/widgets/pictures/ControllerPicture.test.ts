@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createApp, effectScope, h, nextTick, reactive, ref, type App } from 'vue';
+import { createApp, effectScope, h, nextTick, reactive, ref, type App, type Ref } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { LightColourReport, Rgb } from '#common/records/reports.ts';
 import { defaultState, type AppState } from '#common/store/state.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import ControllerPicture from './ControllerPicture.vue';
+import type { LightColours } from './light-zones.ts';
 import { showSetColours } from './set-colours.ts';
 
 const { bridge, listeners } = vi.hoisted(() => {
@@ -17,6 +18,16 @@ const { bridge, listeners } = vi.hoisted(() => {
   return { listeners, bridge: { on, ask: vi.fn() } };
 });
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
+
+/** The lights of each picture, as they were last drawn. */
+const drawn: { frame: Readonly<Ref<Element | null>>; colours: LightColours }[] = [];
+vi.mock('./light-canvas.ts', () => ({
+  useLightCanvas(_: string, frame: Ref<Element | null>) {
+    const lights = { frame, colours: {} };
+    drawn.push(lights);
+    return (colours: LightColours) => void (lights.colours = colours);
+  },
+}));
 
 const device = (AssetsFolder: string, more: object = {}): DeviceRecord =>
   ({
@@ -31,6 +42,10 @@ async function know(state: Partial<AppState>): Promise<void> {
   await connectStore();
 }
 
+const nextFrame = async (): Promise<void> => {
+  vi.advanceTimersToNextFrame();
+  await nextTick();
+};
 const report = (colours: LightColourReport): void => listeners.forEach((listener) => listener(colours));
 const grey = (value: number): Rgb => ({ R: value, G: value, B: value });
 
@@ -45,9 +60,7 @@ function show(props: object) {
     /** The newest, when one makes way for another. */
     cover: () => Array.from(root.querySelectorAll('image')).at(-1)?.getAttribute('href'),
     colour: (zone: string) =>
-      Array.from(root.querySelectorAll(`[data-colour="${zone}-light"]`))
-        .at(-1)
-        ?.getAttribute('stop-color'),
+      drawn.filter(({ frame }) => root.contains(frame.value)).at(-1)?.colours[zone]?.light,
   };
 }
 
@@ -66,7 +79,7 @@ it('shows the newest colours of its own device with the next frame', async () =>
 
   for (const value of [10, 20, 255]) report({ deviceId: 'V6/White', rgbUpperRight: grey(value) });
   expect(current.colour('rgbUpperRight')).toBe('rgba(242, 242, 242, 0.949)');
-  vi.advanceTimersToNextFrame();
+  await nextFrame();
   expect(current.colour('rgbUpperRight')).toBe('rgba(255, 255, 255, 1)');
   expect(other.colour('rgbUpperRight')).toBe('rgb(242, 242, 242)');
   expect(none.colour('rgbUpperRight')).toBe('rgba(242, 242, 242, 0.949)');
@@ -74,7 +87,7 @@ it('shows the newest colours of its own device with the next frame', async () =>
   report({ deviceId: 'V6/White', rgbUpperRight: grey(1) });
   current.close();
   report({ deviceId: 'H5ProCE/Gold', rgbUpperRight: grey(0) });
-  vi.advanceTimersToNextFrame();
+  await nextFrame();
   expect(other.colour('rgbUpperRight')).toBe('rgb(0, 0, 0)');
 });
 
@@ -85,7 +98,7 @@ it('shows an edition until the picture of the next one has loaded, which then st
   const props = reactive({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
   const { colour, cover } = show(props);
   report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(7) });
-  vi.advanceTimersToNextFrame();
+  await nextFrame();
 
   props.deviceId = 'H5ProCE/Yora';
   await nextTick();
@@ -130,7 +143,7 @@ it.each([
   await know({ Devices: [device(deviceId, more)], CurrentDeviceId: deviceId });
   const { colour } = show({ model: deviceId.split('/')[0] });
   report({ deviceId, [zone]: reported });
-  vi.advanceTimersToNextFrame();
+  await nextFrame();
   expect(colour(zone)).toMatch(shown);
 });
 

@@ -57,9 +57,13 @@ export function lampLines(assetsFolder: string): LightLine[] {
   if (!row || !window) return [];
   const straight = row.length - row.width;
   const [x, y] = [window.x + (window.width - straight) / 2, window.y + window.height / 2];
-  return row.lamps.map(([zone, place]) => ({
-    zones: [zone],
-    path: `M${x + place * row.pitch} ${y}h${straight}`,
-    width: row.width,
-  }));
+  return row.lamps.map(([zone, place]) => {
+    const start = x + place * row.pitch;
+    return {
+      zones: [zone],
+      path: `M${start} ${y}h${straight}`,
+      box: { x: start, y, width: straight, height: 0 },
+      width: row.width,
+    };
+  });
 }

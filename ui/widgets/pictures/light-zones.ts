@@ -110,15 +110,24 @@ export const zonesOf = (assetsFolder: string): LightZone[] =>
     names.map((name) => ({ name, ...look })),
   );
 
-/** What a zone's lines are drawn with, under names that no other zone has. */
-export function coloursOf({ name, text }: LightZone, colour: Rgb): Record<string, string> {
+/** What a zone's lines are drawn with, from their middle outwards. */
+export interface Light {
+  core: string;
+  light: string;
+  glow: string;
+}
+
+/** By zone. */
+export type LightColours = Readonly<Record<string, Light>>;
+
+export function lightOf({ text }: Look, colour: Rgb): Light {
   const { R, G, B } = colour;
   const most = Math.max(R, G, B, 1);
   const full = [R, G, B].map((channel) => Math.round((255 * channel) / most));
   return {
-    [`${name}-light`]: text(colour),
+    core: `rgb(255 255 255 / ${most / 510})`,
+    light: text(colour),
     // A dim light throws little of its colour on the shell, not a dark one.
-    [`${name}-glow`]: `rgb(${full.join(' ')} / ${most / 255})`,
-    [`${name}-core`]: `rgb(255 255 255 / ${most / 510})`,
+    glow: `rgb(${full.join(' ')} / ${most / 255})`,
   };
 }

@@ -1,12 +1,14 @@
 import { someRows } from '#common/models.ts';
 import { bodyOf, modelOf, round } from './bodies.ts';
-import { circlePath, mirrored, pathThrough, points, type Box, type Point } from './outline.ts';
+import { boxAround, circlePath, mirrored, pathThrough, points, type Box, type Point } from './outline.ts';
 
 /** A lit line with round ends, which its zones share evenly from its start on. */
 export interface LightLine {
   /** Fields of the light report. */
   zones: readonly string[];
   path: string;
+  /** Around its path. */
+  box: Box;
   width: number;
   /** Where the first and the last of several zones are brightest. */
   ends?: readonly [Point, Point];
@@ -22,6 +24,7 @@ interface GlassWindow extends Box {
 const line = (points: readonly Point[], zones: readonly string[], width = 3.2): LightLine => ({
   zones,
   path: pathThrough(points, false),
+  box: boxAround(points),
   width,
   ends: [points[0]!, points.at(-1)!],
 });
@@ -32,9 +35,16 @@ const pair = (points: readonly Point[], left: readonly string[], right: readonly
   line(points, right),
 ];
 
+const ringLine = (at: Point, r: number, zone: string, width: number): LightLine => ({
+  zones: [zone],
+  path: circlePath(at, r),
+  box: boxAround([at], r),
+  width,
+});
+
 const home = (folder: string, zone: string, gap = 3.6, width = 2.6): LightLine => {
   const { home: at, homeKey } = bodyOf(folder);
-  return { zones: [zone], path: circlePath(at, homeKey + gap), width };
+  return ringLine(at, homeKey + gap, zone, width);
 };
 
 /** The ring of some models, with its measures in a box of 70 × 70. */
@@ -45,7 +55,7 @@ function boxedRing(folder: string): { at: Point; r: number; width: number } {
 
 function wholeRing(folder: string, zone: string): LightLine {
   const { at, r, width } = boxedRing(folder);
-  return { zones: [zone], path: circlePath(at, r), width };
+  return ringLine(at, r, zone, width);
 }
 
 /** In quarters, each running from the middle of one zone to that of the next, clockwise from the upper left. */
@@ -64,6 +74,7 @@ function quarteredRing(folder: string, zones: readonly string[]): LightLine[] {
     return {
       zones: [zones[index]!, zones[next]!],
       path: `M${from.join(' ')}A${r} ${r} 0 0 1 ${corners[next]!.join(' ')}`,
+      box: boxAround([at], r),
       width,
       ends: [from, corners[next]!],
     };
