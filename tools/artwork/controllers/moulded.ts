@@ -1,14 +1,20 @@
-import { pathThrough, pointsAlong, type Box, type Point } from '../../../ui/widgets/pictures/outline.ts';
+import {
+  boxAround,
+  pathThrough,
+  pointsAlong,
+  type Box,
+  type Point,
+} from '../../../ui/widgets/pictures/outline.ts';
 import { group, lightness, path, type Markup, type Paints } from '../kit/drawing.ts';
 import { cushion } from '../kit/forms.ts';
 import { lightOn, surfaceOf } from '../kit/relief.ts';
 import { remembered } from '../kit/remembered.ts';
 import { finishOn } from './materials.ts';
 
+/** It begins on whole units. */
 function boxOf(line: readonly Point[]): Box {
-  const [xs, ys] = [line.map(([x]) => x), line.map(([, y]) => y)];
-  const [x, y] = [Math.floor(Math.min(...xs)) - 2, Math.floor(Math.min(...ys)) - 2];
-  return { x, y, width: Math.max(...xs) + 2 - x, height: Math.max(...ys) + 2 - y };
+  const { x, y } = boxAround(line);
+  return boxAround([...line, [Math.floor(x), Math.floor(y)]], 2);
 }
 
 /** A polished part with round edges. */
