@@ -1,3 +1,4 @@
+import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { ControlError, type ControlRequest } from './route.ts';
 
 /** Returns the value when it fits, or undefined. */
@@ -36,6 +37,17 @@ export const hex: Member<Buffer> = [
   'bytes as hexadecimal text',
   (value) =>
     typeof value === 'string' && /^([0-9a-f]{2})+$/i.test(value) ? Buffer.from(value, 'hex') : undefined,
+];
+
+/** A record with any names, whose values all have these members. */
+export const recordOf = <Shape extends object>(members: Members<Shape>): Member<Record<string, Shape>> => [
+  `a record of {${Object.keys(members).join(', ')}}`,
+  (value) =>
+    isRecord(value)
+      ? Object.fromEntries(
+          Object.entries(value).map(([name, one]) => [name, readBody(one as PlainRecord, members) as Shape]),
+        )
+      : undefined,
 ];
 
 /** The members that the body has. Refuses others, and values that don't fit, before anything is done. */

@@ -68,7 +68,7 @@ it('records a macro until its key is pressed', async () => {
     await pass(ms);
   }
   expect(input.at(-1)![53]).toBe(0);
-  expect([...replies[0]!.subarray(1, 7)]).toEqual([15, 1, (AT + 7) >> 8, (AT + 7) & 255, 0, 162]);
+  expect([...replies.at(-1)!.subarray(1, 7)]).toEqual([15, 1, (AT + 7) >> 8, (AT + 7) & 255, 0, 162]);
   const steps = { CRO: [9, 1, 44, 0, 20], L2: [19, 0, 40, 0, 0] };
   expect([...image('1').subarray(AT + 7, AT + 22)]).toEqual([1, 0, 0, 2, ...steps.CRO, ...steps.L2, 0]);
 });

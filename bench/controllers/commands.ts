@@ -67,17 +67,19 @@ const answered: Readonly<Record<number, Command>> = {
     controller.moveCentre(side, { x: direction.x * amount, y: direction.y * amount });
     return [227, 0];
   },
-};
-
-const silent: Readonly<Record<number, (controller: Controller, report: Uint8Array) => void>> = {
-  22: (controller, report) => controller.recordMacro(report[2]!, report[3] === 1),
+  22(controller, report) {
+    controller.recordMacro(report[2]!, report[3] === 1);
+    return ACKNOWLEDGED;
+  },
   32({ vibrations }, report) {
     if (report[2] === 0x66 && report[3] === 0x55) vibrations.add({ left: report[4]!, right: report[5]! });
+    return ACKNOWLEDGED;
   },
   /** Begins with the parts that are named, or ends, once it is done or without a result. */
   254({ calibration }, report) {
     if (report[2] === 0) calibration.begin(report[3]!);
     else calibration.end(report[2] === 1);
+    return ACKNOWLEDGED;
   },
 };
 
@@ -91,7 +93,9 @@ export function carryOut(controller: Controller, report: Uint8Array): Reply {
   const code = report[1]!;
   // However busy it is.
   if (code === HEARTBEAT) return [HEARTBEAT, report[2]!];
-  silent[code]?.(controller, report);
   const command = answered[code];
-  return command && controller.faults.isBusy() ? BUSY : command?.(controller, report);
+  const fate = command && controller.faults.fateOf(code);
+  if (fate === 'refuse') return BUSY;
+  const reply = fate === 'ignore' ? undefined : command?.(controller, report);
+  return fate === 'lose' ? undefined : reply;
 }

@@ -4,7 +4,7 @@ import { slots, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
 import { controllerOf, controllers, forgetControllers, plugIn, unplug, type PlugRequest } from './ports.ts';
-import { flag, hex, integer, listOf, number, readBody, text } from '../control/read-body.ts';
+import { flag, hex, integer, listOf, number, readBody, recordOf, text } from '../control/read-body.ts';
 
 interface Change {
   slot: string;
@@ -152,6 +152,8 @@ export const routes: ControlRoute[] = [
           duplicateReplies: flag,
           busyReplies: count,
           busyAfter: count,
+          commands: recordOf({ refuse: count, lose: count, ignore: count }),
+          leavingDelayMs: count,
           updateStatus: integer(-17, -1),
         }),
       );

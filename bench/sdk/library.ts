@@ -98,13 +98,14 @@ export class SimulatedLibrary {
       name,
       values: rest.map((value) => (value instanceof Uint8Array ? hex(value) : value)),
     });
-    if (controller.faults.isBusy()) return status.readFailed;
+    const fate = controller.faults.fateOf(name.replace(OF_DEVICE, ''));
+    if (fate === 'refuse') return status.readFailed;
     // What goes wrong from here on is the answer's way: the controller has done it.
-    const result = run(device, ...(rest as never[])) ?? status.success;
-    const isAnswered = controller.faults.copies() > 0;
+    const result = fate === 'ignore' ? undefined : (run(device, ...(rest as never[])) ?? status.success);
+    const isAnswered = !fate && controller.faults.copies() > 0;
     await sleep(isAnswered ? controller.faults.delayMs : TIME_OUT);
     if (device.connection.isLost) return status.invalidDevice;
-    return isAnswered ? result : status.readFailed;
+    return isAnswered ? result! : status.readFailed;
   }
 
   #create(bytes: Uint8Array): number {
@@ -128,7 +129,10 @@ export class SimulatedLibrary {
       if (!connection.isLost) continue;
       this.#devices.delete(handle);
       // Only the id tells which one it was.
-      this.#deviceChanged?.(NO_HANDLE, LEFT, id, 0);
+      const tell = (): void => this.#deviceChanged?.(NO_HANDLE, LEFT, id, 0);
+      const { leavingDelayMs } = connection.controller.faults;
+      if (leavingDelayMs) setTimeout(tell, leavingDelayMs);
+      else tell();
     }
     const known = new Set([...this.#devices.values()].map(({ connection }) => connection));
     for (const port of nativeControllers())

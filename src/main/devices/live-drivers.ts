@@ -12,8 +12,8 @@ export interface DeviceDriver {
   bindDevice?(device: unknown): Promise<void>;
   /** Resolves when the controller has all that was set. */
   finish?(): Promise<unknown>;
-  /** Ends everything that the driver holds or waits for. */
-  destroy(): void;
+  /** Ends everything that the driver holds or waits for, and in a controller that is still there what was begun. */
+  destroy(isGone: boolean): void;
 }
 
 export type DriverFactory = (
@@ -58,16 +58,16 @@ export function getCommanderProxy(device: DeviceIds & { path: string }): DeviceD
 export const finishDrivers = (): Promise<unknown> =>
   Promise.allSettled([...commanderProxy.values()].map((driver) => driver.finish?.()));
 
-function end(path: string): void {
+function end(path: string, isGone: boolean): void {
   const driver = commanderProxy.get(path);
   commanderProxy.delete(path);
   try {
-    driver?.destroy();
+    driver?.destroy(isGone);
   } catch (error) {
     // The others still have motors to stop.
     log.error('driver not ended', path, error);
   }
 }
 
-deviceEventEmitter.on('disconnected', end);
-deviceEventEmitter.on('destroy', () => [...commanderProxy.keys()].forEach(end));
+deviceEventEmitter.on('disconnected', (path) => end(path, true));
+deviceEventEmitter.on('destroy', () => [...commanderProxy.keys()].forEach((path) => end(path, false)));

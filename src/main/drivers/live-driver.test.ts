@@ -1,17 +1,22 @@
 import { expect, it, vi } from 'vitest';
 import { openHid, type HidDevice } from '../devices/hid-port.ts';
-import { hidTransport } from '../hid/protocol/hid-transport.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { ProxyZ9Lite } from '../hid/families/z9-lite.ts';
+import { appStore } from '../store/app-store.ts';
 
 vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
 
-it('leaves no motor running when the program ends', async () => {
+it.each([
+  ['the program ends', (driver: ProxyZ9Lite) => driver.destroy(false)],
+  ['its page has gone', () => deviceEventEmitter.emit('pageLoaded')],
+])('leaves no motor running when %s', async (_, leave) => {
   const write = vi.fn(async (_report: readonly number[]) => {});
   vi.mocked(openHid).mockResolvedValue({ write, close: () => {} });
-  await hidTransport.addDevice({ path: 'pad' } as HidDevice);
+  deviceEventEmitter.on('deviceLoaded', (record) => appStore.dispatch('setDevice', record));
   const driver = new ProxyZ9Lite('pad');
+  await driver.loadProfile({ path: 'pad', release: 0x102 } as HidDevice);
   deviceEventEmitter.emitDevice('vibrate', 'pad', { left: 255, right: 255, duration: 60_000 });
-  driver.destroy();
-  expect(write.mock.lastCall).toEqual([[15, 32, 102, 85, 0, 0]]);
+  await expect.poll(() => write.mock.lastCall).toEqual([[15, 32, 102, 85, 255, 255]]);
+  leave(driver);
+  await expect.poll(() => write.mock.lastCall).toEqual([[15, 32, 102, 85, 0, 0]]);
 });

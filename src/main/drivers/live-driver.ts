@@ -7,14 +7,19 @@ import {
   type DeviceEventName,
   type DeviceEvents,
 } from '../events/event-channels.ts';
-import { endOfRecording, noteRecording } from './left-recordings.ts';
+import { canBegin, endingsFor, noteRequest } from './begun.ts';
+import { Commands } from './commands.ts';
 import { Pacer } from './pacer.ts';
 import { appStore } from '../store/app-store.ts';
+import { finishBeforeQuit } from '../support/before-quit.ts';
 import { log } from '../support/log.ts';
 import { calibrationIn, coloursIn, type InputModel } from './input/input-model.ts';
 import { watchInput, watchPlaces } from './input/input-watch.ts';
 
+/** What begins or ends something in the controller answers true once that has been taken. */
 export type Requests = { readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown };
+
+type Handler = (request?: unknown) => unknown;
 
 const VIBRATION = 1000;
 /** Lights fade softly enough for every other frame of the page. In milliseconds. */
@@ -22,7 +27,8 @@ const LIGHT_PACE = 33;
 
 /** The way to one controller, in whatever it speaks. */
 export interface ControllerLink {
-  vibrate(left: number, right: number): void;
+  /** True once it has taken that. */
+  vibrate(left: number, right: number): Promise<boolean>;
   /** The controller comes back as a drive that takes firmware, or takes it as it is. */
   enterUpdateMode(isManual: boolean): void;
   /** The controller takes this file as it is. */
@@ -34,6 +40,7 @@ export abstract class LiveDriver implements DeviceDriver {
   protected isLoaded = false;
   /** Takes the reports that tell colours. */
   protected readonly lights: Pacer<Uint8Array>;
+  protected readonly commands = new Commands();
   readonly #name: string;
   readonly #input: InputModel;
   readonly #controls: ReturnType<typeof watchInput>;
@@ -59,30 +66,45 @@ export abstract class LiveDriver implements DeviceDriver {
       reqQuickUpdate: () => this.#enterUpdateMode(true),
       reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
       reqDfu: (request) => link.takeFirmware?.(request),
-      reqSetMacroRecordStatus: (request) => {
-        const record = this.isLoaded && this.#record;
-        if (record) noteRecording(record, request);
-      },
     });
+    const endAll = (): void => this.#endAll();
+    deviceEventEmitter.on('pageLoaded', endAll);
+    this.#endings.push(() => deviceEventEmitter.off('pageLoaded', endAll));
   }
 
-  destroy(): void {
+  destroy(isGone: boolean): void {
     log.debug(`${this.#name} destroy: `, this.path);
     this.#controls.end();
     this.lights.end();
-    if (this.#vibrationTimer) this.#stopVibration();
+    clearTimeout(this.#vibrationTimer);
     // One that was pulled out hears it when it is back.
+    if (!isGone) this.#endAll();
     this.isLoaded = false;
-    this.#endRecording();
     for (const end of this.#endings.splice(0)) end();
+    const close = (): unknown => {
+      this.commands.end();
+      return this.close();
+    };
+    if (isGone) close();
+    else void finishBeforeQuit(this.commands.settled().then(close));
   }
+
+  /** Lets go of the controller, which has heard its last command. */
+  protected abstract close(): unknown;
 
   /** Until the driver is destroyed. */
   protected listen(requests: Requests): void {
-    for (const [name, handler] of Object.entries(requests) as [DeviceEventName, () => unknown][]) {
+    for (const [name, handle] of Object.entries(requests) as [DeviceEventName, Handler][]) {
+      const handler = canBegin(name) ? (request: unknown) => this.#carryOut(name, handle, request) : handle;
       deviceEventEmitter.onDevice(name, this.path, handler);
       this.#endings.push(() => deviceEventEmitter.offDevice(name, this.path, handler));
     }
+  }
+
+  async #carryOut(name: DeviceEventName, handle: Handler, request: unknown): Promise<void> {
+    const record = this.#record;
+    const finish = record && noteRequest(record, name, request);
+    if ((await handle(request)) === true) finish?.();
   }
 
   protected tellLoaded(record: DeviceRecord): void {
@@ -90,7 +112,7 @@ export abstract class LiveDriver implements DeviceDriver {
     // A controller can be read anew, and its new record knows nothing of its state.
     this.#status = this.#watchStatus();
     this.isLoaded = true;
-    this.#endRecording();
+    this.#endAll();
   }
 
   protected receiveInput(report: Uint8Array, hasStatus = true): void {
@@ -132,9 +154,10 @@ export abstract class LiveDriver implements DeviceDriver {
     return findDevice(appStore.state.AppModel, this.path);
   }
 
-  #endRecording(): void {
-    const request = this.#record && endOfRecording(this.#record);
-    if (request) deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', this.path, request);
+  /** Whoever began something has gone, or the controller was away and still goes on with it. */
+  #endAll(): void {
+    const endings = this.isLoaded && this.#record ? endingsFor(this.#record) : [];
+    for (const { event, request } of endings) deviceEventEmitter.emitAny(event, this.path, request);
   }
 
   #tellColours(report: Uint8Array): void {
@@ -144,16 +167,12 @@ export abstract class LiveDriver implements DeviceDriver {
     else log.warn('colours of a short report dropped', this.path, report.length);
   }
 
-  #vibrate({ left, right, duration }: DeviceEvents['vibrate']): void {
+  #vibrate({ left, right, duration }: DeviceEvents['vibrate']): Promise<boolean> {
     clearTimeout(this.#vibrationTimer);
-    this.link.vibrate(left, right);
-    this.#vibrationTimer = setTimeout(() => this.#stopVibration(), duration || VIBRATION);
-  }
-
-  #stopVibration(): void {
-    clearTimeout(this.#vibrationTimer);
-    this.#vibrationTimer = undefined;
-    this.link.vibrate(0, 0);
+    const stop = (): void =>
+      deviceEventEmitter.emitDevice('vibrate', this.path, { left: 0, right: 0, duration: 0 });
+    if (left + right > 0) this.#vibrationTimer = setTimeout(stop, duration || VIBRATION);
+    return this.commands.tell('vibrate', () => this.link.vibrate(left, right));
   }
 
   /** The page shows a manual update where it was asked for, and any other over everything. */

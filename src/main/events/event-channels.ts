@@ -40,6 +40,8 @@ export interface MainEvents {
   reqGetRgbStateAck: PayloadOf<'LedColoursNotice'>;
   promptMsg: PayloadOf<'PromptNotice'>;
   destroy: void;
+  /** The page before it has gone, and with it all that players did there. */
+  pageLoaded: void;
   h5seStateChanged: boolean;
   /** Reaches the page as a notice of that name. */
   deviceEventForward: {

@@ -93,13 +93,13 @@ it.each<[string, RawHidFamily, () => void]>([
   await vi.advanceTimersByTimeAsync(10_000);
   await again;
   expect(device(way)).toMatchObject({ profile4: { KeyProfiles: {} } });
-  driver.destroy();
+  driver.destroy(false);
 });
 
 it('sends nothing more to a controller that was pulled out while it was read', async () => {
   const { driver, loaded } = plugIn(familyZ9CE, 'gone');
   await vi.advanceTimersByTimeAsync(500);
-  driver.destroy();
+  driver.destroy(true);
   const reads = written.length;
   const failure = expect(loaded).rejects.toThrow('did not come whole');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -116,7 +116,7 @@ describe('a W4_8K', () => {
     await vi.advanceTimersByTimeAsync(5000);
     [heard, written] = [[], []];
   });
-  afterEach(() => driver.destroy());
+  afterEach(() => driver.destroy(false));
 
   it('stays as it is when it has no room for an edit', async () => {
     const before = structuredClone(device(deviceId));
@@ -212,32 +212,33 @@ describe('a W4_8K', () => {
     expect(device(deviceId).state.batteryLevel).toBe(80);
   });
 
-  it('leaves no calibration behind', () => {
+  it('leaves no calibration behind', async () => {
     const calibrate = (calType: 0 | 1) =>
       deviceEventEmitter.emitDevice('reqToCalibrate', deviceId, { deviceId, calType, calPart: 'sticks' });
     calibrate(0);
-    driver.destroy();
+    await vi.advanceTimersByTimeAsync(100);
+    driver.destroy(false);
+    await vi.advanceTimersByTimeAsync(100);
     expect(written.map((report) => report.slice(0, 4))).toEqual([
       [15, 254, 0, 3],
       [15, 254, 2, 0],
     ]);
   });
 
-  it('is not left recording a macro, neither at the end nor when it comes back', async () => {
+  it('has ended the recording of a macro when it comes back', async () => {
     const FR3 = 34;
     const recordings = () => written.filter(([, command]) => command === 22);
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
-    driver.destroy();
-    expect(recordings()).toEqual([
-      [15, 22, FR3, 1],
-      [15, 22, FR3, 0],
-    ]);
+    await vi.advanceTimersByTimeAsync(100);
+    driver.destroy(true);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(recordings()).toEqual([[15, 22, FR3, 1]]);
     for (const ends of [1, 0]) {
       written = [];
       ({ driver } = plugIn(familyW4_8K, deviceId));
       await vi.advanceTimersByTimeAsync(5000);
       expect(recordings()).toEqual(ends ? [[15, 22, FR3, 0]] : []);
-      driver.destroy();
+      driver.destroy(true);
     }
   });
 
@@ -246,9 +247,10 @@ describe('a W4_8K', () => {
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
     const { driver: other } = plugIn(familyW4_8K, 'another');
     await vi.advanceTimersByTimeAsync(5000);
-    other.destroy();
+    other.destroy(false);
     expect(recordings()).toBe(1);
-    driver.destroy();
+    driver.destroy(false);
+    await vi.advanceTimersByTimeAsync(100);
     expect(recordings()).toBe(2);
   });
 

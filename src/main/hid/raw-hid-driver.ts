@@ -11,7 +11,7 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
 import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
-import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
+import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
@@ -34,7 +34,6 @@ const SLOTS: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
 const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
 const CENTRE_STEP = 32;
-const [START_CALIBRATION, LEAVE_CALIBRATION] = [0, 2];
 /** Not worth a line in the log. */
 const FREQUENT: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
 /** How often another slot is asked for before it is given up. */
@@ -46,7 +45,6 @@ export class RawHidDriver extends LiveDriver {
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
   readonly #slot: ActiveSlot;
-  #isCalibrating = false;
 
   constructor(
     private readonly family: RawHidFamily,
@@ -78,16 +76,14 @@ export class RawHidDriver extends LiveDriver {
       sendOnce(this.path, commands.getHeartBeatCommand()).catch((error) => log.error('heartBeat', error)),
     reqGetRgbState: () => sendNow(this.path, commands.getReadRGBCommand()),
     reqSetLightStatus: ({ isPlaying, frameIndex }) =>
-      sendNow(this.path, commands.getSetLightStatusCommand(isPlaying, frameIndex)),
+      this.#tell('lights', commands.getSetLightStatusCommand(isPlaying, frameIndex)),
     reqSetMacroRecordStatus: ({ key, recordState }) => {
-      sendNow(this.path, commands.getSetMacroStatusCommand(this.family.protocol, key, recordState));
       if (this.family.input.usesReplies)
         this.#tellMacro({ macroRecordState: recordState, recordKey: recordState === 1 ? key : 0 });
+      return this.#tell('macro', commands.getSetMacroStatusCommand(this.family.protocol, key, recordState));
     },
-    reqToCalibrate: ({ calType, calPart }) => {
-      this.#isCalibrating = calType === START_CALIBRATION;
-      sendNow(this.path, commands.getCalibrateCommand(calType, calPart));
-    },
+    reqToCalibrate: ({ calType, calPart }) =>
+      this.#tell('calibrate', commands.getCalibrateCommand(calType, calPart)),
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
@@ -124,12 +120,21 @@ export class RawHidDriver extends LiveDriver {
     if (this.isLoaded) await this.#images.settled();
   }
 
-  override destroy(): void {
+  override destroy(isGone: boolean): void {
+    super.destroy(isGone);
     this.#editor.end();
+  }
+
+  protected override close(): void {
     this.#line.close();
-    if (this.#isCalibrating) sendNow(this.path, commands.getCalibrateCommand(LEAVE_CALIBRATION));
-    super.destroy();
     hidTransport.close(this.path);
+  }
+
+  #tell(kind: string, report: Report): Promise<boolean> {
+    return this.commands.tell(kind, async () => {
+      await hidTransport.writeImmediately(this.path, report);
+      return true;
+    });
   }
 
   /** All images, and then the answers that tell the firmware and the active slot. */

@@ -11,7 +11,10 @@ export function sendNow(path: string, report: Report): void {
 }
 
 export const rawLink = (path: string): ControllerLink => ({
-  vibrate: (left, right) => sendNow(path, commands.getVibrationCommand(left, right)),
+  async vibrate(left, right) {
+    await hidTransport.writeImmediately(path, commands.getVibrationCommand(left, right));
+    return true;
+  },
   enterUpdateMode() {
     firmwareUpdates.expect();
     sendNow(path, commands.getQuickUpdateCommand());

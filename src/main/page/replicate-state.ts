@@ -1,5 +1,6 @@
 import type { WebContents } from 'electron';
 import { notify, onQuestion, onRequest } from './page-channel.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 
 /** Pages that hold a copy of the state. */
@@ -11,6 +12,7 @@ export function startReplication(): void {
     // A page that was loaded anew is known already.
     if (!pages.has(page)) page.once('destroyed', () => pages.delete(page));
     pages.add(page);
+    deviceEventEmitter.emit('pageLoaded');
     return appStore.state;
   });
   onRequest('StoreDispatchRequest', (wish) => appStore.dispatchAny(wish));

@@ -11,7 +11,6 @@ import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
-import { finishBeforeQuit } from '../support/before-quit.ts';
 import { log } from '../support/log.ts';
 import type { ArrivedDevice, NativeDevice } from './arrivals.ts';
 import { battery } from './battery.ts';
@@ -19,6 +18,7 @@ import { ChangesReader } from './changes-reader.ts';
 import { describeController } from './describe-controller.ts';
 import { deviceInfoIn, type DeviceInfo } from './device-info.ts';
 import { insist } from './insist.ts';
+import { SUCCESS } from './library/status.ts';
 import type { Ability, NativeModel, News, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
 import { RecordStorage } from './record-storage.ts';
@@ -98,17 +98,19 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     await this.#storage?.settled();
   }
 
-  override destroy(): void {
+  override destroy(isGone: boolean): void {
+    if (this.#keepTimer) this.#keep();
+    super.destroy(isGone);
     this.#isEnded = true;
-    super.destroy();
     this.#editor?.end();
     this.#changes.end();
     this.#slots?.end();
     for (const { end } of this.#abilities) end?.();
-    if (this.#keepTimer) this.#keep();
+  }
+
+  protected override async close(): Promise<void> {
     this.#interface.end();
-    // The library takes its calls in turn, so this also waits for what was just kept.
-    if (this.#device) void finishBeforeQuit(this.#askForInput(reported.nothing));
+    if (this.#device) await this.#askForInput(reported.nothing);
   }
 
   #requests(editor: ProfileEditor): Requests {
@@ -236,6 +238,6 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #keep(): void {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
-    void this.model.keepChanges?.(this.#device);
+    void this.commands.tell('keep', async () => (await this.model.keepChanges!(this.#device)) >= SUCCESS);
   }
 }

@@ -92,7 +92,7 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   /** Tells the player why the controller can't be set up at all. */
   obstacle?(situation: Situation<Library>): Promise<Prompt | undefined>;
   /** Makes changes last beyond the controller's next start. */
-  keepChanges?(device: NativeDevice<Library>): Promise<unknown>;
+  keepChanges?(device: NativeDevice<Library>): Promise<number>;
   startUpdate(wish: UpdateWish<Library>): unknown;
   /** Which of several slots is open. Brings a controller back that stands where no page can. */
   findOpenSlot?(device: NativeDevice<Library>): Promise<ProfileSlot>;

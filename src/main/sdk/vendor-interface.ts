@@ -85,9 +85,15 @@ export class VendorInterface {
     }
   }
 
-  write(report: readonly number[]): void {
-    if (!this.#handle) return log.warn('no interface to write to', this.device);
-    this.#handle.write(report).catch((error) => log.error('not sent', this.device, error));
+  /** True once it is sent. */
+  async write(report: readonly number[]): Promise<boolean> {
+    try {
+      await this.#handle?.write(report);
+    } catch (error) {
+      log.error('not sent', this.device, error);
+      return false;
+    }
+    return this.isOpen;
   }
 
   end(): void {

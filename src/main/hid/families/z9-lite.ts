@@ -73,8 +73,7 @@ export class ProxyZ9Lite extends LiveDriver {
     this.tellLoaded(controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord);
   }
 
-  override destroy(): void {
-    super.destroy();
+  protected override close(): void {
     hidTransport.close(this.path);
   }
 }
