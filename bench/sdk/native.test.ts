@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
+import { sleep } from '#common/times.ts';
 import { openHid } from '#main/devices/hid-port.ts';
 import { build1, tovaniV1Binding } from '#main/sdk/build1/functions.ts';
 import { reportsV1 } from '#main/sdk/build1/reports.ts';
@@ -94,6 +95,28 @@ it('stores all records that one value decides about, whatever gets lost on the w
     [...outline, 'LightColorHSV 4', 'LightParam', 'StickMapping 0'].sort(),
   );
 });
+
+it.each([
+  ['Z9Pro', first, sectionsV1({ macroSteps: 12, unit: 1 })],
+  ['Z8MPro', first, sectionsV1({ macroSteps: 32, unit: 8 })],
+  ['Z8M2', second, sectionsZ8M2],
+  ['Z9XS', second, sectionsZ9XS],
+  ['P6S', second, slotSectionsP6S],
+])(
+  'a %s goes back to what it held, also from a change whose answer got lost',
+  async (model, library: unknown, sections) => {
+    const { handle } = await connect(model);
+    const records = new HeldRecords({ library, handle }, sections);
+    const { BasicInfo } = await records.read(['BasicInfo']);
+    const before = memory();
+    ask('POST /controllers/ID/faults', { dropReplies: 1 });
+    const there = records.prepare({ BasicInfo: { motor: { leftMotor: 1 } } }).send();
+    await sleep(100);
+    const back = records.prepare({ BasicInfo }).send();
+    expect(await Promise.all([there, back])).toEqual([true, true]);
+    expect(changes(before)).toEqual([]);
+  },
+);
 
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');

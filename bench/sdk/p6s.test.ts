@@ -161,9 +161,13 @@ it('shows a picture on the screen, and keeps the last one', async () => {
   expect(lastWallpaper()).toBe(address('png', picture));
   for (const refused of [address('png', '4d5a90'), address('gif', '474946'), '/etc/passwd'])
     expect(await show(refused)).toMatchObject({ success: false, messageKey: 'WallpaperInvalidImage' });
-  ask(id, 'POST faults', { busyReplies: 1 });
+  ask(id, 'POST faults', { busyReplies: 10 });
   expect(await show(address('jpeg', 'ffd8ff01'))).toMatchObject({ messageKey: 'WallpaperUploadFailed' });
   expect(lastWallpaper()).toBe(address('png', picture));
+  onTestFinished(() => void vi.unstubAllEnvs());
+  vi.stubEnv('PUBLIC', join(system.userData, 'missing'));
+  ask(id, 'POST faults', { commands: { ScreenWallpaperSet: { lose: 1 } } });
+  expect(await show(address('png', picture))).toMatchObject({ success: true });
   expect(await request(path, 'resetScreenWallpaper')).toMatchObject({ success: true });
   expect(memory(id)).not.toHaveProperty('Wallpaper');
   expect(lastWallpaper()).toBeNull();

@@ -145,7 +145,7 @@ export class HeldRecords<Library> {
 
   async #send(step: Step<Library>): Promise<boolean> {
     this.#steps.add(step, this.#records);
-    if (!this.#sending && !this.#nextDifference()) this.#steps.clear();
+    if (!this.#sending && !this.#isUnfinished) this.#steps.clear();
     return this.#steps.isEmpty || (this.#sending ??= this.#sendAll());
   }
 
@@ -156,7 +156,7 @@ export class HeldRecords<Library> {
 
   async #sendAll(): Promise<boolean> {
     try {
-      while (this.#nextDifference()) await this.reach(() => this.#sendDifferences());
+      while (this.#isUnfinished) await this.reach(() => this.#sendDifferences());
       return true;
     } catch (error) {
       log.error('records not sent', error);
@@ -182,7 +182,10 @@ export class HeldRecords<Library> {
   #sendNext(): Promise<{ place: Place<Library>; isDone: boolean } | undefined> {
     return this.#turns.take(async () => {
       const next = this.#nextDifference();
-      if (!next) return undefined;
+      if (!next) {
+        const [place] = this.#unanswered.keys();
+        return place && { place, isDone: await this.#learn(place) };
+      }
       const [place, bytes] = next;
       const doubtful = this.#doubtfulNear(place);
       if (!doubtful.length) return { place, isDone: await this.#store(place, bytes) };
@@ -197,6 +200,11 @@ export class HeldRecords<Library> {
     const groups = Object.values(this.sections).flatMap(groupsOf);
     const near = groups.filter((group) => group.includes(place)).flat();
     return near.filter((one) => this.#doubts.has(one));
+  }
+
+  /** What was sent without an answer can have arrived, and be wished back since. */
+  get #isUnfinished(): boolean {
+    return this.#unanswered.size > 0 || this.#nextDifference() !== undefined;
   }
 
   #nextDifference(): [Place<Library>, Uint8Array] | undefined {

@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { Profile } from '#common/records/profile.ts';
+import { z8MPro } from './build1/models.ts';
 import { sectionsV1 } from './build1/sections.ts';
 import { sectionsZ8M2, sectionsZ9XS } from './build2/sections.ts';
 import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './p6s/sections.ts';
@@ -101,6 +103,21 @@ it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
   ['keys of the gyro', P6S.Motion, { Aim: { triggerKey: ['L2', 'R1'] } }, { 2: 5, 3: 7, 4: 255 }],
 ])('stores %s', (_, part, edit, bytes) => {
   expect(changes(part, edit)).toEqual(bytes);
+});
+
+it.each(['Sticks', 'Motion'] as const)('leaves no key on a wheel whose %s are reset', (name) => {
+  const { field } = Z8MPro[name] as Part<PlainRecord, never>;
+  const image = new Uint8ClampedArray(field.size);
+  const set = (edit: PlainRecord): void => field.write(image, 0, deepAssign(field.read(image, 0), edit));
+  const of = (advanceMap: PlainRecord): PlainRecord =>
+    name === 'Sticks' ? { Left: { advanceMap } } : { advanceMap };
+  const keys = { up: 'CRO', under: 'KB_A', left: 'CIR', right: 'TRI' };
+  set(z8MPro.resets[name]!({} as Profile)[name] as PlainRecord);
+  const fresh = image.slice();
+  set(of({ outputType: 3, wheelMapping: keys }));
+  expect(field.read(image, 0)).toMatchObject(of({ wheelMapping: keys }));
+  set(z8MPro.resets[name]!({} as Profile)[name] as PlainRecord);
+  expect(image).toEqual(fresh);
 });
 
 it('keeps a colour as it was set, also where the record has none of it left', () => {

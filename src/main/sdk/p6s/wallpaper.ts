@@ -9,6 +9,7 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { replaceFile } from '../../support/replace-file.ts';
 import type { Library } from '../build2/places.ts';
+import { insist, storing } from '../insist.ts';
 import { SUCCESS } from '../library/status.ts';
 import type { Ability, Served } from '../native-model.ts';
 
@@ -69,16 +70,29 @@ function forget(): void {
   }
 }
 
+const newFolderIn = (folder: string): Promise<string> => mkdtemp(join(folder, 'velkora-wallpaper-'));
+
 /** The library reads paths in the system's old encoding, which can't hold every user's name. */
-const sharedFolder = (): string => process.env.PUBLIC ?? tmpdir();
+async function makeFolder(): Promise<string> {
+  try {
+    return await newFolderIn(process.env.PUBLIC || tmpdir());
+  } catch (error) {
+    log.warn('create public wallpaper dir failed, fallback to os tmp', error);
+    return newFolderIn(tmpdir());
+  }
+}
+
+/** It may arrive twice: the screen then shows the same. */
+const isTaken = async (set: () => Promise<number>): Promise<boolean> =>
+  (await insist(async () => (await set()) >= SUCCESS || null, storing)) !== null;
 
 async function send(library: Library, { kind, bytes }: Picture, size: readonly number[]): Promise<boolean> {
-  const place = await mkdtemp(join(sharedFolder(), 'velkora-wallpaper-'));
+  const place = await makeFolder();
   try {
     const file = join(place, `wallpaper.${kind}`);
     await writeFile(file, bytes);
     const [width, height] = size as [number, number];
-    return (await library.ScreenWallpaperSet(0, file, width, height)) >= SUCCESS;
+    return await isTaken(() => library.ScreenWallpaperSet(0, file, width, height));
   } finally {
     rmSync(place, { recursive: true, force: true });
   }
@@ -108,7 +122,7 @@ export function wallpaper({ deviceId, device: { library, handle } }: Served<Libr
   }
 
   async function reset(): Promise<WallpaperResult> {
-    if ((await library.ScreenWallpaperReset(handle)) < SUCCESS) return failure('ResetToDefaultFailed');
+    if (!(await isTaken(() => library.ScreenWallpaperReset(handle)))) return failure('ResetToDefaultFailed');
     forget();
     const messageKey = 'ResetToDefaultSuccessfulWithoutIndex';
     return { success: true, messageKey, error: null, savedPath: null };

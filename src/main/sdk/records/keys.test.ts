@@ -136,6 +136,7 @@ describe('a macro', () => {
   const asCRO = `${'00'.repeat(11)}010101${'00'.repeat(7)}`;
   it.each([
     ['V1', asCRO, 'Mapped', ['NC']],
+    ['V1', asCRO, 'Mapped', []],
     ['V2', asCRO, 'Macro', ['CRO']],
     ['P6S', '24010101000000000000', 'Macro', []],
   ])(

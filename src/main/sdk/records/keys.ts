@@ -72,10 +72,9 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
       const keys = isSame ? mapping.read(image, at).keys : targetsOf(value);
       mapping.write(image, at, { ...key, keys });
       const macroAt = at + mapping.size;
-      if (!macro || !macros || isDeepStrictEqual(macros.read(image, macroAt), macro)) return;
-      // One that is hidden is left alone, until the new mapping would bring it back.
-      const isHidden = [held, read(image, at)].every((shown) => isDeepStrictEqual(shown.macro, macro));
-      if (!isHidden) macros.write(image, macroAt, macro);
+      // One that was hidden until now goes, too.
+      if (macro && macros && !isDeepStrictEqual(macros.read(image, macroAt), macro))
+        macros.write(image, macroAt, macro);
     },
   };
 }

@@ -6,8 +6,6 @@ import type { KeyRules } from './keys.ts';
 import { orderedResponse, response } from './response.ts';
 import { wheelField, wheelKeys } from './wheel.ts';
 
-const WHEEL = 3;
-
 /** The controller has one for each direction, but the pages set both at once. */
 const sensitivity = kept(
   converted(
@@ -17,7 +15,7 @@ const sensitivity = kept(
   ),
 );
 
-/** A gyro that can be used in one way. Its wheel's keys are only written while it is one. */
+/** A gyro that can be used in one way. */
 export const singleMotion = (rules: KeyRules) =>
   converted(
     record({
@@ -39,7 +37,7 @@ export const singleMotion = (rules: KeyRules) =>
     ({ deadzone, curve, advanceMap, ...use }) => ({
       way: { axisRatio: advanceMap.axisRatio, response: { deadzone, curve } },
       mapping: { ...use, ...advanceMap, sensitivity: advanceMap },
-      wheelMapping: advanceMap.outputType === WHEEL ? advanceMap.wheelMapping : undefined,
+      wheelMapping: advanceMap.wheelMapping,
     }),
   );
 

@@ -1,4 +1,4 @@
-import { byte, converted, each, list, record } from '../../drivers/encoding/fields.ts';
+import { byte, converted, each, record, within } from '../../drivers/encoding/fields.ts';
 import { motorLevel } from '../../drivers/encoding/motor-level.ts';
 import { isOn, kept, lowWord } from './fields.ts';
 
@@ -20,11 +20,12 @@ export const gamepadInfo = record({ sleepTime: lowWord, smartStartStop: isOn });
 /** In Hz. */
 export const globalSetting = record({ reportRate: lowWord });
 
-/** The controller wants the rest of the record empty. */
-export const dPad = kept(
-  converted<number[], { dpadDiagonalLockEnable: boolean; swapDPad2LS: boolean }>(
-    list(byte, 4),
-    ([type, mode]) => ({ dpadDiagonalLockEnable: type === 1, swapDPad2LS: mode === 1 }),
-    ({ dpadDiagonalLockEnable, swapDPad2LS }) => [Number(dpadDiagonalLockEnable), Number(swapDPad2LS), 0, 0],
+const isOne = kept(
+  converted<number, boolean>(
+    byte,
+    (stored) => stored === 1,
+    (value) => Number(value),
   ),
 );
+/** The rest of the record belongs to the lights. */
+export const dPad = within(4, record(each(['dpadDiagonalLockEnable', 'swapDPad2LS'], isOne)));

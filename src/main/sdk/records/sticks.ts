@@ -61,7 +61,7 @@ const stickMapping = (side: Side): Field<Mapping> =>
     ),
   );
 
-/** A stick that can act as something else. Its wheel's keys are only written while it is one. */
+/** A stick that can act as something else. */
 export const mappedStick = (side: Side, rules: KeyRules): Field<StickProfile> =>
   converted(
     record({
@@ -77,6 +77,6 @@ export const mappedStick = (side: Side, rules: KeyRules): Field<StickProfile> =>
     ({ rawEnabled, deadzone, curve, advanceMap }) => ({
       mapping: advanceMap,
       way: { rawEnabled, axisRatio: advanceMap.axisRatio, response: { deadzone, curve } },
-      wheelMapping: advanceMap.outputType === output.wheel ? advanceMap.wheelMapping : undefined,
+      wheelMapping: advanceMap.wheelMapping,
     }),
   );
