@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, onTestFinished } from 'vitest';
-import { createApp, h, nextTick, reactive } from 'vue';
+import { createApp, h, nextTick, shallowReactive } from 'vue';
 import type { CurvePoint } from '#common/records/profile.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
 import DeadzoneIndicator from './DeadzoneIndicator.vue';
@@ -9,7 +9,7 @@ const line = (...places: number[]): CurvePoint[] => places.map((x) => ({ x, y: x
 
 /** A curve as on a page, which takes over what is reported. */
 function show(props: Partial<InstanceType<typeof DeadzoneIndicator>['$props']> = {}) {
-  const model = reactive({
+  const model = shallowReactive({
     beginDeadzone: 0,
     endDeadzone: 1000,
     beginAntiDeadzone: 0,

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { createApp, h, nextTick, ref } from 'vue';
+import { createApp, h, nextTick, ref, type Component } from 'vue';
 import InteractiveNumberBox from './InteractiveNumberBox.vue';
 
 vi.useFakeTimers();
@@ -8,10 +8,10 @@ vi.useFakeTimers();
 function show(start: number, props: object) {
   const value = ref(start);
   const app = createApp(() =>
-    h(InteractiveNumberBox, {
+    h(InteractiveNumberBox as Component, {
       ...props,
       value: value.value,
-      'onUpdate:value': (next) => (value.value = next),
+      'onUpdate:value': (next: number) => (value.value = next),
     }),
   );
   document.body.innerHTML = '<div id="app"></div>';

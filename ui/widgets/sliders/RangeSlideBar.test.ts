@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
-import { createApp, h, nextTick, reactive } from 'vue';
+import { createApp, h, nextTick, shallowReactive } from 'vue';
 import { Bus, type Direction } from '#ui/core/messages/buses.ts';
 import RangeSlideBar from './RangeSlideBar.vue';
 
@@ -11,7 +11,7 @@ beforeEach(() => {
 
 /** A slider as on a page, which takes over what it reports. */
 function show(props: InstanceType<typeof RangeSlideBar>['$props']) {
-  const model = reactive({ ...props });
+  const model = shallowReactive({ ...props });
   const changes: number[][] = [];
   const take = (...values: number[]): void => {
     changes.push(values);
