@@ -11,7 +11,7 @@ const alias = Object.entries(standIns).map(([name, file]) => ({
 }));
 
 /** Tests of both sides that need no running program. */
-const bothSides = ['tests/offered-keys.test.ts', 'tests/random-run/*.test.ts'];
+const bothSides = ['tests/{offered-keys,model-settings}.test.ts', 'tests/random-run/*.test.ts'];
 
 export default defineConfig({
   plugins: [vue()],

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { SlotLights } from '#common/records/lights.ts';
 import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { lightProfileResolverV6 } from '#main/hid/families/v6.ts';
 import { lightProfileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
@@ -15,7 +16,7 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
     lightProfileResolverH5ProCE.fromBytes([...(await bench.image(id, 'Light'))]).Light;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
   const before = await stored();
-  const { Animation1, Animation2 } = before as Record<string, { light: object; color: object }>;
+  const { Animation1, Animation2 } = before as Record<'Animation1' | 'Animation2', SlotLights>;
 
   // Yellow, and then the next light, which had the same colour.
   const yellow = window.locator('.colours > button').nth(11);
@@ -98,12 +99,8 @@ it('sets the lights of the open slot on the overview, also back to how they were
   const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
   await press('Breathing');
   const [{ id }] = await bench.list();
-  const stored = async () =>
-    lightProfileResolverW4_8K.fromBytes([...(await bench.image(id, 'Light'))]).Light as Record<
-      string,
-      object
-    >;
-  const before = { ...(await stored()) } as Record<string, { light: object }>;
+  const stored = async () => lightProfileResolverW4_8K.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const before = { ...(await stored()) } as { Animation1: SlotLights };
 
   await tile.locator('.m-slider-container').filter({ hasText: 'Speed' }).focus();
   for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);

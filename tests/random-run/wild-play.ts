@@ -8,7 +8,7 @@ import { appStore } from '#main/store/app-store.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveEdit } from '#ui/core/messages/save-edits.ts';
 import { bridge } from '#ui/core/platform.ts';
-import { memberAt } from '#ui/core/store/edits.ts';
+import { memberAt, type Place, type ProfileWay } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
@@ -26,6 +26,9 @@ const CHECK_AFTER = 50;
 const TURN = 400;
 /** Set back so soon, a value would look as if it had never been set. */
 const SET_BACK = 5000;
+
+const shownAt = (place: Place, ...way: readonly string[]): unknown =>
+  memberAt(place, way.join('.') as ProfileWay);
 
 const lineOf = (random: Random): object =>
   random.of([
@@ -110,8 +113,8 @@ export class WildPlay {
     const value = valueFor(this.random);
     const place = { deviceId: this.#path, slot };
     const [section = ''] = way;
-    if (memberAt(place, way.join('.')) === undefined) return;
-    const shown = { [section]: memberAt(place, section) };
+    if (shownAt(place, ...way) === undefined) return;
+    const shown = { [section]: shownAt(place, section) };
     const changed = buildDiff(shown, deepAssign(structuredClone(toPlain(shown)), placed(way, value)));
     const edit = isWhole && Object.keys(changed).length ? placed(way, value) : changed;
     const before = this.#images.get(slot)!;
@@ -258,7 +261,7 @@ export class WildPlay {
       const profile = await this.keeping.profileIn(slot, held);
       expect(this.#shown(slot)).toEqual(profile);
       const place = { deviceId: this.#path, slot };
-      const onPage = Object.keys(profile).map((section) => [section, toPlain(memberAt(place, section))]);
+      const onPage = Object.keys(profile).map((section) => [section, toPlain(shownAt(place, section))]);
       expect(Object.fromEntries(onPage)).toEqual(profile);
     }
     const { currentProfileIndex } = findDevice(appStore.state.AppModel, this.#path)!;

@@ -1,3 +1,6 @@
+import type { Hsv } from '../colours.ts';
+import type { ControllerLights, SlotLights } from './lights.ts';
+
 /** 1 to 4, or the Shift layer. */
 export type ProfileSlot = 1 | 2 | 3 | 4 | 'Shift';
 
@@ -92,7 +95,6 @@ export interface StickProfile {
   deadzone: Deadzone;
   curve: Curve;
   advanceMap: AdvanceMap;
-  [further: string]: unknown;
 }
 
 export interface MotionProfile {
@@ -104,26 +106,59 @@ export interface MotionProfile {
   deadzone: Deadzone;
   curve: Curve;
   advanceMap: AdvanceMap;
-  [further: string]: unknown;
 }
 
 export interface BasicInfo {
   /** Vibration strength, 0 to 4. */
   motor: { leftMotor: number; rightMotor: number; ltMotor: number; rtMotor: number };
   audio?: Record<string, unknown>;
-  extend?: Record<string, unknown>;
+  /** Each model has some of it. */
+  extend?: {
+    shiftEnable?: boolean;
+    shiftValue?: number;
+    dpadDiagonalLockEnable?: boolean;
+    xinputAbxyChange?: boolean;
+    switchAbxyChange?: boolean;
+    reportRate?: number;
+    motionControlPrecision?: number;
+    stickResolution?: number;
+  };
 }
 
-/** One profile slot in the form that pages edit and drivers encode. Which sections exist depends on the model. */
-export interface Profile {
+/** In minutes. */
+export interface GamepadInfo {
+  sleepTime: number;
+  smartStartStop: boolean;
+}
+
+/**
+ * One profile slot in the form that pages edit and drivers encode. Which sections exist depends on the model. No
+ * interface, as these don't count as plain records.
+ */
+export type Profile = {
   ProfileName: string;
   KeyProfiles: Record<string, KeyProfile>;
   Sticks: { Left: StickProfile; Right: StickProfile };
   Motion: MotionProfile | { Aim: MotionProfile; Tilt: MotionProfile };
   BasicInfo: BasicInfo;
-  [section: string]: unknown;
-}
+  DPad?: { dpadDiagonalLockEnable: boolean; swapDPad2LS: boolean };
+  Light?: SlotLights;
+  GamepadInfo?: GamepadInfo;
+  /** In hertz. */
+  GlobalSetting?: { reportRate: number };
+  Screen?: {
+    themeColor: Hsv;
+    brightness: number;
+    sleepTime: number;
+    language: number;
+    languageDefault: number;
+  };
+};
 
+/** What is set back as one. */
+export type ResetName = keyof Profile | 'Mapping' | 'Triggers' | 'Motors';
+
+/** Where the lights of all slots are kept together, they are a profile of their own. */
 export interface LightProfile {
-  Light: Record<string, unknown>;
+  Light: ControllerLights;
 }

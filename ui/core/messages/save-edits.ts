@@ -1,6 +1,6 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import { bridge } from '../platform.ts';
-import { addEdits, dropEdits, isAt, type Edits, type Place } from '../store/edits.ts';
+import { addEdits, dropEdits, isAt, type Edits, type Place, type ProfileWay } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { merged, placedAt } from '../utils/plain-records.ts';
 import { toPlain } from '../utils/to-plain.ts';
@@ -20,7 +20,7 @@ export function saveEdit(place: Place, changes: PlainRecord): void {
 }
 
 /** The same for one member alone. */
-export const saveMember = (place: Place, way: string, value: unknown): void =>
+export const saveMember = (place: Place, way: ProfileWay, value: unknown): void =>
   saveEdit(place, placedAt(way, value));
 
 function leave(): void {

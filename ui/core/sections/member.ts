@@ -1,7 +1,7 @@
 import { computed, type ComputedRef } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { memberAt, storedAt, type Place } from '../store/edits.ts';
+import { memberAt, storedAt, type Place, type ProfileWay } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { difference, isSame, merged, placedAt } from '../utils/plain-records.ts';
 import { repaired, type Rules } from './repair.ts';
@@ -9,7 +9,7 @@ import { repaired, type Rules } from './repair.ts';
 /** A part of a profile that a view edits. */
 export interface Member<Value> {
   /** Its way through the profile, such as "Sticks.Left". What each slot has elsewhere gives it by the open slot. */
-  at: string | ((slot: ProfileSlot) => string);
+  at: ProfileWay | ((slot: ProfileSlot) => ProfileWay);
   /** Shown without a profile, and in place of what one lacks. */
   otherwise: Value;
   /** Where the controller may give values that make no sense. What is shown instead is saved with the next edit. */
@@ -29,7 +29,7 @@ export function showMember(
   { at, otherwise, rules }: Member<unknown>,
   placeNow: () => Place | undefined,
 ): ShownMember {
-  const way = (): string =>
+  const way = (): ProfileWay =>
     typeof at === 'string' ? at : at(store.getters.getCurrentProfileIndex as ProfileSlot);
   const inProfile = <Result>(read: (place: Place) => Result): Result | undefined => {
     const place = placeNow();

@@ -6,6 +6,7 @@ import type { AnyMutation, MutationName } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
 import { saveMember } from '../messages/save-edits.ts';
+import type { ProfileWay } from '../store/edits.ts';
 import { connectStore } from '../store/store.ts';
 import { within } from './repair.ts';
 import { useSection, type Member } from './use-section.ts';
@@ -83,7 +84,8 @@ it('keeps an edit with the device and the slot where it was made', () => {
   change({ motors: { left: 9 } });
   tell('SET_CURRENT_DEVICEID_APPMODEL', 'B');
   change({ motors: { right: 7 } });
-  for (const slot of [1, 2] as const) saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left', slot);
+  for (const slot of [1, 2] as const)
+    saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left' as ProfileWay, slot);
   vi.runAllTimers();
   expect(saved()).toEqual([
     ['A1', { BasicInfo: { motor: { left: 8 } } }],
@@ -94,7 +96,7 @@ it('keeps an edit with the device and the slot where it was made', () => {
 });
 
 it('saves nothing that the profile does not hold', () => {
-  const screen = { at: 'Screen', otherwise: { colour: 'red', brightness: 50 } };
+  const screen = { at: 'Screen' as const, otherwise: { colour: 'red', brightness: 50 } };
   const { values, change } = view({ motors, screen });
   change({ motors: { left: 3 }, screen: { brightness: 60 } });
   expect(values.screen).toEqual(screen.otherwise);
@@ -115,7 +117,7 @@ it('saves nothing that the profile does not hold', () => {
 });
 
 it('finds what the slots have in one common profile', () => {
-  const light = { at: (slot: unknown) => `Light.Animation${slot}`, otherwise: { speed: 0 } };
+  const light: Member<object> = { at: (slot) => `Light.Animation${slot as 1}`, otherwise: { speed: 0 } };
   hold({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');
   const { values, change } = view({ light }, { profile: 'Light' });
   change({ light: { speed: 5 } });

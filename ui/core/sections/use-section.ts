@@ -1,5 +1,6 @@
 import { proxyRefs } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
+import type { ResetName } from '#common/records/profile.ts';
 import type { Slot } from '#common/store/devices.ts';
 import { onBus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
@@ -15,7 +16,7 @@ interface SectionOptions<Values> {
   /** The profile, where it is not that of the open slot. */
   profile?: Slot;
   /** The sections that a reset of the view sets back. A view that has defaults of its own gives these. */
-  reset?: string | string[] | (() => Changes<Values>);
+  reset?: ResetName | ResetName[] | (() => Changes<Values>);
 }
 
 const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;

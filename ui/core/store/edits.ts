@@ -1,9 +1,12 @@
 import { shallowReactive, watch } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
+import type { LightProfile, Profile, ProfileSlot } from '#common/records/profile.ts';
 import { findDevice, profileOf, type Slot } from '#common/store/devices.ts';
-import { isAbsent, merged, valueAt } from '../utils/plain-records.ts';
+import { isAbsent, merged, valueAt, type WayIn } from '../utils/plain-records.ts';
 import { store } from './store.ts';
+
+/** To a part of a profile, whichever model has it. */
+export type ProfileWay = WayIn<Profile | LightProfile>;
 
 /** One profile of one device. */
 export interface Place {
@@ -44,13 +47,13 @@ export function addEdits({ deviceId, slot }: Place): Edits {
 
 export const dropEdits = (done: Edits): void => void edits.splice(edits.indexOf(done), 1);
 
-export function storedAt({ deviceId, slot }: Place, way: string): unknown {
+export function storedAt({ deviceId, slot }: Place, way: ProfileWay): unknown {
   const stored = valueAt(profileOf(findDevice(store.state.AppModel, deviceId), slot), way);
   return isAbsent(stored) ? undefined : stored;
 }
 
 /** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
-export function memberAt(place: Place, way: string, stored = storedAt(place, way)): unknown {
+export function memberAt(place: Place, way: ProfileWay, stored = storedAt(place, way)): unknown {
   if (stored === undefined) return undefined;
   return edits
     .filter((made) => isAt(made, place))

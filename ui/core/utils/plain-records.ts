@@ -8,6 +8,15 @@ export type Changes<Value> = Value extends readonly unknown[]
     ? { readonly [Name in keyof Value]?: Changes<Value[Name]> }
     : Value;
 
+/** The ways to all that a record holds, such as "Sticks.Left". */
+export type WayIn<Value> = Value extends readonly unknown[]
+  ? never
+  : Value extends object
+    ? {
+        [Name in keyof Value & string]-?: Name | `${Name}.${WayIn<Value[Name]>}`;
+      }[keyof Value & string]
+    : never;
+
 export const mapFields = <From, To>(
   record: Readonly<Record<string, From>>,
   change: (value: From, name: string) => To,

@@ -1,3 +1,4 @@
+import type { ResetName } from '#common/records/profile.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
 
 export const motors = [
@@ -6,5 +7,5 @@ export const motors = [
 ] as const;
 
 /** How strongly the grips vibrate, from 0 to 4. */
-export const useMotors = (reset?: string) =>
+export const useMotors = (reset?: ResetName) =>
   useSection({ motor: { at: 'BasicInfo.motor', otherwise: { leftMotor: 3, rightMotor: 3 } } }, { reset });

@@ -1,5 +1,6 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { models, someRows } from '#common/models.ts';
+import type { ProfileWay } from '#ui/core/store/edits.ts';
 
 export interface ReportRate {
   hertz: number;
@@ -11,7 +12,7 @@ export interface ReportRate {
 
 export interface ReportRates {
   /** Where profiles keep it. */
-  at: string;
+  at: ProfileWay;
   rates: readonly ReportRate[];
   /** That of a controller that tells none, and after a reset. */
   usual: number;

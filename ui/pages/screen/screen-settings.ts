@@ -1,3 +1,5 @@
+import type { SlotLights } from '#common/records/lights.ts';
+import type { GamepadInfo, ResetName } from '#common/records/profile.ts';
 import type { LightMode, LightTab } from '#ui/core/sections/lights/light-model.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
 
@@ -8,14 +10,14 @@ const screen = {
   language: 1,
   languageDefault: 1,
 };
-const device = { sleepTime: 1, smartStartStop: true };
-const lights = {
+const device: GamepadInfo = { sleepTime: 1, smartStartStop: true };
+const lights: SlotLights = {
   light: { brightness: 100, speed: 50, mode: 0 },
   color: { h: 0, s: 100, b: 100 },
 };
 
 /** The controller has them once, not for each slot. They are kept in the first. */
-export const useScreenSettings = (reset?: string) =>
+export const useScreenSettings = (reset?: ResetName) =>
   useSection(
     {
       screen: { at: 'Screen', otherwise: screen },

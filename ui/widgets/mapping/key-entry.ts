@@ -7,23 +7,19 @@ export type KeyEntry = Pick<KeyProfile, 'key' | 'macro' | 'sensitivity' | 'trigg
 
 const unmapped: KeyMapping = { turbo: 0, mapKeys: [], toggleOnPress: false, keyType: 'Self', keyName: '' };
 
-export const mappingOf = (name: string): Member<KeyMapping> => ({
-  at: `KeyProfiles.${name}.key`,
-  otherwise: unmapped,
-});
-
-const furtherOf = <Value>(name: string, field: keyof KeyEntry): Member<Value | undefined> => ({
+const memberOf = <Value>(name: string, field: keyof KeyEntry, otherwise: Value): Member<Value> => ({
   at: `KeyProfiles.${name}.${field}`,
-  otherwise: undefined,
+  otherwise,
 });
+export const mappingOf = (name: string) => memberOf(name, 'key', unmapped);
 
 /** A key's entry in the open profile, and a way to change it. */
 export function useKeyEntry(name: string) {
   const { values, change } = useSection<KeyEntry>({
     key: mappingOf(name),
-    macro: furtherOf(name, 'macro'),
-    sensitivity: furtherOf(name, 'sensitivity'),
-    triggerMode: furtherOf(name, 'triggerMode'),
+    macro: memberOf(name, 'macro', undefined),
+    sensitivity: memberOf(name, 'sensitivity', undefined),
+    triggerMode: memberOf(name, 'triggerMode', undefined),
   });
   return {
     entry: values,

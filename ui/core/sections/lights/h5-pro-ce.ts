@@ -14,16 +14,16 @@ import {
 } from './slot-parts.ts';
 
 /** In the order of the quarters, upper ones first, which their names don't tell. */
-const ring = ['lowerLeft', 'upperLeft', 'upperRight', 'lowerRight'].map((name) => zone(name));
+const ring = [zone('lowerLeft'), zone('upperLeft'), zone('upperRight'), zone('lowerRight')] as const;
 const ringLight: LightTab = {
   title: 'Animations',
   modeAt,
   modes: [{ ...effects.still, zones: ring }, effects.colourful, effects.rainbow, effects.off],
   lamps: {
-    rgbUpperLeft: ring[0]!.at,
-    rgbUpperRight: ring[1]!.at,
-    rgbLowerLeft: ring[2]!.at,
-    rgbLowerRight: ring[3]!.at,
+    rgbUpperLeft: ring[0].at,
+    rgbUpperRight: ring[1].at,
+    rgbLowerLeft: ring[2].at,
+    rgbLowerRight: ring[3].at,
   },
   controls: [
     controls.modes(2),

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { hsvToRgb } from '#common/colours.ts';
 import { zonesOf } from '#ui/widgets/pictures/light-zones.ts';
-import { merged } from '../../utils/plain-records.ts';
+import { merged, valueAt } from '../../utils/plain-records.ts';
 import { setColours, type LightModel, type LightValues } from './light-model.ts';
 import { lightModels } from './light-models.ts';
 
@@ -25,6 +25,15 @@ it.each([
   const values = { lights: merged(lights.otherwise, set), device: device?.otherwise } as LightValues;
   expect(setColours(models[name]!, values)[lamp]).toEqual(shown);
 });
+
+it.each(Object.entries(models))(
+  'has a value for all that the lights of a %s lead to',
+  (_, { members, ...row }) => {
+    const values = { lights: members.lights.otherwise, device: members.device?.otherwise };
+    const ways = JSON.stringify(row).match(/(lights|device)\.[^"]+/g)!;
+    expect(ways.filter((way) => valueAt(values, way) === undefined)).toEqual([]);
+  },
+);
 
 it('names the lights as the pictures do', () => {
   for (const [name, { tabs }] of Object.entries(models)) {

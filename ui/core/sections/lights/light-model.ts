@@ -1,24 +1,29 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import { hsvToRgb, type Hsv } from '#common/colours.ts';
+import type { ControllerLights, SlotLights } from '#common/records/lights.ts';
+import type { GamepadInfo, ResetName } from '#common/records/profile.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import type { Slot } from '#common/store/devices.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { mapFields, placedAt, valueAt } from '../../utils/plain-records.ts';
+import { mapFields, placedAt, valueAt, type WayIn } from '../../utils/plain-records.ts';
 import type { Member } from '../member.ts';
 
 /** What is set for one slot, or for the only one, and what for the whole controller. */
 export interface LightValues {
-  lights: PlainRecord;
-  device?: PlainRecord;
+  lights: SlotLights;
+  device?: ControllerLights | GamepadInfo;
 }
+
+/** To something that any model has. */
+export type LightWay = WayIn<LightValues>;
 
 type Point = readonly [x: number, y: number];
 /** On the picture's plane: the light, and the mark beside the controller that is joined to it. */
 export type LightMark = readonly [light: Point, bulb: Point];
 
-/** A light with a colour of its own. All ways begin with "lights" or "device". */
+/** A light with a colour of its own. */
 export interface LightZone {
-  at: string;
+  at: LightWay;
   /** Its place, where the way leads to a list. */
   index?: number;
   label?: string;
@@ -31,18 +36,18 @@ export interface LightMode {
   text: MessageKey;
   /** Not a mode to choose, but a switch on this one. */
   switchOn?: number;
-  colour?: string;
+  colour?: LightWay;
   zones?: readonly LightZone[];
-  brightness?: string;
-  speed?: string;
-  hue?: string;
+  brightness?: LightWay;
+  speed?: LightWay;
+  hue?: LightWay;
   isDark?: boolean;
 }
 
 type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'switchOn' | 'isDark'>;
 
 /** The ways to colours, by the names that the controller gives the lights that have them. */
-type Lamps = Readonly<Record<string, string>>;
+type Lamps = Readonly<Record<string, LightWay>>;
 
 export interface Slider {
   kind: 'slider';
@@ -50,7 +55,7 @@ export interface Slider {
   /** Only there in a mode that has this. */
   needs?: Exclude<Setting, 'zones'>;
   /** Otherwise where the mode has what is needed. */
-  at?: string;
+  at?: LightWay;
   /** Of a colour. */
   part?: keyof Hsv;
   min?: number;
@@ -66,13 +71,13 @@ export type LightControl =
   | { kind: 'zones'; title: MessageKey; zones?: readonly LightZone[]; isRing?: boolean }
   | { kind: 'picker'; title: MessageKey }
   | { kind: 'switch' }
-  | { kind: 'autoStart'; at: string }
-  | { kind: 'sleep'; at: string };
+  | { kind: 'autoStart'; at: LightWay }
+  | { kind: 'sleep'; at: LightWay };
 
 export interface LightTab {
   title?: string;
   /** The way to the mode that the controls of the tab are about. */
-  modeAt?: string;
+  modeAt?: LightWay;
   modes?: readonly LightMode[];
   /** Stands for a mode that the program does not know. */
   otherwise?: LightMode;
@@ -86,10 +91,10 @@ export interface LightTab {
 }
 
 export interface LightModel {
-  members: { readonly lights: Member<PlainRecord>; readonly device?: Member<PlainRecord> };
+  members: { readonly [Name in keyof LightValues]: Member<NonNullable<LightValues[Name]>> };
   /** The profile that keeps the lights of all slots. */
   profile?: Slot;
-  reset: string[] | (() => LightValues);
+  reset: ResetName[] | (() => LightValues);
   tabs: readonly LightTab[];
   /** What the overview shows of a tab. */
   tile: LightTab;

@@ -1,12 +1,14 @@
 import type { Hsv } from '#common/colours.ts';
-import type { LightControl, LightMode, LightModel, LightTab, LightZone } from './light-model.ts';
+import type { LightControl, LightMode, LightModel, LightTab, LightWay, LightZone } from './light-model.ts';
 
 const red: Hsv = { h: 0, s: 100, v: 100 };
 const reds = [red, red, red, red];
 const light = { brightness: 100, speed: 50, mode: 0 };
 const dpad = { layout: 1, mode: 0, type: 1, smartStartStop: true };
 
-const [brightness, speed, colour] = ['lights.light.brightness', 'lights.light.speed', 'lights.color.panel'];
+const brightness = 'lights.light.brightness';
+const speed = 'lights.light.speed';
+const colour = 'lights.color.panel';
 const modeAt = 'lights.light.mode';
 const modes: readonly LightMode[] = [
   { mode: 0, text: 'Z9LightPreset0', isDark: true },
@@ -18,14 +20,18 @@ const modes: readonly LightMode[] = [
 ];
 
 const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
-const hueOf = (at: string): LightControl => ({ kind: 'slider', title: 'Color', at, part: 'h', max: 360 });
+const hueOf = (at: LightWay): LightControl => ({ kind: 'slider', title: 'Color', at, part: 'h', max: 360 });
 const inPercent = { kind: 'slider', title: 'Brightness', min: 1, unit: '%' } as const;
 const steadyBrightness: LightControl = { ...inPercent, at: brightness };
 const autoStart: LightControl = { kind: 'autoStart', at: 'lights.dpad.smartStartStop' };
 
 /** The five lights of the keys, as these lie in a layout. */
-const keyZones = (list: string, names: string): readonly LightZone[] => [
-  ...Array.from(names, (label) => ({ at: `lights.color.${list}`, index: 'ABXY'.indexOf(label), label })),
+const keyZones = (list: 'abxy' | 'bayx', names: string): readonly LightZone[] => [
+  ...Array.from(names, (label): LightZone => ({
+    at: `lights.color.${list}`,
+    index: 'ABXY'.indexOf(label),
+    label,
+  })),
   { at: 'lights.color.home', label: 'Home' },
 ];
 const switchLayout: LightMode = { mode: 2, text: 'SwitchLayout', zones: keyZones('bayx', 'BAYX') };

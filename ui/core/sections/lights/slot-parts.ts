@@ -1,5 +1,5 @@
 import type { Hsv } from '#common/colours.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { ControllerLights, Effect, LightName, SlotLights } from '#common/records/lights.ts';
 import type { LightControl, LightMode, LightModel, LightTab, LightZone } from './light-model.ts';
 
 export const hsv = (h: number, s: number, v: number): Hsv => ({ h, s, v });
@@ -7,15 +7,16 @@ export const each = <Value>(names: string, value: Value): Record<string, Value> 
   Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
 /** The settings that each effect has of its own. */
-export const effectSettings = (speed: number): PlainRecord => ({
+export const effectSettings = (speed: number): SlotLights['light'] => ({
   ...each('singleColorBrightness breathingBrightness phantomBrightness', 100),
   ...each('rainbowBrightness radarBrightness', 100),
   ...each('breathingSpeed phantomSpeed rainbowSpeed radarSpeed', speed),
 });
-const own = (effect: string) => ({
-  brightness: `lights.light.${effect}Brightness`,
-  speed: `lights.light.${effect}Speed`,
-});
+const own = (effect: Effect) =>
+  ({
+    brightness: `lights.light.${effect}Brightness`,
+    speed: `lights.light.${effect}Speed`,
+  }) as const;
 
 export const modeAt = 'lights.light.mode';
 export const effects = {
@@ -32,7 +33,7 @@ export const effects = {
   radar: { mode: 5, text: 'Z9LightPreset5', brightness: own('radar').brightness },
 } satisfies Record<string, LightMode>;
 
-export const zone = (name: string, label?: string, mark?: LightZone['mark']): LightZone => ({
+export const zone = (name: LightName, label?: string, mark?: LightZone['mark']): LightZone => ({
   at: `lights.color.${name}`,
   label,
   mark,
@@ -42,7 +43,7 @@ export const stripLamps = {
   rgbLowerRight: 'lights.color.lowerRight',
   rgbUpperLeft: 'lights.color.upperLeft',
   rgbUpperRight: 'lights.color.upperRight',
-};
+} as const;
 
 const inSteps = { kind: 'slider', title: 'Brightness', step: 25, displayMax: 4 } as const;
 export const controls = {
@@ -77,8 +78,8 @@ export const withDock = { StandbyTime: 10, RaiseWakeUp: true, DockLedMode: 0, Do
 
 /** The lights of all slots are kept together. */
 export const slotLights = (
-  factory: PlainRecord,
-  device: PlainRecord,
+  factory: SlotLights,
+  device: ControllerLights,
   more: Pick<LightModel, 'tabs' | 'tile' | 'view'>,
 ): LightModel => ({
   members: {

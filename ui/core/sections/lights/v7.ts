@@ -34,7 +34,7 @@ const strip = {
   ],
 };
 /** All effects have the same. */
-const common = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' };
+const common = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' } as const;
 const globalBrightness: LightControl = {
   ...controls.inSteps,
   displayMax: 5,

@@ -1,3 +1,4 @@
+import type { LightName } from '#common/records/lights.ts';
 import type { LightMode, LightTab } from './light-model.ts';
 import {
   controls,
@@ -37,8 +38,8 @@ const fibre = {
 /** A light that shines still, or goes through all colours. */
 function singleLight(
   title: string,
-  light: string,
-  colour: string,
+  light: 'home' | 'profileNum',
+  colour: LightName,
   colourTitle: 'HomeButtonColor' | 'ProfileNumColor',
   lamps?: LightTab['lamps'],
 ): LightTab {

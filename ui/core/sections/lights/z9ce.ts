@@ -1,7 +1,7 @@
 import type { LightTab } from './light-model.ts';
 import { controls, each, effects, effectSettings, hsv, modeAt, slotLights, zone } from './slot-parts.ts';
 
-const panel = { colour: 'lights.color.panel' };
+const panel = { colour: 'lights.color.panel' } as const;
 
 const panelLight: LightTab = {
   modeAt,
