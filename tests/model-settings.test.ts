@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
+import { withinRange } from '#main/drivers/clipboard/profile-limits.ts';
 import type { RawHidFamily } from '#main/hid/families/family.ts';
 import { familyH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { familyV6 } from '#main/hid/families/v6.ts';
@@ -11,6 +12,7 @@ import { z8m2 } from '#main/sdk/build2/z8m2.ts';
 import { z9xs } from '#main/sdk/build2/z9xs.ts';
 import type { NativeModel } from '#main/sdk/native-model.ts';
 import { p6s } from '#main/sdk/p6s/model.ts';
+import { getDefaultProfile } from '#main/sdk/p6s/settings.ts';
 import { defaultLights } from '#ui/core/sections/lights/key-frame-lights.ts';
 import { lightModels } from '#ui/core/sections/lights/light-models.ts';
 import type { Member } from '#ui/core/sections/member.ts';
@@ -21,6 +23,8 @@ import { triggerModels } from '#ui/pages/triggers/trigger-models.ts';
 import { mappingOf } from '#ui/widgets/mapping/key-entry.ts';
 
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+
+const lastOf = (way: string): string => way.split('.').at(-1)!;
 
 /** What a driver makes of a controller's memory, and what it sets back. */
 interface Held {
@@ -117,5 +121,21 @@ it.each(names)('sets back every other setting of a %s', (model) => {
   const isByPage = 'Animation1' in (profile.Light as object);
   const back = new Set(waysIn(isByPage ? [lightsOf(model), reset].reduce(deepAssign, {}) : reset));
   const left = waysIn(profile).filter((way) => !back.has(way));
-  expect(new Set(left.map((way) => way.split('.').at(-1)))).toEqual(new Set(leftAlone[model]));
+  expect(new Set(left.map(lastOf))).toEqual(new Set(leftAlone[model]));
 });
+
+const formats = [familyZ9CE, familyH5ProCE, familyW4_8K].map(({ clipboard }) => clipboard!);
+formats.push({ productType: 'P6S', getDefaultProfile });
+/** The drivers know how far these go. */
+const unlimited = ['audioVolume', 'audioMixer', 'micMute', 'micSensitivity', 'shiftValue', 'activeAxis'];
+
+it.each(formats)(
+  'limits the numbers that are pasted into a $productType',
+  ({ productType, getDefaultProfile }) => {
+    const profile = getDefaultProfile();
+    const isUnlimited = (way: string): boolean =>
+      typeof valueAt(profile, way) === 'number' && withinRange(productType, way.split('.'), 1e6) === 1e6;
+    const left = waysIn(profile).filter(isUnlimited);
+    expect(left.filter((way) => !unlimited.includes(lastOf(way)))).toEqual([]);
+  },
+);

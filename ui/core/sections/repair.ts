@@ -1,4 +1,5 @@
 import { isRecord } from '#common/plain-data.ts';
+import { deadzoneRange, ranges, type Range } from '#common/setting-ranges.ts';
 import { clamp } from '../utils/numbers.ts';
 import { merged } from '../utils/plain-records.ts';
 import type { ResponseKind } from './response.ts';
@@ -8,7 +9,7 @@ type Rule = (value: unknown, otherwise: unknown) => unknown;
 export type Rules = Rule | { readonly [name: string]: Rules };
 
 export const within =
-  (min: number, max: number): Rule =>
+  ({ min, max }: Range): Rule =>
   (value, otherwise) => {
     const number = Number(value);
     return Number.isFinite(number) ? clamp(number, min, max) : otherwise;
@@ -24,16 +25,20 @@ const listOf =
 
 export const keyName: Rule = (value) => value || 'NC';
 
-export const percent = within(0, 100);
+/** For numbers that have their usual names. */
+export const rulesFor = (...names: (keyof typeof ranges)[]): Record<string, Rule> =>
+  Object.fromEntries(names.map((name) => [name, within(ranges[name])]));
 
-export function responseRules({ deadzoneSteps, curvePoints }: ResponseKind): Rules {
-  const zone = within(0, 100 * deadzoneSteps);
+/** Zero stands for no output. */
+export const someOutput = within({ ...ranges.outputType, min: 1 });
+
+export function responseRules(kind: ResponseKind): Rules {
+  const zone = within(deadzoneRange(kind));
   return {
     deadzone: { beginDeadzone: zone, endDeadzone: zone, beginAntiDeadzone: zone, endAntiDeadzone: zone },
     curve: {
-      type: within(0, 3),
-      curvature: percent,
-      points: listOf(curvePoints, { x: percent, y: percent }),
+      ...rulesFor('type', 'curvature'),
+      points: listOf(kind.curvePoints, rulesFor('x', 'y')),
     },
   };
 }

@@ -1,5 +1,6 @@
 import type { ResponseScale } from '#common/models.ts';
 import type { Curve, Deadzone } from '#common/records/profile.ts';
+import { deadzoneRange } from '#common/setting-ranges.ts';
 import { resolveDeadzoneRange } from '../utils/dead-zones.ts';
 import { curveBetween, CUSTOM, midPointsOf } from './curve-points.ts';
 
@@ -68,7 +69,7 @@ export function withRange(
     isCustomCurve: curve.type === CUSTOM,
     curvePoints: curve.points,
     currentBegin: deadzone[`begin${field}`],
-    rangeMax: 100 * kind.deadzoneSteps,
+    rangeMax: deadzoneRange(kind).max,
   });
   const moved = { ...deadzone, [`begin${field}`]: min, [`end${field}`]: max };
   return withFormulaPoints({ deadzone: moved, curve }, kind);

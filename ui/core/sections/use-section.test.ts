@@ -129,7 +129,7 @@ it('finds what the slots have in one common profile', () => {
 });
 
 it('makes sense of what a controller gives, and saves that with the next edit', () => {
-  const sensible: typeof motors = { ...motors, rules: { right: within(0, 4) } };
+  const sensible: typeof motors = { ...motors, rules: { right: within({ min: 0, max: 4 }) } };
   hold(motor(3, 9));
   const { values, change } = view({ sensible });
   Bus.emit('RequireSync');

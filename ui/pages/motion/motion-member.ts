@@ -1,5 +1,5 @@
 import type { AdvanceMap } from '#common/records/profile.ts';
-import { percent, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
+import { responseRules, rulesFor, someOutput, type Rules } from '#ui/core/sections/repair.ts';
 import { defaultResponse, type InputResponse, type ResponseKind } from '#ui/core/sections/response.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { Mode, MotionModel } from './motion-models.ts';
@@ -18,17 +18,12 @@ const right = 2;
 
 const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
   ...responseRules(row),
-  orientation: within(0, 2),
-  activateBehavior: within(0, 3),
+  ...rulesFor('orientation', 'activateBehavior'),
   advanceMap: {
-    outputType: row.hasNoOutput
-      ? within(0, 4)
-      : (value, otherwise) => within(1, 4)(value || right, otherwise),
-    axisRatio: percent,
-    cross: percent,
-    mouseDpi: percent,
-    stickSensitivity: percent,
-    stickSensitivityX: percent,
+    ...rulesFor('outputType', 'axisRatio', 'cross', 'mouseDpi', 'stickSensitivity', 'stickSensitivityX'),
+    ...(!row.hasNoOutput && {
+      outputType: (value, otherwise) => someOutput(value || right, otherwise),
+    }),
   },
 });
 

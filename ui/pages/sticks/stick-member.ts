@@ -1,15 +1,13 @@
 import type { StickProfile } from '#common/records/profile.ts';
-import { keyName, percent, responseRules, within, type Rules } from '#ui/core/sections/repair.ts';
+import { keyName, responseRules, rulesFor, someOutput, type Rules } from '#ui/core/sections/repair.ts';
 import { defaultResponse } from '#ui/core/sections/response.ts';
 import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { StickModel } from './stick-models.ts';
 
 const outputRules: Rules = {
-  outputType: within(1, 4),
-  axisRatio: percent,
-  cross: percent,
-  mouseDpi: percent,
+  ...rulesFor('axisRatio', 'cross', 'mouseDpi'),
+  outputType: someOutput,
   wheelMapping: { outline: keyName, up: keyName, under: keyName, left: keyName, right: keyName },
 };
 

@@ -1,6 +1,5 @@
+import { MOST_KEYS } from '#common/setting-ranges.ts';
 import { kindOf, toggled } from '../keys/key-kinds.ts';
-
-const MOST_TARGETS = 3;
 
 const isMedia = (key: string): boolean => /^KB_NUM_(MUTE|VOL_|MIC_|PLAY|PREV|STOP|NEXT)/.test(key);
 
@@ -43,6 +42,6 @@ export function pick(
   const isRemoved = targets.includes(target);
   const others =
     isOfOneKind && !isRemoved ? targets.filter((key) => storedKind(key) === storedKind(target)) : targets;
-  const next = toggled(others, target, MOST_TARGETS);
-  return { targets: next, isLast: !isRemoved && next.length === MOST_TARGETS };
+  const next = toggled(others, target, MOST_KEYS);
+  return { targets: next, isLast: !isRemoved && next.length === MOST_KEYS };
 }
