@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { settings } from '../support/settings.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
@@ -59,6 +60,17 @@ it('of two equal controllers, forgets the one that was unplugged', async () => {
   present = [pad('b')];
   await after(200);
   expect(changes).toEqual(['a', 'b', '-a']);
+});
+
+it('undoes nothing when an older list comes late', async () => {
+  const older = present;
+  vi.mocked(listHidDevices).mockImplementationOnce(() => sleep(300).then(() => older));
+  watcher.arrived(usb());
+  await after(10);
+  present = [pad('a')];
+  watcher.arrived(usb());
+  await after(10_000);
+  expect(changes).toEqual(['a']);
 });
 
 it('loads a controller anew after its update, and still notices when it goes meanwhile', async () => {

@@ -5,7 +5,7 @@ import { log } from '../support/log.ts';
 import { settings } from '../support/settings.ts';
 import type { HidDevice } from './hid-port.ts';
 import { registerDriver } from './live-drivers.ts';
-import { loadDevice } from './load-device.ts';
+import { loadDevice, upgradingDevices } from './load-device.ts';
 
 const device = { vendorId: settings.usbVendorId, productId: 4125, path: 'pad' } as HidDevice;
 const loadProfile = vi.fn<() => Promise<void>>();
@@ -51,4 +51,12 @@ it('leaves a controller that was pulled out meanwhile alone', async () => {
   await after(60_000);
   expect(loadProfile).not.toHaveBeenCalled();
   expect(prompt).not.toHaveBeenCalled();
+});
+
+it('leaves a controller that takes new firmware alone', async () => {
+  upgradingDevices.add('pad');
+  loadDevice(device);
+  await after(60_000);
+  upgradingDevices.delete('pad');
+  expect(loadProfile).not.toHaveBeenCalled();
 });

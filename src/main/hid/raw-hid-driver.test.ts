@@ -172,6 +172,19 @@ describe('a W4_8K', () => {
     expect(written.filter(([, command]) => command === WRITE)).toHaveLength(1);
   });
 
+  it('takes what the player sets on the controller for newer than an edit that waits', async () => {
+    const [RESOLUTION, REFRESH] = [48, 16];
+    const setTo = (stickResolution: number) => ({ BasicInfo: { extend: { stickResolution } } });
+    ignored = [REFRESH];
+    deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: setTo(1) });
+    reply(15, 1, 0, RESOLUTION, 0, 1);
+    await vi.advanceTimersByTimeAsync(10);
+    reply(REFRESH + 1, 1, 0, RESOLUTION, 1, 2);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(device(deviceId).profile1).toMatchObject(setTo(2));
+    expect(written.filter(([, command]) => command === WRITE)).toEqual([]);
+  });
+
   it('goes back to the slot where the controller is when that does not switch', async () => {
     ignored = [SWITCH];
     deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex: 2 });
