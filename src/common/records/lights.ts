@@ -2,7 +2,6 @@ import type { Hsv } from '../colours.ts';
 
 export type Effect = 'singleColor' | 'breathing' | 'phantom' | 'rainbow' | 'radar';
 
-/** Each model has some of them. */
 type EffectSetting =
   | 'mode'
   | 'brightness'
@@ -16,12 +15,12 @@ type EffectSetting =
 export type LightName =
   'panel' | 'home' | 'homeButton' | 'profileNum' | `${'lower' | 'upper'}${'Left' | 'Right'}`;
 
-/** What the lights do in a slot, or always where there is only one. */
+/** What the lights do in a slot, or always where there is only one. Each model has some of it. */
 export interface SlotLights {
   light?: { [Name in EffectSetting]?: number };
   dpad?: { layout?: number; mode?: number; type?: number; smartStartStop?: boolean; fastTrigger?: boolean };
   /** In the layouts' order, the keys have lists. A single light has no name. */
-  color: { [Name in LightName]?: Hsv } & { abxy?: Hsv[]; bayx?: Hsv[] } & {
+  color?: { [Name in LightName]?: Hsv } & { abxy?: Hsv[]; bayx?: Hsv[] } & {
     h?: number;
     s?: number;
     b?: number;

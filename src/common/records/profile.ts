@@ -125,8 +125,8 @@ export interface BasicInfo {
   };
 }
 
-/** In minutes. */
 export interface GamepadInfo {
+  /** In minutes. */
   sleepTime: number;
   smartStartStop: boolean;
 }

@@ -1,5 +1,5 @@
 import { someRows } from '#common/models.ts';
-import { hexToRgb, rgbToHsv, type Hsv } from '#common/colours.ts';
+import { hexToRgb, rgbToHsv } from '#common/colours.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import { hsvToHex, hsvToHsl, lightened, rgbToRgba, rgbToRgbStr } from '#ui/core/utils/colours.ts';
@@ -34,8 +34,7 @@ const inSlots =
 
 /** The colour that is set, for a model that reports none. */
 function homeSetting(device?: DeviceRecord): Rgb {
-  const light = device?.profile1?.Light as { color?: { home?: Hsv } } | undefined;
-  const { h, s, v } = light?.color?.home ?? { h: 0, s: 100, v: 100 };
+  const { h, s, v } = device?.profile1?.Light?.color?.home ?? { h: 0, s: 100, v: 100 };
   return hexToRgb(hsvToHex({ h, s: Math.max(s, 3), v: Math.max(v, 3) }));
 }
 
