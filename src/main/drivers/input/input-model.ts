@@ -69,19 +69,22 @@ export function macroStateIn(reply: Uint8Array, { getButtonKey }: KeyNames): Mac
 interface ColourLayout {
   readonly at: number;
   readonly zones: readonly string[];
+  /** Further names, where the lights also go by their numbers. */
+  readonly numbers?: readonly string[];
   readonly configIndexAt?: number;
 }
 
 /** Nothing when the report is too short. */
 export function coloursIn(
   report: Uint8Array,
-  { at, zones, configIndexAt }: ColourLayout,
+  { at, zones, numbers, configIndexAt }: ColourLayout,
 ): Record<string, Rgb | number> | undefined {
   if (report.length < at + 3 * zones.length) return undefined;
   const colours: Record<string, Rgb | number> = configIndexAt ? { ConfigIndex: report[configIndexAt]! } : {};
   zones.forEach((zone, index) => {
     const red = at + 3 * index;
     colours[zone] = { R: report[red]!, G: report[red + 1]!, B: report[red + 2]! };
+    if (numbers) colours[numbers[index]!] = colours[zone];
   });
   return colours;
 }

@@ -1,9 +1,9 @@
-import type { Profile } from '#common/records/profile.ts';
 import { byte, each } from '../../drivers/encoding/fields.ts';
 import { dualInput, secondBackKeys } from '../../drivers/input/dual-input.ts';
 import { type InputModel, batteryStatus, recordingStatus } from '../../drivers/input/input-model.ts';
 import { addControllerFirmware } from '../controller-firmware.ts';
 import type { RawHidFamily } from './family.ts';
+import { defaultLights, defaultProfiles } from '../images/default-lights.ts';
 import { defaultProfile, softPoints } from '../images/default-profile.ts';
 import { effectSettings, lightImages } from '../images/light-image.ts';
 import { profileImages } from '../images/profile-image.ts';
@@ -51,8 +51,10 @@ export const resetsH5ProCE = profileResets(filteredRules, {
   further: { ...fineResets.further, Motors: fullMotors },
 });
 
-export const getDefaultProfileH5ProCE = (): Profile =>
-  defaultProfile(protocols.H5ProCE, profileResolverH5ProCE, resetsH5ProCE, softPoints);
+export const getDefaultProfileH5ProCE = defaultProfiles(
+  () => defaultProfile(protocols.H5ProCE, profileResolverH5ProCE, resetsH5ProCE, softPoints),
+  () => defaultLights(),
+);
 
 export const familyH5ProCE: RawHidFamily = {
   name: 'proxyH5ProCE',

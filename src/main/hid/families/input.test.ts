@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { coloursIn } from '../../drivers/input/input-model.ts';
 import { inputV6 } from './v6.ts';
+import { inputW4_8K } from './w4-8k.ts';
 import { inputZ9Lite } from './z9-lite.ts';
 
 const report = (bytes: Record<number, number>, rest = 0): Uint8Array =>
@@ -64,4 +65,21 @@ describe('Z9Lite', () => {
     const state = inputZ9Lite.status!.liveState(report({ 14: 16, 19: 1 }));
     expect(state).toEqual({ l3Raw: false, r3Raw: true, turboOn: true });
   });
+});
+
+it('tells the colours of a W4_8K by name and by number', () => {
+  const [first, ninth] = [
+    { R: 1, G: 2, B: 3 },
+    { R: 7, G: 8, B: 9 },
+  ];
+  const reply = report({ 1: 24, 2: 4, 3: 1, 4: 2, 5: 3, 27: 7, 28: 8, 29: 9 }).subarray(0, 33);
+  const colours = coloursIn(reply, inputW4_8K.colours!);
+  expect(colours).toMatchObject({
+    ConfigIndex: 4,
+    rgbHome: first,
+    rgb5: first,
+    rgbLowerLeft: ninth,
+    rgb1: ninth,
+  });
+  expect(Object.keys(colours!)).toHaveLength(21);
 });

@@ -1,9 +1,9 @@
-import type { Profile } from '#common/records/profile.ts';
 import { byte, each, list } from '../../drivers/encoding/fields.ts';
 import { dualInput, secondBackKeys } from '../../drivers/input/dual-input.ts';
 import { type InputModel, batteryStatus } from '../../drivers/input/input-model.ts';
 import { addControllerFirmware } from '../controller-firmware.ts';
 import type { RawHidFamily } from './family.ts';
+import { defaultLights, defaultProfiles } from '../images/default-lights.ts';
 import { defaultProfile, softPoints } from '../images/default-profile.ts';
 import { effectSettings, lightImages } from '../images/light-image.ts';
 import { profileImages } from '../images/profile-image.ts';
@@ -51,6 +51,7 @@ export const inputW4_8K: InputModel = {
       'rgbLowerLeft',
       'rgbLowerRight',
     ],
+    numbers: [5, 4, 3, 6, 7, 8, 9, 10, 1, 2].map((number) => `rgb${number}`),
   },
 };
 
@@ -60,8 +61,18 @@ export const resetsW4_8K = profileResets(filteredRules, {
   further: { ...fineResets.further, Motors: fullMotors },
 });
 
-export const getDefaultProfileW4_8K = (): Profile =>
-  defaultProfile(protocols.W4_8K, profileResolverW4_8K, resetsW4_8K, softPoints);
+/** The home button and the slot's number shine still. */
+const singleLights = {
+  homeRgbEffectIndex: 1,
+  profileNumRgbEffectIndex: 1,
+  homeRgbPhantomSpeed: 0,
+  profileNumRgbPhantomSpeed: 0,
+};
+
+export const getDefaultProfileW4_8K = defaultProfiles(
+  () => defaultProfile(protocols.W4_8K, profileResolverW4_8K, resetsW4_8K, softPoints),
+  () => defaultLights({ h: 60, s: 100, v: 100 }, singleLights, 'profileNum', 'homeButton'),
+);
 
 export const familyW4_8K: RawHidFamily = {
   name: 'proxyW4_8K',

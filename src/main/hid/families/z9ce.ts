@@ -1,7 +1,7 @@
-import type { Profile } from '#common/records/profile.ts';
 import { dualInput } from '../../drivers/input/dual-input.ts';
 import { type InputModel, batteryStatus, recordingStatus } from '../../drivers/input/input-model.ts';
 import type { RawHidFamily } from './family.ts';
+import { defaultLights, defaultProfiles } from '../images/default-lights.ts';
 import { defaultProfile } from '../images/default-profile.ts';
 import { effectSettings, lightImages } from '../images/light-image.ts';
 import { profileImages } from '../images/profile-image.ts';
@@ -63,8 +63,10 @@ export const resetsZ9CE = profileResets(fineRules, {
   },
 });
 
-export const getDefaultProfileZ9CE = (): Profile =>
-  defaultProfile(protocols.Z9CE, profileResolverZ9CE, resetsZ9CE);
+export const getDefaultProfileZ9CE = defaultProfiles(
+  () => defaultProfile(protocols.Z9CE, profileResolverZ9CE, resetsZ9CE),
+  () => defaultLights(),
+);
 
 export const familyZ9CE: RawHidFamily = {
   name: 'proxyZ9CE',

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
-import { lightProfileResolverZ9CE } from '../families/z9ce.ts';
-import { lightProfileResolverH5ProCE } from '../families/h5-pro-ce.ts';
-import { lightProfileResolverW4_8K } from '../families/w4-8k.ts';
+import { getDefaultProfileZ9CE, lightProfileResolverZ9CE } from '../families/z9ce.ts';
+import { getDefaultProfileH5ProCE, lightProfileResolverH5ProCE } from '../families/h5-pro-ce.ts';
+import { getDefaultProfileW4_8K, lightProfileResolverW4_8K } from '../families/w4-8k.ts';
 
 const zone = { h: 300, s: 1, v: 2 };
 
@@ -61,4 +61,28 @@ it.each([
     );
   if (stored === undefined) expect(write).toThrow('between 0 and 65535');
   else expect(write()[13]).toBe(stored);
+});
+
+it('has default lights that the controllers can store', () => {
+  const repeated = (count: number, ...bytes: number[]): number[] => Array(count).fill(bytes).flat();
+  const full = repeated(11, 100);
+  const homeWhite = [0, 0, 0, 100];
+  const h5ProCE = [1, ...full, ...repeated(4, 0, 60, 0, 100), ...homeWhite];
+  const w4 = [1, 1, 1, 0, 0, ...full, ...repeated(4, 0, 60, 100, 100), ...repeated(3, ...homeWhite)];
+  const device = [1, 10, 0, 100, 2];
+
+  const defaults = getDefaultProfileH5ProCE(true);
+  expect(getDefaultProfileZ9CE(true)).toEqual(defaults);
+  expect(lightProfileResolverH5ProCE.fromModel({ ...defaults }, repeated(165, 0))).toEqual([
+    ...repeated(5, ...h5ProCE),
+    ...device,
+  ]);
+  expect(lightProfileResolverW4_8K.fromModel({ ...getDefaultProfileW4_8K(true) }, repeated(229, 0))).toEqual([
+    ...repeated(5, ...w4),
+    ...device,
+    ...repeated(4, 0),
+  ]);
+
+  Object.assign((defaults.Light.Animation1 as { color: PlainRecord }).color, { home: 'changed' });
+  expect(getDefaultProfileH5ProCE(true).Light.Animation1).toEqual(defaults.Light.Animation2);
 });

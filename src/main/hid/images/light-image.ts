@@ -32,7 +32,8 @@ const hue = converted<number, number>(
 );
 const colour = single(record({ h: hue, s: byte, v: byte }));
 
-const ANIMATIONS = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
+/** One for each slot. */
+export const ANIMATIONS = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
 
 /** Animations, and what else the light pages set. */
 export const lightImages = (

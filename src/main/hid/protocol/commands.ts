@@ -1,5 +1,6 @@
+import { strToAsciiBytes } from '#common/bytes.ts';
 import { calibrationParts } from '../../drivers/input/input-model.ts';
-import { imageLength, profileNumber, type ImageSlot, type Protocol } from './protocol.ts';
+import { AUDIO, imageLength, profileNumber, type ImageSlot, type Protocol } from './protocol.ts';
 
 /** The bytes of one report to a controller. */
 export type Report = readonly number[];
@@ -12,16 +13,25 @@ const report = (...bytes: number[]): Report => [15, ...bytes];
 const padded = (bytes: Report): Report => [...bytes, ...Array(LONG_REPORT - bytes.length).fill(0)];
 const highAndLow = (value: number): [number, number] => [value >> 8, value & 255];
 
-/** One report for every part of the range, headed by the slot, the part's offset and its length. */
+/** What to do with which bytes of an image. */
+const reportOfPart = (command: number, slot: ImageSlot, offset: number, length: number): Report =>
+  report(command, profileNumber(slot), ...highAndLow(offset), length);
+
+/** One report for every part of the range. */
 function reportsOfRange(command: number, slot: ImageSlot, offset: number, length: number): Report[] {
   return Array.from({ length: Math.ceil(length / EveryOutPacketLength) }, (_, index) => {
     const done = index * EveryOutPacketLength;
-    const part = Math.min(EveryOutPacketLength, length - done);
-    return report(command, profileNumber(slot), ...highAndLow(offset + done), part);
+    return reportOfPart(command, slot, offset + done, Math.min(EveryOutPacketLength, length - done));
   });
 }
 
+/** Where a controller has its own id, in letters and digits. */
+const DEVICE_ID = { offset: 926, length: 6 };
+
 export const rawHidCommandBuilder = {
+  getEnterProfileConfigCommand: (): Report => report(1),
+  getExitProfileConfigCommand: (isSaved: boolean): Report => report(2, isSaved ? 1 : 0),
+
   /** All reads of one image. */
   getReadProfileCommand: (protocol: Protocol, slot: ImageSlot): Report[] =>
     reportsOfRange(4, slot, 0, imageLength(protocol, slot)),
@@ -34,6 +44,15 @@ export const rawHidCommandBuilder = {
       const from = index * EveryOutPacketLength;
       return padded([...header, ...bytes.slice(from, from + EveryOutPacketLength)]);
     }),
+
+  getReadAudioCommand: (slot: ImageSlot): Report => reportOfPart(4, slot, AUDIO.offset, AUDIO.length),
+  /** The id, and the byte before it. */
+  getReadDeviceInfoCommand: (slot: ImageSlot): Report =>
+    reportOfPart(4, slot, DEVICE_ID.offset - 1, DEVICE_ID.length + 1),
+  getSetDeviceIdCommand: (slot: ImageSlot, id: string): Report => [
+    ...reportOfPart(3, slot, DEVICE_ID.offset, DEVICE_ID.length),
+    ...strToAsciiBytes(id).slice(0, DEVICE_ID.length),
+  ],
 
   getSwitchProfileCommand: (slot: ImageSlot): Report => report(7, profileNumber(slot)),
   getReadFWVersionCommand: (): Report => report(9),

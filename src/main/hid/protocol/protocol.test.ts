@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { KeyNames } from '#common/key-names.ts';
 import { rawHidCommandBuilder as builder } from './commands.ts';
 import { keyCodecs } from './key-codes.ts';
-import { protocols, type ImageSlot } from './protocol.ts';
+import { legacyProtocolValues, protocols, type ImageSlot } from './protocol.ts';
 import { changedRange, getCommandType, imagePart, resolveFwVersion } from './replies.ts';
 
 const families = ['V6', 'Z9CE', 'H5ProCE', 'W4_8K'] as const;
@@ -78,6 +78,23 @@ describe('commands', () => {
   });
 
   it.each([
+    ['enter the profiles', builder.getEnterProfileConfigCommand(), [15, 1]],
+    ['leave and save them', builder.getExitProfileConfigCommand(true), [15, 2, 1]],
+    ['sound settings', builder.getReadAudioCommand(2), [15, 4, 2, 0, 40, 5]],
+    ['device info', builder.getReadDeviceInfoCommand(1), [15, 4, 1, 3, 157, 7]],
+    [
+      'device id',
+      builder.getSetDeviceIdCommand(1, 'AB12cd?'),
+      [15, 3, 1, 3, 158, 6, 65, 66, 49, 50, 99, 100],
+    ],
+    ['firmware version', builder.getReadFWVersionCommand(), [15, 9]],
+    ['current profile', builder.getReadCurrentProfileCommand(), [15, 11]],
+    ['colours', builder.getReadRGBCommand(), [15, 13]],
+    ['held frame', builder.getSetLightStatusCommand(false, 3), [15, 13, 0, 3]],
+    ['drive for firmware', builder.getQuickUpdateCommand(), [15, 23, 85, 136]],
+    ['vibration', builder.getVibrationCommand(7, 9), [15, 32, 102, 85, 7, 9]],
+    ['upgrade mode', builder.getEnterUpgradeModeCommand(), [15, 252]],
+    ['calibration state', builder.getSetCalibrationStateCommand(2), [15, 253, 2]],
     ['switch to Shift', builder.getSwitchProfileCommand('Shift'), [15, 7, 5]],
     ['macro of FR1', builder.getSetMacroStatusCommand(protocols.V6, 'FR1', 1), [15, 22, 2, 1]],
     ['macro of FL1', builder.getSetMacroStatusCommand(protocols.V6, 'FL1', 2), [15, 22, 1, 2]],
@@ -92,6 +109,7 @@ describe('replies', () => {
     [[18, 5, 1, 2, 126, 42], 'ReadProfileComplete', 'ReadProfileAck'],
     [[18, 5, 32, 2, 126, 42], 'ReadProfileAck', 'ReadProfileAck'],
     [[18, 5, 32, 0, 174, 55, 0, 40, 5], 'ReadProfileAck', 'ReadProfileComplete'],
+    [[18, 5, 1, 0, 40, 5], 'ReadAudioAck', 'ReadAudioAck'],
     [[0, 6, 1], 'AckWithBusy', 'AckWithBusy'],
     [[0, 6, 0], 'Ack', 'Ack'],
     [[0, 23], 'Unknow', 'MacroStatusAck'],
@@ -102,6 +120,12 @@ describe('replies', () => {
   ])('%o is %s to a V6 and %s to a W4_8K', (reply, ofV6, ofW4) => {
     expect(getCommandType(reply, protocols.V6)).toBe(ofV6);
     expect(getCommandType(reply, protocols.W4_8K)).toBe(ofW4);
+  });
+
+  it('end the shorter light images of the first controllers', () => {
+    expect(getCommandType([0, 5, 32, 0, 116, 13], legacyProtocolValues)).toBe('ReadProfileComplete');
+    expect(getCommandType([0, 5, 1, 4, 20, 26], legacyProtocolValues)).toBe('ReadProfileComplete');
+    expect(getCommandType([0, 224], legacyProtocolValues)).toBe('Unknow');
   });
 
   it('bring no more bytes than there are', () => {

@@ -54,6 +54,7 @@ const replies = {
 export type CommandType =
   | (typeof replies)[keyof typeof replies]
   | 'ReadProfileComplete'
+  | 'ReadAudioAck'
   | 'AckWithBusy'
   | 'UsbModeChange'
   | 'SetStickCenterAck'
@@ -101,6 +102,16 @@ export const protocols = {
     macroKey: keyCodecs.W4_8K.getKeyMapValue,
   },
 } satisfies Record<string, Protocol>;
+
+/** Of the first controllers with this protocol, which no driver serves. */
+export const legacyProtocolValues: Protocol = {
+  ...protocols.H5ProCE,
+  LightProfilePacketLength: 129,
+  replies,
+};
+
+/** Where a profile has its sound settings when only these are read. No read of a whole image has such a part. */
+export const AUDIO = { offset: 40, length: 5 };
 
 export const imageLength = (protocol: Protocol, slot: ImageSlot): number =>
   slot === 'Light' ? protocol.LightProfilePacketLength : protocol.EveryPacketLength;

@@ -1,5 +1,5 @@
 import { utf8BytesToStr } from '#common/bytes.ts';
-import { imageLength, slotOf, type CommandType, type ImageSlot, type Protocol } from './protocol.ts';
+import { AUDIO, imageLength, slotOf, type CommandType, type ImageSlot, type Protocol } from './protocol.ts';
 
 type Bytes = Readonly<ArrayLike<number>>;
 
@@ -11,8 +11,9 @@ const endsImage = (reply: Bytes, protocol: Protocol): boolean =>
 export function getCommandType(reply: Bytes, protocol: Protocol): CommandType {
   const type = protocol.replies[reply[1]!] ?? 'Unknow';
   if (type === 'Ack' && reply[2] === 1) return 'AckWithBusy';
-  if (type === 'ReadProfileAck' && endsImage(reply, protocol)) return 'ReadProfileComplete';
-  return type;
+  if (type !== 'ReadProfileAck') return type;
+  if (offsetOf(reply) === AUDIO.offset && reply[5] === AUDIO.length) return 'ReadAudioAck';
+  return endsImage(reply, protocol) ? 'ReadProfileComplete' : type;
 }
 
 /** The part of an image that a reply brings, or that a written report took along. */
