@@ -74,7 +74,7 @@ function passPayloadOn({ requestType, deviceId, payload }: PayloadOf<'DeviceRequ
 
 function saveProfile({ deviceId, profile }: PayloadOf<'ProfileSaveRequest'>): void {
   log.info('saveProfile', { deviceId, profileIndex: 1 });
-  deviceEventEmitter.emitDevice('saveProfile', deviceId, { deviceId, profile, profileIndex: 1 });
+  deviceCommander.saveProfile(deviceId, profile, 1);
 }
 
 function identify({ deviceId }: PayloadOf<'IdentifyRequest'>): void {
@@ -119,7 +119,7 @@ export function registerDriverRequests(): void {
   onDeviceRequest('ProfileSaveRequest', saveProfile);
   onDeviceRequest('IdentifyRequest', identify);
   onDeviceRequest('CalibrationStateRequest', setCalibrationState);
-  onDeviceRequest('ReturnToAppModeRequest', ({ deviceId }) => log.info('exitAppMode ', deviceId));
+  onDeviceRequest('ReturnToAppModeRequest', ({ deviceId }) => deviceCommander.exitAppMode(deviceId));
   onRequest('LedSyncRequest', syncLights);
   onQuestion('ProfileResetWithResultRequest', resetWithResult);
 }
