@@ -1,5 +1,8 @@
 const VERSION = /^(\d+(?:\.\d+)*)([A-Za-z]*)$/;
 
+export const isVersion = (value: unknown): value is string =>
+  typeof value === 'string' && VERSION.test(value);
+
 /** True when the candidate is newer. What is no version, such as 1.2-beta, is neither newer nor older. */
 export function hasUpdate(current: string | null | undefined, candidate: string | null | undefined): boolean {
   const [, heldNumbers, heldLetters] = VERSION.exec(current ?? '') ?? [];

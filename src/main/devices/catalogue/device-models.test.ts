@@ -152,3 +152,25 @@ test('the native library is told of what its drivers serve by cable', () => {
   expect(wiredIdsOf(['Z9Pro', 'Z8MPro'])).toEqual([0x1050, 0x100e]);
   expect(wiredIdsOf(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
 });
+
+test('the maker can offer packages for each model, where the program may hear of them', () => {
+  const offered = (productId: number, type?: number): unknown[] => {
+    const versions = { fwVersion: '', dongleVersion: '' };
+    const { RemoteVersion, RemotePath } = getDfuPackage({ vendorId, productId, type }, versions)!;
+    return [RemoteVersion, RemotePath];
+  };
+  const rows = [
+    { Model: 'V6', PackedFirmware: { Version: '1.3.0', Path: 'packages/V6_130.ufw' } },
+    { Model: 'Z9Pro', PackedFirmware: [{ Type: 2, Version: '2.1.0', Path: 'packages/Z9P (2.10).bin' }] },
+    { Model: 'P6S', PackedFirmware: { Version: '2701', Path: 'packages/../../autostart.ufw' } },
+    { Model: 'Z9XS', PackedFirmware: { Version: '<new>', Path: 'packages/Z9XS.ufw' } },
+    'any text',
+  ];
+  deviceModels.updateRemotelyFirmwareConfig(rows);
+  expect(offered(4125)).toEqual([undefined, undefined]);
+  deviceModels.appConfig.enableFirmwareUpdate = true;
+  deviceModels.updateRemotelyFirmwareConfig(rows);
+  expect(offered(4125)).toEqual(['1.3.0', 'packages/V6_130.ufw']);
+  expect(offered(4176, 2)).toEqual(['2.1.0', 'packages/Z9P (2.10).bin']);
+  expect([offered(4176, 0), offered(4417, 0), offered(4286)].flat()).toEqual(Array(6).fill(undefined));
+});

@@ -5,6 +5,7 @@ import { getCommonPackageUfwPackage, getDfuPackageByUDiskProductName } from './d
 import { findMode, modesOf, type DeviceIds, type TypeId } from './mode-lookup.ts';
 import { modelTable } from './model-table.ts';
 import { copyOf, type DeepReadonly } from './read-only.ts';
+import { noteRemoteFirmware } from './remote-firmware.ts';
 import type { ConfigMethod } from './types.ts';
 
 /** All that is known of a device outside the catalogue. */
@@ -98,9 +99,15 @@ function getDfuPackage(
 const getAllMethods = (): ConfigMethod[] =>
   modelTable.flatMap(({ ConfigMethods = [] }) => copyOf<ConfigMethod[]>(ConfigMethods));
 
+const appConfig = {
+  enableAppUpdate: false,
+  enableFirmwareUpdate: false,
+  ossEndpoint: settings.firmwareHost,
+};
+
 /** What the program knows of each model that it serves. */
 export const deviceModels = {
-  appConfig: { enableAppUpdate: false, enableFirmwareUpdate: false, ossEndpoint: settings.firmwareHost },
+  appConfig,
   isSupportedDevice,
   isSupportedGamepad,
   getConfig,
@@ -108,6 +115,9 @@ export const deviceModels = {
   getDfuPackage,
   getDfuPackageByUDiskProductName,
   getCommonPackageUfwPackage,
+  updateRemotelyFirmwareConfig(rows: readonly unknown[]): void {
+    if (appConfig.enableFirmwareUpdate) noteRemoteFirmware(rows);
+  },
   getAllMethods,
   getAllXinputMethods: () => getAllMethods().filter(({ Type }) => Type === 'xinput'),
   getAllHidMethods: () => getAllMethods().filter(({ Type }) => Type === 'hid'),
