@@ -1,6 +1,16 @@
 import { expect, it } from 'vitest';
 import { hsvToRgb } from '#common/colours.ts';
-import { hexToHsv, hsvToHex, hsvToHsl, mixColors, rgbToRgba } from './colours.ts';
+import {
+  colorProcess,
+  hexToHsv,
+  hslToHex,
+  hslToRgb,
+  hsvToHex,
+  hsvToHsl,
+  mixColors,
+  rgbToHsl,
+  rgbToRgba,
+} from './colours.ts';
 
 it.each([
   ['#0080ff', [209.882, 100, 100]],
@@ -41,12 +51,27 @@ it.each([
 });
 
 it.each([
+  [{ h: 0, s: 100, l: 50 }, { R: 255, G: 0, B: 0 }, '#ff0000'],
+  [{ h: 120, s: 100, l: 25 }, { R: 0, G: 127.5, B: 0 }, '#008000'],
+  [{ h: 210, s: 50, l: 70 }, { R: 140.25, G: 178.5, B: 216.75 }, '#8cb3d9'],
+])('reads %j by lightness', (hsl, { R, G, B }, hex) => {
+  const rgb = { R: expect.closeTo(R), G: expect.closeTo(G), B: expect.closeTo(B) };
+  expect(hslToRgb(hsl)).toEqual(rgb);
+  expect(hslToHex(hsl)).toBe(hex);
+  expect(rgbToHsl({ R, G, B })).toEqual({ h: hsl.h, s: expect.closeTo(hsl.s), l: expect.closeTo(hsl.l) });
+});
+
+it.each([
   ['transparent', '#E84950', 0.5, '#f4a4a880'],
   ['#45494aff', '#E84950ff', 0.5, '#97494d'],
   ['#fff', '#000', 0.5, '#808080'],
   ['#fff0', '#000f', 0.25, '#bfbfbf40'],
 ])('mixes %s with %s', (from, to, share, mixed) => {
   expect(mixColors(from, to, share)).toBe(mixed);
+});
+
+it('cuts off parts of a step where a colour is written in numbers', () => {
+  expect(colorProcess('#323333', '#c71a2b', 0.5)).toBe('rgb(124,38,47)');
 });
 
 it('shows a dim light as a thin one', () => {
