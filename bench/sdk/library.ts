@@ -33,6 +33,8 @@ const TRANSFER = 1;
 const TIME_OUT = 500;
 
 const CREATE = 'TovaniUni_Create';
+const RELEASE = 'TovaniUni_Release';
+const INSTANCE = 7;
 const OF_DEVICE = 'TovaniUniDevice_';
 const HANDLES_APART = 16;
 const NO_HANDLE = 0;
@@ -49,6 +51,7 @@ interface Found {
 
 export function findExported({ ofDevice, ofModel }: Build, name: string): Found | undefined {
   if (name === CREATE) return { letters: 'pp', run: () => status.success };
+  if (name === RELEASE) return { letters: 'p', run: () => status.success };
   const own = name.startsWith(OF_DEVICE) && ofDevice[name.slice(OF_DEVICE.length)];
   if (own) return { letters: `p${own[0]}`, run: own[1] };
   for (const [model, table] of Object.entries(ofModel))
@@ -80,8 +83,9 @@ export class SimulatedLibrary {
 
   /** On the main thread. Whatever goes to a controller would keep the program waiting there. */
   callHere(name: string, values: readonly Value[]): number {
+    if (name === RELEASE && values[0] === INSTANCE) return this.#release();
     if (name !== CREATE) throw new Error(`${name} takes too long for the main thread`);
-    return this.#create(values[0] as Uint8Array);
+    return this.#create(...(values as [Uint8Array, Uint8Array]));
   }
 
   async call(name: string, values: readonly Value[]): Promise<number> {
@@ -108,7 +112,14 @@ export class SimulatedLibrary {
     return isAnswered ? result! : status.readFailed;
   }
 
-  #create(bytes: Uint8Array): number {
+  #release(): number {
+    this.#productIds = [];
+    this.#devices.clear();
+    return status.success;
+  }
+
+  #create(bytes: Uint8Array, instance: Uint8Array): number {
+    instance[0] = INSTANCE;
     const attributes = Buffer.from(bytes);
     const ids = Array.from({ length: MOST_IDS }, (_, index) =>
       attributes.readUInt16LE(PRODUCT_IDS_AT + 2 * index),

@@ -153,6 +153,18 @@ it('tells both handles of the oldest controllers, and who they are', async () =>
   expect((await first.GetVersion(handle, 2))?.slice(6, 10)).toEqual(Uint8Array.of(2, 0x50, 0x91, 0x7a));
 });
 
+it('tells of nothing any more once it is released', async () => {
+  const others = { deviceChanged: vi.fn() };
+  const third = await openSdk(build2, others);
+  const { entry } = await connect('Z9XS');
+  await expect.poll(() => others.deviceChanged.mock.calls).toHaveLength(1);
+  third.release();
+  unplug(entry.id);
+  await connect('P6S');
+  await expect.poll(() => arrivals()).toHaveLength(3);
+  expect(others.deviceChanged).toHaveBeenCalledOnce();
+});
+
 it('keeps the slot that is active apart from the one that is read', async () => {
   const { handle } = await connect('P6S');
   const select = (slot: number) => second.executeP6S([252, 2], Uint8Array.of(slot));

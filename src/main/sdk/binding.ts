@@ -27,14 +27,14 @@ type Given<Gives> = Gives extends number
 /** Gives null, or a status below 0, when the library refuses. */
 type Method<Of extends Row> = (handle: number, ...values: Taken<Of['takes']>) => Promise<Given<Of['gives']>>;
 
-interface Access {
+export interface Access {
   sdk: Sdk;
   /** Begins the lines in the log. */
   tag: string;
 }
 
 /** Calls a function and logs what becomes of it. */
-export async function callLogged(
+async function callLogged(
   { sdk, tag }: Access,
   call: NativeCall,
   { failure = `${call.name} failed. Status: `, success }: Pick<Row, 'failure' | 'success'> = {},
@@ -46,6 +46,12 @@ export async function callLogged(
   else if (answer.result < SUCCESS) log.error(tag + failure + getStateName(answer.result), ...selectors);
   else if (success) log.debug(tag + success + answer.result, ...selectors);
   return answer;
+}
+
+/** Gives the last block that was passed, as the function has filled it. */
+export async function readBlock(access: Access, call: NativeCall): Promise<Uint8Array | null> {
+  const { result, blocks } = await callLogged(access, call);
+  return result === SUCCESS ? blocks.at(-1)! : null;
 }
 
 /** The library has the low byte first. */

@@ -1,7 +1,6 @@
-import { bindCommon, bindDevice, callLogged, type Row } from '../binding.ts';
+import { bindCommon, bindDevice, readBlock, type Row } from '../binding.ts';
 import type { Sdk, SdkBuild } from '../library/sdk.ts';
-import { SUCCESS } from '../library/status.ts';
-import { sharedFunctions } from '../shared-functions.ts';
+import { sharedCalls, sharedFunctions } from '../shared-functions.ts';
 
 export const build2: SdkBuild = {
   file: 'tovaniuniapis_z8m2_x86_v2606151',
@@ -10,8 +9,6 @@ export const build2: SdkBuild = {
 
 const deviceFunctions = {
   ...sharedFunctions,
-  /** The model's number, and the edition's. */
-  GetDeviceType: { gives: 2, failure: 'Failed to get device type. Status: ' },
   GetDPadParam: { gives: 4, failure: 'Failed to get dpad param. Status: ' },
   GetGamepadParam: { gives: 3, failure: 'Failed to get gamepad param. Status: ' },
   SetGamepadParam: { takes: ['void *'], failure: 'Failed to set gamepad param. Status: ' },
@@ -26,14 +23,9 @@ const deviceFunctions = {
     gives: { status: 1, passedBits: 1 },
     failure: 'GetCustomCalibration failed. Status: ',
   },
-  /** What is updated, the file and its length, the product ids that may take it and their length. */
-  UpdateFirmware: {
-    takes: ['int32', 'void *', 'uint32', 'str', 'uint32'],
-    failure: 'TovaniUniDevice_UpdateFirmware failed. Status: ',
-  },
 } as const satisfies Record<string, Row>;
 
-/** Of the P6S's screen and of its stand's light: no other controller has them. */
+/** Of the P6S's screen and its stand's light, and of a gyro: they are for the only controller that has one. */
 const commonFunctions = {
   /** A picture's file, its width and its height. */
   ScreenWallpaperSet: { takes: ['str', 'int32', 'int32'] },
@@ -42,12 +34,21 @@ const commonFunctions = {
   ScreenThemeColorSet: { takes: ['uint16', 'uint8', 'uint8'] },
   ScreenBrightnessGet: { gives: { value: 1 } },
   ScreenBrightnessSet: { takes: ['uint8'] },
+  ScreenLanguageGet: { gives: { value: 1 } },
+  ScreenLanguageSet: { takes: ['uint8'] },
+  /** What the screen shows before anybody chooses a language. */
+  ScreenLanguageGetDefault: { gives: { value: 1 } },
+  ScreenLanguageSetDefault: { takes: ['uint8'] },
   ScreenSleepTimeGet: { gives: { value: 4 } },
   ScreenSleepTimeSet: { takes: ['uint32'] },
   StandLightGet: { gives: 6 },
   StandLightSet: { takes: ['void *'] },
+  StandLightReset: {},
+  GyroParamSet: { takes: ['void *'] },
+  GyroParamReset: {},
 } as const satisfies Record<string, Row>;
 
+const GYRO = 26;
 const ANSWER = 64;
 
 export function tovaniZ8M2Binding(sdk: Sdk) {
@@ -55,15 +56,22 @@ export function tovaniZ8M2Binding(sdk: Sdk) {
   /** Runs a command of a model's own. Its answer has the record in its first bytes. */
   const execute =
     (name: 'Z9XS_Execute' | 'P6S_Execute') =>
-    async (codes: readonly number[], input: Uint8Array | null): Promise<Uint8Array | null> => {
+    (codes: readonly number[], input: Uint8Array | null): Promise<Uint8Array | null> => {
       const types = [...codes.map(() => 'uint8' as const), 'void *', 'uint32', 'void *', 'uint32'] as const;
       const values = [...codes, input, input?.length ?? 0, new Uint8Array(ANSWER), ANSWER];
-      const { result, blocks } = await callLogged(access, { name, types, values });
-      return result === SUCCESS ? blocks.at(-1)! : null;
+      return readBlock(access, { name, types, values });
     };
   return {
     ...bindDevice(deviceFunctions, access),
+    ...sharedCalls(access),
     ...bindCommon(commonFunctions, access),
+    /** The record that is asked for begins with its use: tilting, or aiming. */
+    GyroParamGet: (_handle: number, use: number): Promise<Uint8Array | null> =>
+      readBlock(access, {
+        name: 'GyroParamGet',
+        types: ['void *'],
+        values: [new Uint8Array(GYRO).with(0, use)],
+      }),
     /** A command. */
     executeZ9XS: execute('Z9XS_Execute'),
     /** A command and its action. */

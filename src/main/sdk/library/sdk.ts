@@ -14,6 +14,11 @@ export interface Sdk {
   call(call: NativeCall): Promise<NativeAnswer>;
 }
 
+export interface OpenSdk extends Sdk {
+  /** From then on, the library tells of nothing and serves no controller. */
+  release(): void;
+}
+
 /** One build of the library, and the controllers that it serves. */
 export interface SdkBuild {
   /** Without the system's extension. */
@@ -39,6 +44,9 @@ const attributes = {
   firmwareProgress: 72,
   deviceChange: 76,
 };
+
+/** Bytes of one in a 64-bit program, which is enough for all. */
+const POINTER = 8;
 
 function attributesFor(
   library: NativeLibrary,
@@ -71,15 +79,22 @@ function attributesFor(
 }
 
 /** Loads a build of the library, which from then on tells of its controllers. Rejects when its file is missing or broken, or when it refuses. */
-export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<Sdk> {
+export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<OpenSdk> {
   const library = await NativeLibrary.open(getDfuPath(build.file));
+  const instance = Buffer.alloc(POINTER);
   // It may hear of controllers through a hidden window, which belongs to the thread that opens it.
   const result = library.callHere({
     name: 'TovaniUni_Create',
     types: ['void *', 'void *'],
-    values: [attributesFor(library, build, listener), new Uint8Array(8)],
+    values: [attributesFor(library, build, listener), instance],
   });
   if (result !== SUCCESS) throw new Error(`TovaniUni_Create error: ${getStateName(result)}, ${build.file}`);
   log.info('TovaniUni_Create finish', build.file);
-  return library;
+  return {
+    call: (call) => library.call(call),
+    release() {
+      const values = [Number(instance.readBigUInt64LE())];
+      library.callHere({ name: 'TovaniUni_Release', types: ['void *'], values });
+    },
+  };
 }
