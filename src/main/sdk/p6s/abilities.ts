@@ -1,10 +1,10 @@
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import type { Library } from '../build2/places.ts';
 import type { Ability, Served } from '../native-model.ts';
+import { centre } from './places.ts';
 
 const HEARTBEAT = 96;
-const CENTRE = 251;
-const [NOTIFY, WRITE] = [0, 1];
+const NOTIFY = 0;
 
 /** The controller wants to hear now and then that it is needed. */
 export function heartbeat({ device: { library } }: Served<Library>): Ability {
@@ -22,9 +22,9 @@ export function heartbeat({ device: { library } }: Served<Library>): Ability {
 const step = (value: number): number => Math.sign(Math.trunc(Number(value) || 0));
 
 /** Each request moves where a stick rests by one step. */
-export const stickCentre = ({ device: { library } }: Served<Library>): Ability => ({
+export const stickCentre = ({ device: { library, handle } }: Served<Library>): Ability => ({
   requests: {
     reqSetStickCenter: ({ side, payload: { x, y } }) =>
-      library.executeP6S([CENTRE, WRITE], Uint8Array.of(side === 'Right' ? 1 : 0, step(x), step(y))),
+      centre(side === 'Right' ? 1 : 0).write(library, handle, Uint8Array.of(0, step(x), step(y))),
   },
 });

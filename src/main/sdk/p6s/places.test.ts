@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest';
+import type { Library } from '../build2/places.ts';
+import { centre, key, motion, name, queryFineCalibration, sendFineCalibration, stick } from './places.ts';
+
+const executeP6S = vi.fn<Library['executeP6S']>();
+const library = { executeP6S } as unknown as Library;
+
+it.each<[string, run: () => Promise<unknown>, codes: number[], size: number, begin: number[]]>([
+  ['reads a stick', () => stick(1).read(library, 0), [101, 0], 54, [1]],
+  ['resets a key', () => key(36).reset(library), [99, 2], 10, [36]],
+  ['resets a use of the gyro', () => motion(1).reset(library), [100, 2], 52, [1]],
+  ['resets a stick', () => stick(0).reset(library), [101, 2], 54, [0]],
+  ['asks where a stick rests', () => centre(1).read(library, 0), [251, 0], 3, [1]],
+  ['asks for a name', () => name(4).read(library, 0), [253, 0], 33, [4]],
+  ['calibrates in steps', () => sendFineCalibration(library, 1, 2, 3), [98, 1], 3, [1, 2, 3]],
+  ['asks how far that is', () => queryFineCalibration(library, 0, 2, 0), [98, 0], 3, [0, 2]],
+])('%s', async (_, run, codes, size, begin) => {
+  const record = Uint8Array.from({ length: size }, (_, place) => place);
+  executeP6S.mockResolvedValueOnce(new Uint8Array(64).fill(9).map((rest, place) => record[place] ?? rest));
+  expect(await run()).toEqual(record);
+  expect(executeP6S.mock.lastCall).toEqual([
+    codes,
+    Uint8Array.from({ length: size }, (_, place) => begin[place] ?? 0),
+  ]);
+  executeP6S.mockResolvedValueOnce(null);
+  expect(await run()).toBeNull();
+});
