@@ -7,6 +7,7 @@ export type ClipboardErrorCode =
   | 'SchemaVersionInvalid'
   | 'ProductTypeMismatch'
   | 'DiffMissing'
+  | 'DiffTypeInvalid'
   | 'DiffUnknownField'
   | 'DiffTypeMismatch'
   | 'ApplyImportFailed';

@@ -17,7 +17,7 @@ export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord 
   return diff;
 }
 
-const kindOf = (value: unknown): string =>
+export const kindOf = (value: unknown): string =>
   Array.isArray(value) ? 'list' : isRecord(value) ? 'record' : typeof value;
 
 /** No range ends before it begins. */
