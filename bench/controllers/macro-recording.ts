@@ -1,6 +1,6 @@
 import { functionAt, type KeyLayout } from './keys.ts';
 
-export interface RecordedStep {
+interface RecordedStep {
   code: number;
   from: number;
   until?: number;

@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import * as bytes from './bytes.ts';
 import { hexToRgb, rgbToHex } from './colours.ts';
-import { trim } from './texts.ts';
+import { getEnumName } from './plain-data.ts';
+import { insertStr, trim } from './texts.ts';
+import { getTimeDiffStr } from './times.ts';
 
 it('copies a part of one list into a copy of another', () => {
   const target = [1, 2, 3, 4, 5];
@@ -38,6 +40,18 @@ it('joins and splits 16-bit values, and refuses what does not fit', () => {
   for (const value of [65536, -1, 1.5, NaN])
     expect(() => bytes.numberToTwoUint8(value)).toThrow('between 0 and 65535.');
 });
+
+it.each([
+  ['a set bit', bytes.isBitSet(0b100, 2), true],
+  ['a bit that is not set', bytes.isBitSet(0b100, 1), false],
+  ['a cleared bit', bytes.clearBit(0b111, 1), 0b101],
+  ['a bit set anew', bytes.setBit(0b100, 0), 0b101],
+  ['an insertion', insertStr('ad', 1, 'bc'), 'abcd'],
+  ['seconds', getTimeDiffStr(59_600), '60s'],
+  ['hours', getTimeDiffStr(7_199_999), '1h'],
+  ['days', getTimeDiffStr(86_400_000), '1d'],
+  ['the name of a code', getEnumName({ none: '2', first: 2, second: 2 }, 2), 'first'],
+])('gives %s', (_, value, expected) => expect(value).toBe(expected));
 
 it('turns bytes into texts and back', () => {
   const text = '\ufeffÄ手😀';

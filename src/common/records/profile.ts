@@ -4,7 +4,7 @@ import type { ControllerLights, SlotLights } from './lights.ts';
 /** 1 to 4, or the Shift layer. */
 export type ProfileSlot = 1 | 2 | 3 | 4 | 'Shift';
 
-export type KeyType = 'Self' | 'Mapped' | 'Keyboard' | 'More' | 'Macro';
+type KeyType = 'Self' | 'Mapped' | 'Keyboard' | 'More' | 'Macro';
 
 export interface KeyMapping {
   /** Speed; 0 is off. */

@@ -164,14 +164,14 @@ export const mutations = {
   ...legacyMutations,
 } as const;
 
-export type Mutations = typeof mutations;
+type Mutations = typeof mutations;
 export type MutationName = keyof Mutations;
 export type MutationPayload<Name extends MutationName> = Parameters<Mutations[Name]['apply']>[1];
 export type ActionName = NonNullable<Mutations[MutationName]['action']>;
-export type MutationOf<Action extends ActionName> = {
+type MutationOf<Action extends ActionName> = {
   [Name in MutationName]: Mutations[Name]['action'] extends Action ? Name : never;
 }[MutationName];
-export type ActionPayload<Action extends ActionName> = MutationPayload<MutationOf<Action>>;
+type ActionPayload<Action extends ActionName> = MutationPayload<MutationOf<Action>>;
 
 /** The arguments after an action's name: its payload, or nothing. */
 export type ActionArguments<Action extends ActionName> = [ActionPayload<Action>] extends [void]

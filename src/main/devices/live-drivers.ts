@@ -16,7 +16,7 @@ export interface DeviceDriver {
   destroy(isGone: boolean): void;
 }
 
-export type DriverFactory = (
+type DriverFactory = (
   vendorId: number,
   productId: number,
   /** Of the configuration interface, or the native library's id as text. */

@@ -10,9 +10,9 @@ const SAVE_DELAY = 200;
 const DEFAULT_SIZE = { width: 1000, height: 700 };
 
 /** Without a position, the system places the window. */
-export type WindowBounds = Pick<Rectangle, 'width' | 'height'> & Partial<Rectangle>;
+type WindowBounds = Pick<Rectangle, 'width' | 'height'> & Partial<Rectangle>;
 
-export interface WindowState {
+interface WindowState {
   /** Of the window when it is neither maximised nor minimised. */
   bounds: WindowBounds;
   isMaximized: boolean;

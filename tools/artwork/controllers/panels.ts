@@ -23,7 +23,7 @@ const panels = someRows<readonly Point[]>({
   Z9XS: keystone,
 });
 
-export const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
+const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
 
 /** The colour round the keys in the middle. */
 export const panelColour = (folder: string, { shell, panel: colour }: Edition): string =>

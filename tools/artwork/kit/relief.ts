@@ -36,7 +36,7 @@ function lightAt(x: number, y: number, { shade, shine, blur }: Finish): [added: 
 const samples = 2;
 
 /** Heights close together over a box of the plane, for a picture of light whose points are as large as the grain. */
-export interface Surface extends Box {
+interface Surface extends Box {
   grain: number;
   columns: number;
   rows: number;

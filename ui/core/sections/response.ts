@@ -34,7 +34,7 @@ export const drawingOf = (
 });
 
 /** A curve that follows a formula is stored as points of it, too. */
-export function withFormulaPoints({ deadzone, curve }: InputResponse, kind: ResponseKind): InputResponse {
+function withFormulaPoints({ deadzone, curve }: InputResponse, kind: ResponseKind): InputResponse {
   if (curve.type === CUSTOM) return { deadzone, curve };
   const percent = (steps: number): number => steps / kind.deadzoneSteps;
   const drawn = curveBetween(

@@ -2,7 +2,7 @@ import { rowsFor } from '#common/models.ts';
 import type { ModelWith } from '#ui/core/tables/pages.ts';
 import type { Section } from '#ui/core/tables/products.ts';
 
-export interface Board {
+interface Board {
   /** The controller's lights or its screen, on the left of its picture. */
   first: 'rgb' | 'screen';
   /** On the right of it. */

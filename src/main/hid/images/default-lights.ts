@@ -26,7 +26,7 @@ export const defaultLights = (
 });
 
 /** Gives the settings of a slot, or else of the lights. The caller can change them. */
-export interface DefaultProfiles {
+interface DefaultProfiles {
   (isLight?: false): Profile;
   (isLight: true): LightProfile;
 }

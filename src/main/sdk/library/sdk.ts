@@ -14,7 +14,7 @@ export interface Sdk {
   call(call: NativeCall): Promise<NativeAnswer>;
 }
 
-export interface OpenSdk extends Sdk {
+interface OpenSdk extends Sdk {
   /** From then on, the library tells of nothing and serves no controller. */
   release(): void;
 }
