@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import type { CrashReporter, Menu as ElectronMenu } from 'electron';
 import { app } from './app.ts';
 
@@ -18,6 +19,9 @@ export const crashReporter: Pick<CrashReporter, 'start'> = {
     process.report.reportOnFatalError = true;
   },
 };
+
+/** The program brings its own, which tells this one that it ends the program. */
+export const autoUpdater = new EventEmitter();
 
 /** Windows without a frame have no bar for a menu. */
 export const Menu: Pick<typeof ElectronMenu, 'setApplicationMenu'> = { setApplicationMenu: () => undefined };
