@@ -89,6 +89,13 @@ it('changes the frames of an animation while the controller shows them', async (
   await expect
     .poll(stored)
     .toMatchObject({ ...before, ConfigIndex: 2, Animation0: changed, Animation2: changed });
+
+  // A copy that was begun and left is not made by a later press.
+  await button('Copy').click();
+  await button('Alarm').click();
+  await window.locator('.copying').waitFor({ state: 'detached' });
+  await button('Animations 4').click();
+  await expect.poll(stored).toMatchObject({ ConfigIndex: 3, Animation3: before.Animation3 });
 });
 
 it('sets the lights of the open slot on the overview, also back to how they were made', async () => {
