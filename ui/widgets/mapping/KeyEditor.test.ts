@@ -18,10 +18,11 @@ const held = (mapKeys: string[], macro = macroOf()) => {
   const key = { turbo: 0, toggleOnPress: false, ...describeMapping(mapKeys, macro, 'L1') };
   return { KeyProfiles: { L1: { key, macro } } };
 };
-const hold = (payload: object): void => {
+const tell = (mutation: string, payload: object): void => {
   const [, take] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
-  take({ mutation: 'UPDATE_PROFILE_PROPERTIES', payload: { deviceId: 'A', profileIndex: 1, payload } });
+  take({ mutation, payload: { deviceId: 'A', ...payload } });
 };
+const hold = (payload: object): void => tell('UPDATE_PROFILE_PROPERTIES', { profileIndex: 1, payload });
 const press = async (name: string) => {
   const controls = [...document.querySelectorAll<HTMLElement>('[tabindex="1"]')];
   controls
@@ -41,6 +42,7 @@ beforeEach(async () => {
     features: {},
     MappingList: ['L1', 'CRO', 'CIR'],
     profile1: held(['L1']),
+    profile2: held(['CRO']),
   };
   const state = defaultState();
   Object.assign(state.AppModel, { Devices: [device], CurrentDeviceId: 'A' });
@@ -86,4 +88,15 @@ it('stays with the macro of a key when that is cleared, and the controller then 
   Bus.emit('RequireSync');
   await nextTick();
   expect(document.body.textContent).toContain('Clear All');
+});
+
+it('maps a key to one target when the controller has changed its slot meanwhile', async () => {
+  await press('Advanced Settings');
+  await press('Map multiple buttons (up to 3)');
+  tell('SET_DEVICEID_PROFILEINDEX_APPMODEL', { profileIndex: 2 });
+  await nextTick();
+  await press('CIR');
+  vi.advanceTimersByTime(400);
+  const { profileIndex, properties } = bridge.send.mock.lastCall![1];
+  expect([profileIndex, properties.KeyProfiles.L1.key.mapKeys]).toEqual([2, ['CIR']]);
 });
