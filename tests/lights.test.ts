@@ -60,6 +60,7 @@ it('changes the frames of an animation while the controller shows them', async (
   const stored = async () => lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
   const before = await stored();
+  const { Animation3 } = before as Record<string, object>;
 
   const frame = window.locator('.frame');
   await frame.nth(4).click();
@@ -95,7 +96,7 @@ it('changes the frames of an animation while the controller shows them', async (
   await button('Alarm').click();
   await window.locator('.copying').waitFor({ state: 'detached' });
   await button('Animations 4').click();
-  await expect.poll(stored).toMatchObject({ ConfigIndex: 3, Animation3: before.Animation3 });
+  await expect.poll(stored).toMatchObject({ ConfigIndex: 3, Animation3 });
 });
 
 it('sets the lights of the open slot on the overview, also back to how they were made', async () => {

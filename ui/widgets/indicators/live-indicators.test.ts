@@ -37,6 +37,7 @@ vi.stubGlobal(
     observe(target: Element): void {
       this.onSize([{ target, devicePixelContentBoxSize: [{ inlineSize: 220, blockSize: 220 }] }]);
     }
+    unobserve(): void {}
     disconnect(): void {}
   },
 );
@@ -62,6 +63,11 @@ it('draws the newest position once a frame, and that of one stick only', async (
   EventBus.emit('onGamepadLSMoving', { x: 1, y: 1 });
   nextFrame();
   expect(shown()).toEqual([[0, 0], '0.00', '0.00']);
+
+  // A new graphics process knows nothing of what was drawn.
+  dot = [];
+  all('canvas')[0]!.dispatchEvent(new Event('contextrestored'));
+  expect(dot).toEqual([0, 0]);
 
   EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
   app.unmount();

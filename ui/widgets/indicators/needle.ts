@@ -1,6 +1,7 @@
-import { onMounted, onScopeDispose, watch, type Ref } from 'vue';
+import { onScopeDispose, watch, type Ref } from 'vue';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import { store } from '#ui/core/store/store.ts';
+import { followPixels } from '#ui/core/utils/follow-pixels.ts';
 import { rafUpdater } from '#ui/core/utils/frame-updater.ts';
 
 /** Around the way of the stick, which is 100 across, there is room for the dot. */
@@ -42,20 +43,16 @@ export function useNeedle(
     draw();
   }
 
-  const sizes = new ResizeObserver(([entry]) => {
-    const { inlineSize: width, blockSize: height } = entry!.devicePixelContentBoxSize[0]!;
-    context = Object.assign(entry!.target as HTMLCanvasElement, { width, height }).getContext('2d');
+  const fit = (width: number, height: number): void => {
+    context = Object.assign(canvas.value!, { width, height }).getContext('2d');
     context?.setTransform(width / SIZE, 0, 0, height / SIZE, width / 2, height / 2);
     drawAnew();
-  });
-  onMounted(() => sizes.observe(canvas.value!, { box: 'device-pixel-content-box' }));
+  };
+  followPixels(() => canvas.value, fit);
   // The page has the new theme's colours by the next frame.
   const { schedule, cancel } = rafUpdater(drawAnew);
   watch(() => store.getters.getEffectiveTheme, schedule);
-  onScopeDispose(() => {
-    sizes.disconnect();
-    cancel();
-  });
+  onScopeDispose(cancel);
 
   return (next) => {
     position = next;

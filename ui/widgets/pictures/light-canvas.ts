@@ -1,4 +1,5 @@
-import { onMounted, onScopeDispose, type Ref } from 'vue';
+import type { Ref } from 'vue';
+import { followPixels } from '#ui/core/utils/follow-pixels.ts';
 import { aroundKeys } from './around-keys.ts';
 import { lampLines } from './lamps.ts';
 import type { Light, LightColours } from './light-zones.ts';
@@ -176,16 +177,15 @@ export function useLightCanvas(
 ): Painter {
   let colours: LightColours = {};
   let paint: Painter | undefined;
-  const sizes = new ResizeObserver(() => {
+  const findPicture = (): Element | null | undefined => {
+    let picture = frame.value?.ownerSVGElement;
+    while (picture?.ownerSVGElement) picture = picture.ownerSVGElement;
+    return lightLines(folder).length ? picture : undefined;
+  };
+  followPixels(findPicture, () => {
     paint = lightPainter(folder, frame.value!);
     paint?.(colours);
   });
-  onMounted(() => {
-    let picture = frame.value?.ownerSVGElement;
-    while (picture?.ownerSVGElement) picture = picture.ownerSVGElement;
-    if (picture && lightLines(folder).length) sizes.observe(picture, { box: 'device-pixel-content-box' });
-  });
-  onScopeDispose(() => sizes.disconnect());
 
   return (next) => {
     colours = next;
