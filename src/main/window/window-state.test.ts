@@ -11,14 +11,16 @@ import {
   validateSavedBounds,
 } from './window-state.ts';
 
-const { folder } = vi.hoisted(() => ({ folder: { path: '' } }));
-const workArea = { x: 0, y: 40, width: 1920, height: 1040 };
+const { folder, display } = vi.hoisted(() => ({
+  folder: { path: '' },
+  display: { workArea: { x: 0, y: 40, width: 1920, height: 1040 } },
+}));
 
 vi.mock('electron', () => ({
   app: { getPath: () => folder.path },
   screen: {
-    getPrimaryDisplay: () => ({ workArea }),
-    getDisplayMatching: () => ({ workArea }),
+    getPrimaryDisplay: () => display,
+    getDisplayMatching: () => display,
   },
 }));
 
@@ -31,12 +33,13 @@ afterAll(() => rmSync(folder.path, { recursive: true }));
 
 describe('validateSavedBounds', () => {
   const size = { width: 1200, height: 800 };
+  const inTheMiddle = { x: 360, y: 160, ...size };
   it.each([
     ['inside', { x: 10, y: 50, ...size }, { x: 10, y: 50, ...size }],
     ['one unit inside', { x: -1199, y: 1079, ...size }, { x: -1199, y: 1079, ...size }],
-    ['touching the left edge', { x: -1200, y: 50, ...size }, size],
-    ['touching the lower edge', { x: 10, y: 1080, ...size }, size],
-    ['on a display that is gone', { x: 3000, y: 50, ...size }, size],
+    ['touching the left edge', { x: -1200, y: 50, ...size }, inTheMiddle],
+    ['touching the lower edge', { x: 10, y: 1080, ...size }, inTheMiddle],
+    ['on a display that is gone', { x: 3000, y: 50, ...size }, inTheMiddle],
     [
       'wider than the display',
       { x: -10, y: 50, width: 2560, height: 800 },
@@ -58,6 +61,13 @@ it.each([undefined, '', 'null', '[]', '{"bounds": {"x": 1', '{"bounds": 5}'])(
     expect(restoreWindowState()).toEqual({ bounds: centred, isMaximized: false });
   },
 );
+
+it('keeps its title bar on a display that is smaller than its first size', () => {
+  const { workArea } = display;
+  display.workArea = { x: 0, y: 0, width: 1097, height: 577 };
+  expect(restoreWindowState().bounds).toEqual({ x: 49, y: 0, width: 1000, height: 577 });
+  display.workArea = workArea;
+});
 
 describe('saving', () => {
   const normal = { x: 10, y: 50, width: 1200, height: 800 };

@@ -23,16 +23,22 @@ let saveStateTimer: NodeJS.Timeout | undefined;
 
 const windowStateFile = (): string => join(app.getPath('userData'), 'window-state.json');
 
-function getDefaultCenterBounds(): WindowBounds {
-  const { width, height } = DEFAULT_SIZE;
+/** What is larger than its display fills that, so that the window's own buttons stay in reach. */
+const fitted = (bounds: Rectangle, area: Rectangle): Rectangle => ({
+  ...bounds,
+  ...(bounds.width > area.width && { x: area.x, width: area.width }),
+  ...(bounds.height > area.height && { y: area.y, height: area.height }),
+});
+
+function getCenterBounds(size: Pick<Rectangle, 'width' | 'height'>): WindowBounds {
   try {
     const { workArea } = screen.getPrimaryDisplay();
-    const x = Math.round(workArea.x + (workArea.width - width) / 2);
-    const y = Math.round(workArea.y + (workArea.height - height) / 2);
-    return { x, y, width, height };
+    const x = Math.round(workArea.x + (workArea.width - size.width) / 2);
+    const y = Math.round(workArea.y + (workArea.height - size.height) / 2);
+    return fitted({ x, y, ...size }, workArea);
   } catch (error) {
     log.warn('Failed to compute default center bounds:', error);
-    return DEFAULT_SIZE;
+    return size;
   }
 }
 
@@ -48,13 +54,6 @@ const length = (value: unknown, otherwise: number): number => {
   return whole && whole > 0 ? whole : otherwise;
 };
 
-/** What has become larger than its display fills that, so that the window's own buttons stay in reach. */
-const fitted = (bounds: Rectangle, area: Rectangle): Rectangle => ({
-  ...bounds,
-  ...(bounds.width > area.width && { x: area.x, width: area.width }),
-  ...(bounds.height > area.height && { y: area.y, height: area.height }),
-});
-
 export function validateSavedBounds(saved: unknown, defaults: WindowBounds): WindowBounds {
   if (!isRecord(saved)) return defaults;
   const size = { width: length(saved.width, defaults.width), height: length(saved.height, defaults.height) };
@@ -63,7 +62,7 @@ export function validateSavedBounds(saved: unknown, defaults: WindowBounds): Win
   try {
     const bounds = { x, y, ...size };
     const { workArea } = screen.getDisplayMatching(bounds);
-    return overlap(bounds, workArea) ? fitted(bounds, workArea) : size;
+    return overlap(bounds, workArea) ? fitted(bounds, workArea) : getCenterBounds(size);
   } catch (error) {
     log.warn('Failed to validate saved bounds:', error);
     return size;
@@ -81,7 +80,7 @@ function readSavedState(): unknown {
 }
 
 export function restoreWindowState(): WindowState {
-  const bounds = getDefaultCenterBounds();
+  const bounds = getCenterBounds(DEFAULT_SIZE);
   const saved = readSavedState();
   windowState = { bounds, isMaximized: false };
   if (isRecord(saved)) {
