@@ -60,7 +60,7 @@ it('changes the frames of an animation while the controller shows them', async (
   const stored = async () => lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
   const before = await stored();
-  const { Animation3 } = before as Record<string, object>;
+  const { Animation3 } = before as Partial<Record<string, unknown>>;
 
   const frame = window.locator('.frame');
   await frame.nth(4).click();

@@ -8,6 +8,7 @@ import { startControllerInput } from '#ui/core/input/start-controller-input.ts';
 import { preloadPages } from './pages/pages.ts';
 import { RendererLogger } from '#ui/core/logger.ts';
 import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
+import { followSight } from '#ui/core/messages/page-sight.ts';
 import { appRouter } from './shell/router.ts';
 import { settleLanguage } from '#ui/core/store/language.ts';
 import { i18n } from '#ui/locales/i18n.ts';
@@ -34,6 +35,7 @@ startControllerInput(() => appRouter.currentRoute.value.path.endsWith('/buttonTe
 const app = createApp(Home).use(appRouter);
 logger.watchViews(app, appRouter);
 app.mount('#app');
+followSight();
 
 /** Idle time there is before it as well, while it waits for its parts. The controllers' drawings come after it. */
 function afterFirstPicture(act: () => void): void {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron';
+import { livePage } from './live-page.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
 import { RealWindow } from './real-window.ts';
@@ -55,6 +56,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.webContents = new WebContents(options);
     this.webContents.on('did-finish-load', () => this.#onLoaded());
     this.#tracker = new WindowTracker(this, placed(options), options);
+    for (const event of ['minimize', 'restore']) this.on(event, () => this.#tellSight());
     if (options.show !== false) this.show();
   }
 
@@ -121,7 +123,12 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     });
   }
 
+  #tellSight(): void {
+    livePage.post('seen', !this.isMinimized());
+  }
+
   #onLoaded(): void {
+    this.#tellSight();
     const { state, bounds } = this.#tracker.status;
     this.#real?.fit(state === 'normal' ? bounds : undefined);
     this.emit('ready-to-show');

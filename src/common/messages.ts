@@ -130,6 +130,8 @@ export const messages = {
   WindowCloseRequest: request(),
   /** The window is to close, and waits a moment for the page's request. */
   WindowClosingNotice: notice(),
+  /** Whether it is seen: only the page knows, as its window can be minimised, or covered by a game. */
+  PageSeenRequest: request<boolean>(),
   DevToolsRequest: request(),
   QuitRequest: request(),
 

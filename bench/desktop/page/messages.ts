@@ -12,6 +12,7 @@ export interface ToPage {
   copy: [text: string];
   navigate: [url: string];
   leave: [reason: string];
+  seen: [isSeen: boolean];
 }
 
 export type Handlers<Messages> = {

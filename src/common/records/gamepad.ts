@@ -26,7 +26,7 @@ export type AnyGamepadState = GamepadState | DualGamepadState;
 
 export const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
 
-/** Now and then with all keys, and otherwise without those that did not change. */
+/** At first with all keys, and then without those that did not change. */
 export interface GamepadStateChange {
   path: string;
   oldState: AnyGamepadState;

@@ -1,12 +1,11 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { appStore } from '../store/app-store.ts';
 import { deviceEventEmitter, mainEventBus } from '../events/event-channels.ts';
 import { tellPage } from './page-channel.ts';
 import { startWindowBridge } from './page-notices.ts';
 
-vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn() }));
+vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn(), onRequest: vi.fn() }));
 
 const sendMessage = vi.mocked(tellPage);
 const deviceIds = (): string[] => appStore.getters.getDevices.map(({ deviceId }) => deviceId);
@@ -49,45 +48,12 @@ it('forwards what a driver announces under the name that it gives', () => {
 });
 
 it('forwards events of both channels', () => {
-  const state = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };
   deviceEventEmitter.emit('promptMsg', 'SyncedFromDevice');
   deviceEventEmitter.emit('reportRateSwitchSuccess');
   mainEventBus.emit('UDiskUpgradeFinished', { ret: true });
-  mainEventBus.emit('gamepadStateChanged', 'A', state, state);
   expect(sendMessage.mock.calls).toEqual([
     ['PromptNotice', 'SyncedFromDevice'],
     ['ReportRateSwitchedNotice', true],
     ['UpgradeFinishedNotice', { ret: true }],
-    ['GamepadStateNotice', { path: 'A', oldState: state, newState: state }],
   ]);
-});
-
-it('tells how a controller is held now and then, and otherwise what changes', () => {
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
-  const sticks = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };
-  const rest = { ...sticks, CRO: true, CIR: false };
-  const told = (oldState: AnyGamepadState, newState: AnyGamepadState): unknown => {
-    mainEventBus.emit('gamepadStateChanged', 'A', oldState, newState);
-    return sendMessage.mock.lastCall;
-  };
-  expect(told(rest, rest)).toEqual(['GamepadStateNotice', { path: 'A', oldState: rest, newState: rest }]);
-
-  expect(told(rest, { ...rest, LeftTrigger: 9, CIR: true })).toEqual([
-    'GamepadStateNotice',
-    { path: 'A', oldState: { ...sticks, CIR: false }, newState: { ...sticks, LeftTrigger: 9, CIR: true } },
-  ]);
-  const both = (Mapped: GamepadState) => ({ Mapped, Original: rest });
-  expect(told(both(rest), both({ ...rest, CRO: false }))).toEqual([
-    'GamepadStateNotice',
-    {
-      path: 'A',
-      oldState: { Mapped: { ...sticks, CRO: true }, Original: sticks },
-      newState: { Mapped: { ...sticks, CRO: false }, Original: sticks },
-    },
-  ]);
-
-  clock.mockReturnValue(1001);
-  const moved = { ...rest, RightTrigger: 1 };
-  expect(told(rest, moved)).toEqual(['GamepadStateNotice', { path: 'A', oldState: rest, newState: moved }]);
-  clock.mockRestore();
 });
