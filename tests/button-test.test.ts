@@ -35,6 +35,13 @@ it('shows every press, and leaves the controller as it was', async () => {
   await expect.poll(isTested).toBe(false);
 
   await open();
-  await program.control('/desktop/window', { isFocused: false });
+  const lit = window.locator('text.lit');
+  await expect.poll(() => lit.count()).toBe(1);
+  await program.control('/desktop/window', { state: 'minimized' });
   await expect.poll(isTested).toBe(false);
+  // The page hears of it only when it is seen again.
+  await bench.input(id, { release: ['FL1'] });
+  await program.control('/desktop/window', { state: 'normal' });
+  await expect.poll(isTested).toBe(true);
+  await expect.poll(() => lit.count()).toBe(0);
 });
