@@ -4,7 +4,7 @@ import { reachableBox } from './boxes.ts';
 import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
 import { restoreFocus } from './lost-focus.ts';
 import { isRepeating } from './navigation-repeat.ts';
-import { isVertical } from './scroll-areas.ts';
+import { isVertical, scrollOn } from './scroll-areas.ts';
 import { findNext } from './spatial-search.ts';
 
 /** Where the last moves ran, so that a wide element on the way does not shift the next ones. */
@@ -33,6 +33,9 @@ function show(element: HTMLElement): void {
   lastShown = now;
 }
 
+/** What one move scrolls when there is nothing more to go to, in px. */
+const SCROLL = 60;
+
 /** While a direction is held, the focus stays long enough at each place for a thumb to stop there, in ms. */
 const SHORTEST_STAY = 80;
 
@@ -43,7 +46,10 @@ export function moveFocus(direction: Direction): void {
   if (!focused || focused === root || !root.contains(focused)) return restoreFocus();
   const lane = laneOf(focused, direction);
   const element = namedTarget(focused, direction, root) ?? findNext(direction, focused, lane, root);
-  if (!element) return;
+  if (!element) {
+    lastShown = performance.now();
+    return scrollOn(direction, SCROLL, 'smooth');
+  }
   last = { element, isVertical: isVertical(direction), lane };
   show(element);
 }

@@ -1,4 +1,5 @@
 import type { Direction } from '../messages/buses.ts';
+import { getFocusRoot } from './focus.ts';
 
 export const isVertical = (direction: Direction): boolean => direction === 'up' || direction === 'down';
 const isForward = (direction: Direction): boolean => direction === 'down' || direction === 'right';
@@ -18,4 +19,14 @@ function canScroll(element: Element, direction: Direction): boolean {
 export function* scrollAreasAround(element: Element, direction: Direction): Generator<Element, void> {
   for (let around = element.parentElement; around; around = around.parentElement)
     if (canScroll(around, direction)) yield around;
+}
+
+/** Scrolls around the focused element, or else a text beside it, which has nothing that could take the focus. */
+export function scrollOn(direction: Direction, distance: number, behavior: ScrollBehavior): void {
+  const focused = document.activeElement;
+  const [around] = focused ? scrollAreasAround(focused, direction) : [];
+  const area =
+    around ?? [...getFocusRoot().querySelectorAll('.scroll-text')].find((text) => canScroll(text, direction));
+  const way = isForward(direction) ? distance : -distance;
+  area?.scrollBy({ [isVertical(direction) ? 'top' : 'left']: way, behavior });
 }
