@@ -84,8 +84,12 @@ const reasons: readonly (readonly [RegExp, string])[] = [
   [/Storage upload failed/, 'Storage upload failed, please check your configuration'],
 ];
 
+/** Here the system's own words help more: the service's host is not known, or something on the way hangs up. */
+const isHostOut = (message: string): boolean => /^net::ERR_(NAME_NOT_RESOLVED|CONNECTION_RESET)/.test(message);
+
 function explain(error: unknown): string {
   const { message } = error as Error;
+  if (isHostOut(message)) return `Network error: ${message}`;
   const [, text] = reasons.find(([sign]) => sign.test(message)) ?? [];
   return text ?? (message.slice(0, LONGEST_REASON) || 'Upload failed');
 }
