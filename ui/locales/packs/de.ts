@@ -405,7 +405,7 @@ export const de: Pack = {
   ActivateButton: 'Aktivierungstaste',
   AimTips: 'Mit automatischer Zentrierung: ideal für Shooter',
   TiltTips: 'Ohne Zentrierung: ideal für Rennspiele',
-  Orientation: 'Ausgabe der X-Achse',
+  Orientation: 'Ausgabe der X-\u2060Achse',
   MotionOrientationYawTips: 'Gieren: Controller um die Hochachse drehen, um horizontal zu steuern',
   MotionOrientationRollTips: 'Rollen: Controller um die Längsachse kippen, um horizontal zu steuern',
   MotionOrientationYawRollTips: 'Gieren + Rollen',

@@ -50,6 +50,9 @@ const levelSides = (faceKeys = 'TRI CIR CRO SQU'): Cell[] => [
   ...column('right', [175, 580], `R2 R1 ${faceKeys}`),
 ];
 
+/** Up there, the page's menu is nearer. */
+const toTopRow = { FL1: { up: 'Sel' }, FR1: { up: 'Sta' } };
+
 const V6: MappingModel = {
   view: [45, 685],
   picture: { x: 0, y: 0, scale: 1 },
@@ -58,6 +61,7 @@ const V6: MappingModel = {
     ...offsetSides([138, 583]),
     ...row('under', 583, { FL1: 455, FR1: 545 }),
   ],
+  ways: toTopRow,
 };
 
 const H5ProCE: MappingModel = {
@@ -112,7 +116,7 @@ const Z9Pro: MappingModel = {
 };
 
 const Z9XS: MappingModel = {
-  view: [75, 710],
+  view: [68, 710],
   picture: smaller,
   cells: [
     ...row('up', 160, { Sel: 415, Camera: 478, Sta: 579 }),
@@ -125,13 +129,14 @@ const Z9XS: MappingModel = {
 };
 
 const Z8M2: MappingModel = {
-  view: [75, 685],
+  view: [68, 685],
   picture: smaller,
   cells: [
     ...row('up', 160, { Sel: 405, Camera: 500, Sta: 597 }),
     ...offsetSides([160, 580]),
     ...row('under', 583, { FL1: 443, FR1: 561 }),
   ],
+  ways: toTopRow,
 };
 
 const Z8MPro: MappingModel = {
@@ -141,7 +146,7 @@ const Z8MPro: MappingModel = {
 
 const P6S: MappingModel = {
   ...Z8M2,
-  view: [75, 710],
+  view: [68, 710],
   cells: Z8M2.cells.filter(({ key }) => key !== 'Camera'),
   dPad: 'DPad',
   hasShiftModes: true,
