@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { extractAll, listPackage } from '@electron/asar';
@@ -18,6 +18,10 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
     'node-hid': expect.stringContaining('win32-ia32'),
     usb: expect.stringContaining('win32-ia32'),
   });
+  const licences = readFileSync(join(resources, 'licences.txt'), 'utf8');
+  // Of the page, the main side, a font, and a native package with another one in it.
+  const holders = ['Yuxi (Evan) You', 'Loopline Systems', 'The Poppins Project', 'Signal 11 Software'];
+  expect(holders.filter((name) => !licences.includes(name))).toEqual([]);
   const files = listPackage(join(resources, 'app.asar'), { isPack: false });
   const used = ['', '.cjs', '.js', '.json', '.md', '.node', '.txt'];
   expect(files.filter((file) => file.includes('node_modules') && !used.includes(extname(file)))).toEqual([]);

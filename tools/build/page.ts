@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { build, type Plugin, type Rolldown } from 'vite';
 import { appFolder, inProject } from '../project.ts';
 import { fontSheets } from './fonts.ts';
+import { listPackages } from './list-packages.ts';
 import { knownPictures } from './pictures.ts';
 
 const windowIcon: Plugin = {
@@ -34,6 +35,7 @@ export async function buildPage(): Promise<void> {
       fontSheets,
       windowIcon,
       knownPictures,
+      listPackages,
     ],
     build: {
       outDir: appFolder,

@@ -2,6 +2,7 @@ import { build, esmExternalRequirePlugin, mergeConfig, type InlineConfig, type L
 import { standIns } from '../../bench/stand-ins.ts';
 import { writeBenchResources } from './bench-resources.ts';
 import { workers } from './firmware-files.ts';
+import { listPackages } from './list-packages.ts';
 import { appFolder, benchFolder, inProject, manifest, root } from '../project.ts';
 
 /** `dependencies` are installed beside the program; every other package becomes part of its files. */
@@ -11,6 +12,7 @@ const common: InlineConfig = {
   configFile: false,
   root,
   logLevel: 'warn',
+  plugins: [listPackages],
   build: {
     emptyOutDir: false,
     copyPublicDir: false,

@@ -7,6 +7,7 @@ import { bringUpToDate } from '../build/freshness.ts';
 import { buildAll } from '../build/parts.ts';
 import { capture } from '../programs/run.ts';
 import { inProject, manifest, root } from '../project.ts';
+import { licences } from './licences.ts';
 
 /** Some native packages have a package of their own for each platform, and npm installs only this machine's. */
 async function installForWindows(): Promise<void> {
@@ -21,9 +22,12 @@ async function installForWindows(): Promise<void> {
 /** Its tools run nowhere else. */
 export const canMakeInstaller = process.platform === 'win32';
 
+/** The mark before Electron's fuses, their version, how many there are, and their states. */
+const fuses = `dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x08${'1'.repeat(8)}`;
+
 /** Stands for Electron where no installer is made. */
 function withoutElectron(electronDist: string): Configuration {
-  writeFileSync(join(electronDist, 'electron.exe'), '');
+  writeFileSync(join(electronDist, 'electron.exe'), fuses);
   return { electronDist, disableAsarIntegrity: true, win: { signAndEditExecutable: false } };
 }
 
@@ -31,6 +35,7 @@ function withoutElectron(electronDist: string): Configuration {
 export async function makeRelease(output: string): Promise<string> {
   const packages = { output: 'windows/node_modules', sources: [], build: installForWindows };
   await Promise.all([buildAll(), bringUpToDate(packages)]);
+  writeFileSync(inProject('dist/licences.txt'), licences());
   const standIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
   await build({
     projectDir: root,

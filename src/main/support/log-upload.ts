@@ -85,7 +85,8 @@ const reasons: readonly (readonly [RegExp, string])[] = [
 ];
 
 /** Here the system's own words help more: the service's host is not known, or something on the way hangs up. */
-const isHostOut = (message: string): boolean => /^net::ERR_(NAME_NOT_RESOLVED|CONNECTION_RESET)/.test(message);
+const isHostOut = (message: string): boolean =>
+  /^net::ERR_(NAME_NOT_RESOLVED|CONNECTION_RESET)/.test(message);
 
 function explain(error: unknown): string {
   const { message } = error as Error;
