@@ -56,7 +56,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.webContents = new WebContents(options);
     this.webContents.on('did-finish-load', () => this.#onLoaded());
     this.#tracker = new WindowTracker(this, placed(options), options);
-    for (const event of ['minimize', 'restore']) this.on(event, () => this.#tellSight());
+    for (const event of ['minimize', 'maximize', 'restore']) this.on(event, () => this.#tellSight());
     if (options.show !== false) this.show();
   }
 
