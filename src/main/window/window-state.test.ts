@@ -33,13 +33,17 @@ afterAll(() => rmSync(folder.path, { recursive: true }));
 
 describe('validateSavedBounds', () => {
   const size = { width: 1200, height: 800 };
-  const inTheMiddle = { x: 360, y: 160, ...size };
   it.each([
     ['inside', { x: 10, y: 50, ...size }, { x: 10, y: 50, ...size }],
     ['one unit inside', { x: -1199, y: 1079, ...size }, { x: -1199, y: 1079, ...size }],
-    ['touching the left edge', { x: -1200, y: 50, ...size }, inTheMiddle],
-    ['touching the lower edge', { x: 10, y: 1080, ...size }, inTheMiddle],
-    ['on a display that is gone', { x: 3000, y: 50, ...size }, inTheMiddle],
+    ['touching the left edge', { x: -1200, y: 50, ...size }, size],
+    ['touching the lower edge', { x: 10, y: 1080, ...size }, size],
+    ['on a display that is gone', { x: 3000, y: 50, ...size }, size],
+    [
+      'on a larger one that is gone',
+      { x: 3000, y: 50, width: 1200, height: 1400 },
+      { width: 1200, height: 1040 },
+    ],
     [
       'wider than the display',
       { x: -10, y: 50, width: 2560, height: 800 },

@@ -30,15 +30,16 @@ const fitted = (bounds: Rectangle, area: Rectangle): Rectangle => ({
   ...(bounds.height > area.height && { y: area.y, height: area.height }),
 });
 
-function getCenterBounds(size: Pick<Rectangle, 'width' | 'height'>): WindowBounds {
+function getDefaultCenterBounds(): WindowBounds {
+  const { width, height } = DEFAULT_SIZE;
   try {
     const { workArea } = screen.getPrimaryDisplay();
-    const x = Math.round(workArea.x + (workArea.width - size.width) / 2);
-    const y = Math.round(workArea.y + (workArea.height - size.height) / 2);
-    return fitted({ x, y, ...size }, workArea);
+    const x = Math.round(workArea.x + (workArea.width - width) / 2);
+    const y = Math.round(workArea.y + (workArea.height - height) / 2);
+    return fitted({ x, y, width, height }, workArea);
   } catch (error) {
     log.warn('Failed to compute default center bounds:', error);
-    return size;
+    return DEFAULT_SIZE;
   }
 }
 
@@ -62,7 +63,10 @@ export function validateSavedBounds(saved: unknown, defaults: WindowBounds): Win
   try {
     const bounds = { x, y, ...size };
     const { workArea } = screen.getDisplayMatching(bounds);
-    return overlap(bounds, workArea) ? fitted(bounds, workArea) : getCenterBounds(size);
+    if (overlap(bounds, workArea)) return fitted(bounds, workArea);
+    // The system finds a place for it.
+    const { width, height } = fitted(bounds, workArea);
+    return { width, height };
   } catch (error) {
     log.warn('Failed to validate saved bounds:', error);
     return size;
@@ -80,7 +84,7 @@ function readSavedState(): unknown {
 }
 
 export function restoreWindowState(): WindowState {
-  const bounds = getCenterBounds(DEFAULT_SIZE);
+  const bounds = getDefaultCenterBounds();
   const saved = readSavedState();
   windowState = { bounds, isMaximized: false };
   if (isRecord(saved)) {
