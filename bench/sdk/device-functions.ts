@@ -35,10 +35,12 @@ const RICH_CHARGING = 128;
 const MAC = [0x54, 0x4f, 0x56, 0, 0];
 const DONGLE = 2;
 const MOTION_SENSOR = 16;
+/** The controllers of the second build have their editions in their type alone. */
+const NO_THEME = 9;
 
 function deviceInfo(device: Device): Uint8Array {
   const { memory, connectable } = device;
-  const { DeviceTypeId: id = 0, DeviceTypeThemeId: theme = id, Mode } = connectable.mode;
+  const { DeviceTypeId: id = 0, DeviceTypeThemeId: theme = NO_THEME, Mode } = connectable.mode;
   const isWired = Mode === 'Wired';
   const { hasRichCharging, tellsDongle = false } = memory.model;
   const battery = !isWired ? LEVEL : hasRichCharging ? RICH_CHARGING + LEVEL : CHARGING;
@@ -131,7 +133,10 @@ export const build2: Table = {
   ...recorded('DPadParam'),
   ...recorded('GamepadParam'),
   ...numbers((verb) => `${verb}ReportRate`, 'ReportRate', 'w', [2]),
-  GetDeviceType: ['p', (device, into: Uint8Array) => fill(deviceInfo(device).slice(-1), into.subarray(1))],
+  GetDeviceType: [
+    'p',
+    ({ connectable }, into: Uint8Array) => fill(Uint8Array.of(0, connectable.mode.DeviceTypeId ?? 0), into),
+  ],
   RecordMacro: [
     'bb',
     ({ memory }, key: number, state: number) => {

@@ -7,6 +7,6 @@ interface Order {
   deviceId: string;
 }
 
-parentPort!.once('message', ({ action, packagePath, deviceId }: Order) => {
+parentPort!.on('message', ({ action, packagePath, deviceId }: Order) => {
   if (action === 'startDfu') bring('tovaniuniapis_x86_v1.0.16', packagePath, { deviceId });
 });

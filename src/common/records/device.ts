@@ -18,6 +18,8 @@ export interface FirmwarePackage {
   WhiteListPids?: number[] | string;
   hasUpdate?: boolean;
   mustUpdateFirst?: boolean;
+  /** The receiver takes it, not the controller behind it. */
+  isForReceiver?: boolean;
   ProductName?: string;
   Cover?: string;
   ManualPackagePath?: string;

@@ -32,7 +32,7 @@ export const getters = {
   getTryGripMotor: (state: AppState) => state.tryGripMotor,
   getIsEditing: (state: AppState) => state.editing,
   getIsManualUpdating: (state: AppState) => state.isManualUpdating,
-  getLastUDiskUpdateInfo: (state: AppState) => state.lastUDiskUpdateInfo,
+  getLastUDiskUpdateInfo: (state: AppState) => state.lastUDiskUpdateInfo.at(-1)!,
   PageTitle: (state: AppState) => state.pageTitle,
   HasPageTitle: (state: AppState) => state.pageTitle !== '',
   ShowQuickAction: (state: AppState) => state.showQuickAction,

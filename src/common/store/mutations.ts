@@ -116,7 +116,12 @@ export const mutations = {
         Type,
         ManualPackagePath = '',
       }: Omit<UDiskUpdateInfo, 'ManualPackagePath'> & Partial<UDiskUpdateInfo>,
-    ) => void (state.lastUDiskUpdateInfo = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath }),
+    ) => {
+      const others = state.lastUDiskUpdateInfo.filter(
+        (one) => one.UdiskProductName !== UdiskProductName || one.UDiskVersionId !== UDiskVersionId,
+      );
+      state.lastUDiskUpdateInfo = [...others, { UdiskProductName, UDiskVersionId, Type, ManualPackagePath }];
+    },
     persisted,
   ),
 

@@ -17,6 +17,7 @@ export interface AppDomRect {
 }
 
 /** Tells which device and package the next U-disk update belongs to. */
+/** What the program knew of a controller or receiver when it was to take firmware as a drive. */
 export interface UDiskUpdateInfo {
   UdiskProductName: string;
   UDiskVersionId: string;
@@ -52,7 +53,8 @@ export interface AppState {
   appDomRect: AppDomRect;
   customizeColors: string[];
   tryGripMotor: boolean;
-  lastUDiskUpdateInfo: UDiskUpdateInfo;
+  /** One for each kind of drive, the newest at the end. */
+  lastUDiskUpdateInfo: UDiskUpdateInfo[];
   connectedProductTypes: string[];
   connectedProductAssetsFolders: Record<string, string>;
 }
@@ -92,7 +94,7 @@ export const defaultState = (): RootState => ({
     appDomRect: { width: 1300, toolBarHeight: 30, bottomBarHeight: 30, bottomBarTop: 800 },
     customizeColors: [],
     tryGripMotor: true,
-    lastUDiskUpdateInfo: { UdiskProductName: '', UDiskVersionId: '', Type: '', ManualPackagePath: '' },
+    lastUDiskUpdateInfo: [{ UdiskProductName: '', UDiskVersionId: '', Type: '', ManualPackagePath: '' }],
     connectedProductTypes: [],
     connectedProductAssetsFolders: {},
   },

@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { packageFile } from '../devices/firmware/package-file.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
 import { mainEventBus } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
@@ -7,7 +6,10 @@ import { deviceCommander } from './device-commander.ts';
 import { updateOverHid } from './firmware-update.ts';
 
 vi.mock('../devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
-vi.mock('../devices/firmware/package-file.ts', () => ({ packageFile: vi.fn() }));
+vi.mock('../devices/firmware/package-file.ts', () => ({
+  checkPackage: vi.fn(),
+  packageFile: vi.fn(async ({ Path }) => Path.replace(/^packages/, '/Keys')),
+}));
 vi.mock('../../common/times.ts', () => ({ sleep: vi.fn() }));
 vi.mock('./device-commander.ts', () => ({
   deviceCommander: { upgradDevice: vi.fn(), releaseDevice: vi.fn() },
@@ -25,7 +27,6 @@ it.each([
   ['each only once', [-3, -3], ['New_Key', 'New_No_Key'], -3],
   ['nothing else', [-7], ['New_Key'], -7],
 ])('tries again with %s', async (_, answers, files, result) => {
-  vi.mocked(packageFile).mockResolvedValue('/Keys/New_Key.ufw');
   for (const ret of answers)
     vi.mocked(runWorker).mockImplementationOnce(async (_job, tell) =>
       tell({ ret, progress: ret > 0 ? 100 : 0 }),

@@ -1,9 +1,10 @@
+import { resolve } from 'node:path';
 import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { withoutKey } from '../devices/catalogue/package-variants.ts';
 import { firmwareUpdates, type Tell } from '../devices/firmware/firmware-updates.ts';
-import { packageFile } from '../devices/firmware/package-file.ts';
+import { checkPackage, packageFile } from '../devices/firmware/package-file.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
@@ -36,7 +37,7 @@ async function bring(deviceId: string, ufwPath: string, tell: Tell, tries = seco
   if (!changeFile) return;
   log.warn('firmware refused, second try', deviceId, refusal);
   const rest = new Map([...tries].filter(([ret]) => ret !== refusal));
-  await bring(deviceId, changeFile(ufwPath), tell, rest);
+  await bring(deviceId, await packageFile({ Path: changeFile(ufwPath) }), tell, rest);
 }
 
 /** Brings a controller the firmware that the request names, through the interface that it is set up by. */
@@ -45,7 +46,8 @@ export function updateOverHid(path: string, request: PayloadOf<'FirmwareUpdateRe
   const device = findDevice(appStore.state.AppModel, path);
   const started = { smoothProgress: false, ProductName: device?.deviceName, Cover: device?.cover };
   return firmwareUpdates.start(started, async (tell) => {
-    const file = isChosen ? fwPath : await packageFile({ Path: fwPath });
+    if (!isChosen) await checkPackage({ Path: fwPath });
+    const file = await packageFile({ Path: isChosen ? resolve(fwPath) : fwPath });
     await deviceCommander.upgradDevice(path);
     await sleep(BEFORE_WORKER);
     await bring(path, file, tell).finally(() => deviceCommander.releaseDevice(path));

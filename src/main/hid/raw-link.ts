@@ -1,5 +1,7 @@
-import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { sendOff } from '../devices/firmware/send-off.ts';
 import type { ControllerLink } from '../drivers/live-driver.ts';
+import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { updateOverHid } from './firmware-update.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
@@ -15,9 +17,10 @@ export const rawLink = (path: string): ControllerLink => ({
     await hidTransport.writeImmediately(path, commands.getVibrationCommand(left, right));
     return true;
   },
-  enterUpdateMode() {
-    firmwareUpdates.expect();
-    sendNow(path, commands.getQuickUpdateCommand());
+  enterUpdateMode(isManual) {
+    const record = findDevice(appStore.state.AppModel, path);
+    const ask = (): void => sendNow(path, commands.getQuickUpdateCommand());
+    if (record) void sendOff(record, { isManual, ask });
   },
   takeFirmware: (request) => updateOverHid(path, request),
 });

@@ -28,12 +28,15 @@ export interface ArrivedDevice<Library> extends NativeDevice<Library> {
   isFirst(): boolean;
   /** Resolves at once when the others have left, or this one. */
   untilFirst(): Promise<void>;
+  /** For an update: until it has ended, all other calls to the controller wait. */
+  alone(update: (library: Library) => Promise<void>): Promise<void>;
 }
 
 interface Present {
   path: string;
   /** Once it is known. */
   driver?: DriverName;
+  takesFirmware?: boolean;
 }
 
 /** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
@@ -70,12 +73,28 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   const turns = new Turns();
 
   /** Without a handle, a call would go to the next one of the model once this one has left. */
-  const libraryFor = async (handle: number): Promise<Library> => {
+  const libraryFor = async (handle: number, isUpdate = false): Promise<Library> => {
     const sdk = await opening!;
     return bind({
-      call: (call) => turns.take(async () => (present.has(handle) ? sdk.call(call) : refuse(call))),
+      async call(call) {
+        while (!isUpdate && present.get(handle)?.takesFirmware) await once(news, 'change');
+        return turns.take(async () => (present.has(handle) ? sdk.call(call) : refuse(call)));
+      },
     });
   };
+
+  async function callAlone(handle: number, update: (library: Library) => Promise<void>): Promise<void> {
+    const takeFirmware = (takesFirmware: boolean): void => {
+      Object.assign(present.get(handle) ?? {}, { takesFirmware });
+      news.emit('change');
+    };
+    takeFirmware(true);
+    try {
+      await update(await libraryFor(handle, true));
+    } finally {
+      takeFirmware(false);
+    }
+  }
 
   /** One that has not told its model yet can be of any. */
   function isFirst(handle: number): boolean {
@@ -110,6 +129,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
       handle,
       isFirst: () => isFirst(handle),
       untilFirst: () => untilFirst(handle),
+      alone: (update) => callAlone(handle, update),
     };
     if (driver) void load(device, driver, async () => driver.bindDevice?.(native));
   }

@@ -11,7 +11,7 @@ export async function describeController<Library>(
   ids: DeviceIds & { path: string },
   situation: Situation<Library>,
 ): Promise<DeviceRecord> {
-  const device = { ...ids, type: model.firmwareType(situation) };
+  const device = { ...ids, type: model.firmwareType(situation, ids) };
   const versions = await model.versions(situation);
   const record = controllerRegistry.initialConfig(device, deviceModels.getConfig(device));
   controllerRegistry.setFwVersion(device, { ...versions, deviceTypeId: ids.deviceTypeId });

@@ -12,7 +12,7 @@ import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
-import type { ArrivedDevice, NativeDevice } from './arrivals.ts';
+import type { ArrivedDevice } from './arrivals.ts';
 import { battery } from './battery.ts';
 import { ChangesReader } from './changes-reader.ts';
 import { describeController } from './describe-controller.ts';
@@ -38,7 +38,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   readonly #changes = new ChangesReader((...change) => this.#readChange(...change));
   readonly #loading: Promise<void>;
   #finishLoading!: () => void;
-  #device!: NativeDevice<Library>;
+  #device!: ArrivedDevice<Library>;
   #storage!: RecordStorage<Library>;
   #slots?: SlotReader<Library>;
   #editor?: ProfileEditor;

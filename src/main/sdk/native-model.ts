@@ -1,11 +1,12 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { Prompt } from '#common/records/reports.ts';
+import type { DeviceIds, TypeId } from '../devices/catalogue/mode-lookup.ts';
 import type { InputModel } from '../drivers/input/input-model.ts';
 import type { Requests } from '../drivers/live-driver.ts';
 import type { ProfileEditor } from '../drivers/profile-editor.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
-import type { NativeDevice } from './arrivals.ts';
+import type { ArrivedDevice, NativeDevice } from './arrivals.ts';
 import type { DeviceInfo } from './device-info.ts';
 import type { ChangedSections, SlotPlan } from './record-storage.ts';
 import type { VendorInterface, VendorPlace } from './vendor-interface.ts';
@@ -40,7 +41,7 @@ export interface Situation<Library> {
 }
 
 export interface UpdateWish<Library> {
-  device: NativeDevice<Library>;
+  device: ArrivedDevice<Library>;
   record: DeviceRecord;
   vendorInterface: VendorInterface;
   /** The player asked for it where the page shows its progress. */
@@ -86,7 +87,7 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   readonly hasRichCharging?: true;
   versions(situation: Situation<Library>): Promise<Versions>;
   /** Which of several firmware packages is the controller's. */
-  firmwareType(situation: Situation<Library>): string | number;
+  firmwareType(situation: Situation<Library>, ids: DeviceIds): TypeId;
   /** Adds to the device's record before it is announced. */
   complete?(record: DeviceRecord, situation: Situation<Library>): void;
   /** Tells the player why the controller can't be set up at all. */

@@ -12,6 +12,7 @@ const folder = mkdtempSync(join(tmpdir(), 'persist-state-'));
 const file = join(folder, 'state.json');
 const logError = vi.spyOn(log, 'error');
 const defaults = defaultState().AppModel;
+const [noted] = defaults.lastUDiskUpdateInfo;
 
 function startWith(text: string): typeof defaults {
   writeFileSync(file, text);
@@ -34,7 +35,7 @@ it('starts with the saved values, but without the controllers of the last run', 
     language: { code: 'de' },
     customizeColors: ['#112233'],
     connectedProductAssetsFolders: { V6: 'V6/White' },
-    lastUDiskUpdateInfo: { Type: 3 },
+    lastUDiskUpdateInfo: [{ Type: 3 }, { UdiskProductName: 'PX', UDiskVersionId: 5 }, null],
     addedLater: 1,
   };
   expect(startWith(JSON.stringify({ state: { AppModel: saved } }))).toEqual({
@@ -43,7 +44,10 @@ it('starts with the saved values, but without the controllers of the last run', 
     Devices: [],
     CurrentDeviceId: '',
     language: { ...defaults.language, code: 'de' },
-    lastUDiskUpdateInfo: { ...defaults.lastUDiskUpdateInfo, Type: 3 },
+    lastUDiskUpdateInfo: [
+      { ...noted, Type: 3 },
+      { ...noted, UdiskProductName: 'PX' },
+    ],
   });
 });
 
@@ -62,6 +66,13 @@ it.each([
 ])('keeps the defaults for %s', (_, text) => {
   expect(startWith(text)).toEqual(defaults);
   expect(logError).not.toHaveBeenCalled();
+});
+
+it('takes over the one update that earlier versions remembered', () => {
+  const saved = { lastUDiskUpdateInfo: { UdiskProductName: 'PX', Type: 3 } };
+  expect(startWith(JSON.stringify({ state: { AppModel: saved } })).lastUDiskUpdateInfo).toEqual([
+    { ...noted, UdiskProductName: 'PX', Type: 3 },
+  ]);
 });
 
 it('drops what has the wrong kind among others, and keeps the rest', () => {

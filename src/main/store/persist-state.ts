@@ -67,6 +67,20 @@ const kindOf = (value: unknown): string =>
 
 const isText = (value: unknown): boolean => typeof value === 'string';
 
+/** A list that begins with a record holds further ones like it, any other one only texts. */
+function restoredList(defaults: unknown[], saved: unknown): unknown[] {
+  const [template] = defaults;
+  if (!isRecord(template)) return Array.isArray(saved) ? saved.filter(isText) : defaults;
+  // Earlier versions kept only the newest one.
+  const records = [saved].flat().filter(isRecord);
+  const restored = records.map((record) => {
+    const one = { ...template };
+    overlay(one, record);
+    return one;
+  });
+  return restored.length ? restored : defaults;
+}
+
 /** A value of another kind than its default would stop the program where it is used, so the default stays. */
 function overlay(defaults: PlainRecord, saved: PlainRecord): void {
   // What begins empty, a list or a record, holds only texts.
@@ -75,7 +89,7 @@ function overlay(defaults: PlainRecord, saved: PlainRecord): void {
     const known = defaults[key];
     if (!isSafeKey(key) || (isOpen && !isText(value))) continue;
     if (isRecord(known) && isRecord(value)) overlay(known, value);
-    else if (Array.isArray(known) && Array.isArray(value)) defaults[key] = value.filter(isText);
+    else if (Array.isArray(known)) defaults[key] = restoredList(known, value);
     // A firmware package's type is a text or a number.
     else if (known === undefined || kindOf(known) === kindOf(value) || key === 'Type') defaults[key] = value;
   }

@@ -115,6 +115,8 @@ export const de: Pack = {
   UpdateFailDescription:
     'Das Update ist fehlgeschlagen. Versuchen Sie Folgendes und starten Sie es dann erneut:\r\n• Verwenden Sie keinen USB-Hub, sondern schließen Sie den Controller direkt am Computer an.\r\n• Deaktivieren Sie vorübergehend Ihr Antivirenprogramm.\r\n• Verwenden Sie einen anderen USB-Anschluss oder ein anderes Kabel.',
   UpdatingExitTips: 'Bitte warten Sie, bis das Update abgeschlossen ist',
+  FinishOtherUpdateFirst:
+    'Ein anderer Controller dieses Modells ist noch nicht fertig aktualisiert. Warten Sie, bis er fertig ist, oder verbinden Sie ihn für einen neuen Versuch erneut.',
 
   ControllerVersion: 'Firmware-Version des Controllers',
   DongleVersion: 'Firmware-Version des Empfängers',

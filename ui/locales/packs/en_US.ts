@@ -120,6 +120,8 @@ export const en_US = {
   UpdateFailDescription:
     'Upgrade Failed. Please try the following suggestions to re-upgrade:\r\n• Do not use a USB hub; connect the controller directly to the computer.\r\n• Temporarily disable any antivirus software.\r\n• Change the USB port or cable.',
   UpdatingExitTips: 'Please wait for the upgrade to complete',
+  FinishOtherUpdateFirst:
+    'Another controller of this model has not finished its update. Wait until it is done, or reconnect it to try again.',
 
   // device information
   ControllerVersion: 'Controller Firmware Version',

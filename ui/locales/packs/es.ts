@@ -111,6 +111,8 @@ export const es: Pack = {
   UpdateFailDescription:
     'No se pudo actualizar. Prueba lo siguiente y vuelve a intentarlo:\r\n• No uses un concentrador USB; conecta el mando directamente al equipo.\r\n• Desactiva temporalmente el antivirus.\r\n• Cambia de puerto USB o de cable.',
   UpdatingExitTips: 'Espera a que termine la actualización',
+  FinishOtherUpdateFirst:
+    'Otro mando de este modelo aún no ha terminado de actualizarse. Espera a que termine o vuelve a conectarlo para intentarlo de nuevo.',
 
   ControllerVersion: 'Versión del firmware del mando',
   DongleVersion: 'Versión del firmware del receptor',

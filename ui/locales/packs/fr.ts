@@ -113,6 +113,8 @@ export const fr: Pack = {
   UpdateFailDescription:
     'La mise à jour a échoué. Essayez les solutions suivantes, puis recommencez\u00a0:\r\n• N’utilisez pas de concentrateur USB\u00a0; branchez la manette directement sur l’ordinateur.\r\n• Désactivez temporairement votre antivirus.\r\n• Changez de port USB ou de câble.',
   UpdatingExitTips: 'Veuillez attendre la fin de la mise à jour',
+  FinishOtherUpdateFirst:
+    'Une autre manette de ce modèle n’a pas terminé sa mise à jour. Attendez la fin ou rebranchez-la pour réessayer.',
 
   ControllerVersion: 'Version du firmware de la manette',
   DongleVersion: 'Version du firmware du récepteur',

@@ -112,6 +112,8 @@ export const it: Pack = {
   UpdateFailDescription:
     'Aggiornamento non riuscito. Prova questi suggerimenti e riavvialo:\r\n• Non usare un hub USB; collega il controller direttamente al computer.\r\n• Disattiva temporaneamente l’antivirus.\r\n• Cambia la porta USB o il cavo.',
   UpdatingExitTips: 'Attendi il completamento dell’aggiornamento',
+  FinishOtherUpdateFirst:
+    'Un altro controller di questo modello non ha ancora completato l’aggiornamento. Attendi che finisca o ricollegalo per riprovare.',
 
   ControllerVersion: 'Versione firmware del controller',
   DongleVersion: 'Versione firmware del ricevitore',

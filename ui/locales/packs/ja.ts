@@ -112,6 +112,8 @@ export const ja: Pack = {
   UpdateFailDescription:
     '更新に失敗しました。次の方法を試してから、もう一度更新してください。\r\n• USB ハブを使わず、コントローラーを PC に直接接続する。\r\n• ウイルス対策ソフトを一時的に無効にする。\r\n• USB ポートまたはケーブルを変える。',
   UpdatingExitTips: '更新が終わるまでお待ちください',
+  FinishOtherUpdateFirst:
+    '同じモデルの別のコントローラーの更新が終わっていません。完了するまで待つか、接続し直してもう一度お試しください。',
 
   ControllerVersion: 'コントローラーのファームウェア',
   DongleVersion: 'レシーバーのファームウェア',

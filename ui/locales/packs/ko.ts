@@ -108,6 +108,8 @@ export const ko: Pack = {
   UpdateFailDescription:
     '업데이트하지 못했습니다. 다음 방법을 시도한 후 다시 업데이트하세요.\r\n• USB 허브를 사용하지 말고 컨트롤러를 컴퓨터에 직접 연결하세요.\r\n• 백신 프로그램을 잠시 꺼 두세요.\r\n• USB 포트나 케이블을 바꿔 보세요.',
   UpdatingExitTips: '업데이트가 끝날 때까지 기다려 주세요',
+  FinishOtherUpdateFirst:
+    '같은 모델의 다른 컨트롤러가 아직 업데이트를 마치지 않았습니다. 끝날 때까지 기다리거나 다시 연결하여 재시도하세요.',
 
   ControllerVersion: '컨트롤러 펌웨어 버전',
   DongleVersion: '수신기 펌웨어 버전',

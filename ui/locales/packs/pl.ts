@@ -113,6 +113,8 @@ export const pl: Pack = {
   UpdateFailDescription:
     'Aktualizacja nie powiodła się. Wypróbuj poniższe wskazówki i spróbuj ponownie:\r\n• Nie używaj koncentratora USB; podłącz kontroler bezpośrednio do komputera.\r\n• Tymczasowo wyłącz program antywirusowy.\r\n• Zmień port USB lub kabel.',
   UpdatingExitTips: 'Poczekaj na zakończenie aktualizacji',
+  FinishOtherUpdateFirst:
+    'Inny kontroler tego modelu nie zakończył jeszcze aktualizacji. Poczekaj, aż skończy, lub podłącz go ponownie, aby spróbować jeszcze raz.',
 
   ControllerVersion: 'Wersja oprogramowania kontrolera',
   DongleVersion: 'Wersja oprogramowania odbiornika',

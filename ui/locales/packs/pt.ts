@@ -110,6 +110,8 @@ export const pt: Pack = {
   UpdateFailDescription:
     'Falha na atualização. Experimente as sugestões abaixo e tente novamente:\r\n• Não use um hub USB; conecte o controle diretamente ao computador.\r\n• Desative temporariamente o antivírus.\r\n• Troque a porta USB ou o cabo.',
   UpdatingExitTips: 'Aguarde a conclusão da atualização',
+  FinishOtherUpdateFirst:
+    'Outro controle deste modelo ainda não terminou a atualização. Aguarde até que termine ou reconecte-o para tentar novamente.',
 
   ControllerVersion: 'Versão do firmware do controle',
   DongleVersion: 'Versão do firmware do receptor',

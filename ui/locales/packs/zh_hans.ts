@@ -105,6 +105,7 @@ export const zh_hans: Pack = {
   UpdateFailDescription:
     '升级失败，请尝试以下方法后重新升级：\r\n• 不要使用 USB 集线器，将手柄直接连接到电脑。\r\n• 暂时关闭杀毒软件。\r\n• 更换 USB 接口或数据线。',
   UpdatingExitTips: '请等待升级完成',
+  FinishOtherUpdateFirst: '另一个同型号手柄尚未完成升级。请等待其完成，或重新连接该手柄后重试。',
 
   ControllerVersion: '手柄固件版本',
   DongleVersion: '接收器固件版本',

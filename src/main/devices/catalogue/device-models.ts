@@ -87,10 +87,11 @@ function getDfuPackage(
   const { entry, mode } = match;
   const firmware = choosePackage([mode.PackedFirmware ?? entry.PackedFirmware].flat(), type);
   if (!firmware) return null;
-  const isDongles = mode.Mode === 'Wireless' && mode.PackedFirmware !== undefined;
-  const isOld = hasUpdate(isDongles ? dongleVersion : fwVersion, firmware.Version);
+  const isForReceiver = mode.Mode === 'Wireless' && mode.PackedFirmware !== undefined;
+  const isOld = hasUpdate(isForReceiver ? dongleVersion : fwVersion, firmware.Version);
   return copyOf<FirmwarePackage>({
     ...firmware,
+    isForReceiver,
     hasUpdate: isOld,
     mustUpdateFirst: isOld && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1'),
   });

@@ -1,6 +1,8 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
+import type { UDiskUpdateInfo } from '#common/store/state.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
+import { findMode, type DeviceIds } from './mode-lookup.ts';
 import { modelTable } from './model-table.ts';
 import { probePath } from './package-variants.ts';
 import { copyOf, type DeepReadonly } from './read-only.ts';
@@ -8,6 +10,27 @@ import type { ModelEntry } from './types.ts';
 
 type Entry = DeepReadonly<ModelEntry>;
 type Package = DeepReadonly<FirmwarePackage>;
+
+/** All that a drive says about itself. */
+export interface DriveKind {
+  productName: string;
+  versionId: string;
+}
+
+/** The drive that a controller becomes, or the receiver that it is behind. */
+export function driveKindOf(device: DeviceIds): DriveKind {
+  const { entry, mode } = findMode(device)!;
+  const receiver = modelTable.find((row) => !row.Modes && row.PackedFirmware === mode.PackedFirmware);
+  const named = [mode, receiver, entry].find((one) => one?.UdiskProductName);
+  return { productName: named?.UdiskProductName ?? '', versionId: named?.UDiskVersionId ?? '' };
+}
+
+/** What was noted when one of this kind was last sent off for its firmware. */
+export const notedFor = ({ productName, versionId }: DriveKind): UDiskUpdateInfo | undefined =>
+  appStore.state.AppModel.lastUDiskUpdateInfo.find(
+    ({ UdiskProductName, UDiskVersionId }) =>
+      UdiskProductName === productName && (!UDiskVersionId || UDiskVersionId === versionId),
+  );
 
 /** An entry's own packages win over its modes', and a later mode's over an earlier one's. */
 function findPackages(
@@ -44,11 +67,9 @@ export function getDfuPackageByUDiskProductName(
   const { entry, packages } = found;
   const { ProductName, Cover } = entry;
 
-  const noted = appStore.getters.getLastUDiskUpdateInfo;
-  const isNoted =
-    noted.UdiskProductName === productName && (!noted.UDiskVersionId || noted.UDiskVersionId === versionId);
+  const noted = notedFor({ productName, versionId });
   const only = packages.length === 1 ? packages[0] : undefined;
-  const expected = isNoted ? (packages.find(({ Type }) => Type === noted.Type) ?? only) : undefined;
+  const expected = noted && (packages.find(({ Type }) => Type === noted.Type) ?? only);
   if (expected) {
     const Path = noted.ManualPackagePath;
     return copyOf<FirmwarePackage>({

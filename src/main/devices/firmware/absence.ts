@@ -1,3 +1,4 @@
+import { Patience } from '../../support/patience.ts';
 import { listDrives } from './list-drives.ts';
 
 /** A controller restarts in the middle of its update; it is back by then. */
@@ -6,12 +7,12 @@ const LONGEST_ABSENCE = 10_000;
 /** Notices when the controller that is updated is gone for good. */
 export class Absence {
   readonly #gone = new AbortController();
-  #timer: NodeJS.Timeout | undefined;
+  #patience: Patience | undefined;
 
   constructor(private readonly drive: string) {}
 
   get isOn(): boolean {
-    return this.#timer !== undefined;
+    return this.#patience !== undefined;
   }
 
   /** Aborted when it doesn't come back. */
@@ -20,12 +21,12 @@ export class Absence {
   }
 
   begin(): void {
-    this.#timer ??= setTimeout(() => void this.#check(), LONGEST_ABSENCE);
+    this.#patience ??= new Patience(LONGEST_ABSENCE, () => void this.#check());
   }
 
   end(): void {
-    clearTimeout(this.#timer);
-    this.#timer = undefined;
+    this.#patience?.end();
+    this.#patience = undefined;
   }
 
   /** It may have been another one that left. */

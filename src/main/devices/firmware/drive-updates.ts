@@ -3,6 +3,7 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
+import { departures } from './departures.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
 import { firmwareUpdates, type Tell } from './firmware-updates.ts';
@@ -17,6 +18,8 @@ const VENDOR = 19530;
 const FIRST_PAUSE = 500;
 const PAUSE_GROWTH = 1.5;
 const LAST_PAUSE = 5000;
+/** With the last pause between them. The user is told before that no drive has come. */
+const LATE_LOOKS = 24;
 
 const takesFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === VENDOR;
 
@@ -33,10 +36,13 @@ function arrived(device: UsbDeviceInfo): void {
   lookAgain();
 }
 
+/** Nothing tells which one it was. */
 function left(device: UsbDeviceInfo): void {
   if (!takesFirmware(device)) return;
   served.clear();
+  departures.left();
   absence?.begin();
+  lookAgain();
 }
 
 function lookAgain(): void {
@@ -47,16 +53,30 @@ function lookAgain(): void {
 
 /** Until each controller that takes firmware has been found among the drives. */
 async function look(signal: AbortSignal): Promise<void> {
-  for (let pause = FIRST_PAUSE; pause < LAST_PAUSE && !signal.aborted; pause *= PAUSE_GROWTH) {
-    await firmwareUpdates.inTurn(serveDrives).catch((error) => log.error('tryToDoUpgrade error', error));
-    if (served.size >= (await listUsbDevices()).filter(takesFirmware).length) return;
+  for (let pause = FIRST_PAUSE; pause < LAST_PAUSE; pause *= PAUSE_GROWTH) {
+    if (await isAllServed(signal)) return;
+    firmwareUpdates.expect();
     await sleep(pause);
   }
   if (!signal.aborted) tellWayOn();
+  for (let looks = 0; looks < LATE_LOOKS && !(await isAllServed(signal)); looks++) await sleep(LAST_PAUSE);
 }
 
-/** A controller is there that takes firmware, and the program has none for it. */
-const tellWayOn = (): void => deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
+/** Serves those that have become drives meanwhile. Also true when a newer look has begun. */
+async function isAllServed(signal: AbortSignal): Promise<boolean> {
+  const isDone = async (): Promise<boolean> => {
+    const present = (await listUsbDevices()).filter(takesFirmware);
+    // Only now: one can have left while the list was made.
+    return signal.aborted || served.size >= present.length;
+  };
+  if (await isDone()) return true;
+  await firmwareUpdates.inTurn(serveDrives).catch((error) => log.error('tryToDoUpgrade error', error));
+  return isDone();
+}
+
+/** A controller is there that takes firmware, or should be, and gets none. */
+export const tellWayOn = (): void =>
+  deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
 
 async function serveDrives(): Promise<void> {
   const library = await DriveLibrary.open();
@@ -72,6 +92,7 @@ async function serveDrives(): Promise<void> {
 }
 
 async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<void> {
+  departures.arrived(identified);
   const firmware = packageForDrive(identified);
   if (!firmware) {
     log.warn(`UDisk mode device added(${drive}) and skipped`, identified);
@@ -79,7 +100,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     return tellWayOn();
   }
   const away = (absence = new Absence(drive));
-  await firmwareUpdates.run(firmware, async (tell) => {
+  const isDone = await firmwareUpdates.run(firmware, async (tell) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
     const follow: Tell = (status) => {
       if (status.ret >= 0 && status.progress < 100) away.end();
@@ -87,7 +108,8 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     };
     await runWorker({ script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data }, follow, away.signal);
   });
-  if (firmware.ManualPackagePath) forgetChosenFile();
+  if (isDone) departures.finished(identified);
+  if (firmware.ManualPackagePath) forgetChosenFile(identified);
   // One that has left meanwhile may be back already, for its next try.
   if (!away.isOn) served.add(drive);
   away.end();
@@ -100,8 +122,10 @@ export const driveUpdates = {
   async start(): Promise<void> {
     monitoring = new AbortController();
     await watchUsb({ arrived, left }, monitoring.signal);
-    if ((await listUsbDevices()).some(takesFirmware)) lookAgain();
+    if (await this.isAwaited()) lookAgain();
   },
+  /** Whether a controller is there that takes firmware. */
+  isAwaited: async (): Promise<boolean> => (await listUsbDevices()).some(takesFirmware),
   stop(): void {
     monitoring.abort();
     looking.abort();

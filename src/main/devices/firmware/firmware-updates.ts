@@ -10,7 +10,7 @@ export type Tell = (status: UpgradeStatus) => void;
 type Bring = (tell: Tell) => Promise<void>;
 
 /** In milliseconds. So long a controller may take to come back for its firmware. */
-const LONGEST_START = 10_000;
+export const LONGEST_START = 10_000;
 const BETWEEN_LOOKS = 500;
 const DONE = 0;
 /** Whatever brought the firmware broke off without a word. */
@@ -47,13 +47,15 @@ class FirmwareUpdates {
   }
 
   /** Until the step has ended, nothing else touches the libraries. */
-  inTurn = (step: () => Promise<void>): Promise<void> => this.#turns.take(step);
+  inTurn = <Result>(step: () => Promise<Result>): Promise<Result> => this.#turns.take(step);
 
   /** Runs an update when its turn comes. */
-  start = (firmware: Started, bring: Bring): Promise<void> => this.inTurn(() => this.run(firmware, bring));
+  async start(firmware: Started, bring: Bring): Promise<void> {
+    await this.inTurn(() => this.run(firmware, bring));
+  }
 
-  /** For a step in turn: tells the page of an update, from its begin to its one end. */
-  async run(firmware: Started, bring: Bring): Promise<void> {
+  /** For a step in turn: tells the page of an update, from its begin to its one end. True when it went well. */
+  async run(firmware: Started, bring: Bring): Promise<boolean> {
     let result: number | undefined;
     const finish = (ret: number): void => {
       if (result !== undefined) return;
@@ -76,6 +78,7 @@ class FirmwareUpdates {
       log.error('firmware update failed', error);
     }
     finish(BROKEN);
+    return result! >= DONE;
   }
 }
 

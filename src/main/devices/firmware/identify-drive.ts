@@ -1,7 +1,7 @@
 import { sleep } from '#common/times.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
-import { getCommonPackageUfwPackage } from '../catalogue/drive-packages.ts';
+import { getCommonPackageUfwPackage, type DriveKind } from '../catalogue/drive-packages.ts';
 import { chips, keyTypes } from '../catalogue/package-variants.ts';
 import type { DriveAnswer, DriveLibrary } from './drive-library.ts';
 
@@ -11,9 +11,7 @@ const OTHER_CHIP = -25;
 const MOST_RETRIES = 3;
 const BEFORE_RETRY = 50;
 
-export interface IdentifiedDrive {
-  productName: string;
-  versionId: string;
+export interface IdentifiedDrive extends DriveKind {
   keyType: string;
 }
 

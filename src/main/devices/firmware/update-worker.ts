@@ -5,6 +5,7 @@ import type { UpgradeStatus } from '#common/messages.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 import { prepareNativeCalls } from '../../support/native-library.ts';
+import { Patience } from '../../support/patience.ts';
 import type { Tell } from './firmware-updates.ts';
 
 interface Payload {
@@ -13,7 +14,7 @@ interface Payload {
   gamepadState?: Iterable<number>;
 }
 
-interface Job {
+export interface Job {
   /** The script and its library lie with the firmware. */
   script: string;
   library: string;
@@ -33,47 +34,68 @@ const LONGEST_SILENCE = 60_000;
 const BEFORE_ORDER = 1000;
 const CLEARING_UP = 5000;
 
+/** Scripts that take orders, by their names: the next one goes to the same thread. */
+const threads = new Map<string, Worker>();
+
+/** A script is done with its library, too. */
+const SUCCESS = 'UpgradeSuccess';
 const failure = (messags: string, ret = -99): UpgradeStatus => ({ ret, progress: 0, messags });
 
 /** Some scripts tell their end as a wish. */
 function statusIn(message: Message): UpgradeStatus | undefined {
   if (!('action' in message)) return message;
-  if (message.action === 'UpgradeSuccess') return { ret: 1, progress: 100 };
+  if (message.action === SUCCESS) return { ret: 1, progress: 100 };
   const ret = Number(message.payload?.ret);
   return message.action === 'UDiskUpgradeError' ? failure(message.action, ret < 0 ? ret : -1) : undefined;
 }
 
+function startThread({ script, library, data, order }: Job): Worker {
+  const appDir = dirname(app.getAppPath());
+  const workerData = { ...data, dllPath: getDfuPath(library), env: 'production', appDir };
+  const worker = new Worker(getDfuPath(script), { workerData });
+  worker.on('messageerror', (error) => log.error('worker messageerror:', error));
+  worker.on('error', (error) => log.error('worker error:', error));
+  if (order) threads.set(script, worker);
+  worker.on('exit', () => void (threads.get(script) === worker && threads.delete(script)));
+  return worker;
+}
+
+/** Until the script has ended, or has had the time to clear up. */
+async function follow(worker: Worker, { order, act }: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
+  let end!: () => void;
+  const isOver = new Promise<void>((resolve) => (end = resolve));
+  const breakOff = (reason: string): void => {
+    tell(failure(reason));
+    end();
+  };
+  const silence = new Patience(LONGEST_SILENCE, () => breakOff('no word'));
+  const hear = (message: Message): void => {
+    const status = statusIn(message);
+    if (!status) return void ('action' in message && act?.(message.action, message.payload ?? {}));
+    log.info('Worker:', status);
+    silence.renew();
+    tell(status);
+    if ('action' in message && message.action === SUCCESS) void worker.terminate();
+    else if (status.ret < 0 || status.progress >= 100) setTimeout(end, CLEARING_UP);
+  };
+  const stumble = (): void => tell(failure('worker error'));
+  signal?.addEventListener('abort', () => breakOff('the controller has gone'));
+  worker.on('message', hear).on('error', stumble).on('exit', end);
+  if (order) setTimeout(() => worker.postMessage(order), BEFORE_ORDER);
+  await isOver;
+  silence.end();
+  worker.off('message', hear).off('error', stumble).off('exit', end);
+}
+
 /**
- * Runs a script that brings firmware, beside the main loop, until its thread has gone. The signal says that the
- * controller has.
+ * Has a script bring firmware, beside the main loop. After a failure the library may still call the script, so its
+ * thread stays until it says that it is done. The signal says that the controller has gone.
  */
 export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
   await prepareNativeCalls();
-  const dllPath = getDfuPath(job.library);
-  const appDir = dirname(app.getAppPath());
-  const workerData = { ...job.data, dllPath, env: 'production', appDir };
-  const worker = new Worker(getDfuPath(job.script), { workerData });
-  const end = (reason: string): void => {
-    tell(failure(reason));
-    void worker.terminate();
-  };
-  const silence = setTimeout(end, LONGEST_SILENCE, 'no word');
-  signal?.addEventListener('abort', () => end('the controller has gone'));
-  if (job.order) setTimeout(() => worker.postMessage(job.order), BEFORE_ORDER);
-
-  worker.on('message', (message: Message) => {
-    const status = statusIn(message);
-    if (!status) return 'action' in message && job.act?.(message.action, message.payload ?? {});
-    log.info('Worker:', status);
-    silence.refresh();
-    tell(status);
-    if (status.ret < 0 || status.progress >= 100) setTimeout(() => void worker.terminate(), CLEARING_UP);
-  });
-  worker.on('messageerror', (error) => log.error('worker messageerror:', error));
-  worker.on('error', (error) => {
-    log.error('worker error:', error);
-    tell(failure('worker error'));
-  });
-  await new Promise((resolve) => worker.on('exit', resolve));
-  clearTimeout(silence);
+  const worker = threads.get(job.script) ?? startThread(job);
+  worker.ref();
+  await follow(worker, job, tell, signal);
+  // The program can end without it.
+  worker.unref();
 }

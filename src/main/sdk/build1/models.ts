@@ -1,8 +1,8 @@
 import { hasUpdate } from '#common/versions.ts';
-import { firmwareUpdates } from '../../devices/firmware/firmware-updates.ts';
-import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { sendOff } from '../../devices/firmware/send-off.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import { hex } from '../device-info.ts';
+import { insist } from '../insist.ts';
 import type { NativeModel, Situation, UpdateWish, Versions } from '../native-model.ts';
 import type { Library } from './functions.ts';
 import { recording } from './recording.ts';
@@ -58,7 +58,7 @@ async function versions({
   isWireless,
 }: Situation<Library>): Promise<Versions> {
   const [major, rest] = info.firmware;
-  const dongle = isWireless && (await library.GetVersion(handle, DONGLE));
+  const dongle = isWireless && (await insist(() => library.GetVersion(handle, DONGLE)));
   return {
     fwVersion: `${major}.${Math.floor(rest / 10)}.${rest % 10}`,
     dongleVersion: dongle ? hex(dongle.subarray(...FIRMWARE)).toUpperCase() : '',
@@ -66,11 +66,9 @@ async function versions({
 }
 
 /** Its dongle comes back as a drive; by cable, it takes firmware as it is. */
-function startUpdate({ device: { library, handle }, record }: UpdateWish<Library>): void {
-  if (record.mode === 'Wired') return updateByScript(record);
-  firmwareUpdates.expect();
-  void library.SetISPMode(handle, DONGLE);
-  deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
+function startUpdate({ device, record, isManual }: UpdateWish<Library>): void {
+  if (record.mode === 'Wired') return updateByScript(device, record);
+  void sendOff(record, { isManual, ask: () => device.library.SetISPMode(device.handle, DONGLE) });
 }
 
 const common = {

@@ -40,7 +40,7 @@ it.each<[Case, type: string, told?: string, mustUpdate?: boolean]>([
     isWireless,
     report: Uint8Array.of(244, 0, length),
   };
-  expect(z8m2.firmwareType(situation)).toBe(type);
+  expect(z8m2.firmwareType(situation, { vendorId: 0x7a1e, productId: 0x100f })).toBe(type);
   expect(await z8m2.obstacle!(situation)).toBe(told);
   const record = { dfuPackageInfo: { mustUpdateFirst: false } };
   z8m2.complete!(record as DeviceRecord, situation);

@@ -1,5 +1,6 @@
 import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
+import { insist } from '../insist.ts';
 import type { NativeModel } from '../native-model.ts';
 import { calibration } from './calibration.ts';
 import { firmwareFile } from './firmware-file.ts';
@@ -47,7 +48,7 @@ export const z9xs: NativeModel<Library> = {
   isAddressedByModel: true,
   firmwareType: editionOf,
   async versions({ device: { library }, info, isWireless }) {
-    const receiver = isWireless && (await library.executeZ9XS([RECEIVER_VERSION], null));
+    const receiver = isWireless && (await insist(() => library.executeZ9XS([RECEIVER_VERSION], null)));
     return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
   },
   startUpdate(wish) {

@@ -40,7 +40,7 @@ export const p6s: NativeModel<Library> = {
   commonResets,
   hasRichCharging: true,
   isAddressedByModel: true,
-  firmwareType: ({ info }) => info.type,
+  firmwareType: (_, { deviceTypeId }) => deviceTypeId,
   versions: async ({ info, isWireless, report }) =>
     isWireless
       ? { fwVersion: reversedHex(firmwareIn(report)), dongleVersion: hex(info.firmware) }

@@ -1,0 +1,78 @@
+import type { DeviceRecord } from '#common/records/device.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { sleep } from '#common/times.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { appStore } from '../../store/app-store.ts';
+import { log } from '../../support/log.ts';
+import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
+import { departures } from './departures.ts';
+import { driveUpdates, tellWayOn } from './drive-updates.ts';
+import { firmwareUpdates, LONGEST_START } from './firmware-updates.ts';
+import { checkPackage } from './package-file.ts';
+
+interface Departure {
+  /** The page shows the update where the player asked for it. */
+  isManual: boolean;
+  /** One that the player has picked, in place of the model's own. */
+  file?: string | undefined;
+  /** Asks the controller to become a drive. It may come twice. */
+  ask(): unknown;
+}
+
+/** In milliseconds. A controller that is busy doesn't listen. */
+const BEFORE_NEXT_TRY = 500;
+
+const isHere = (deviceId: string): boolean => findDevice(appStore.state.AppModel, deviceId) !== undefined;
+
+/** Says why nothing begins, and ends the page's wait for it. */
+export function refuseUpdate(
+  deviceId: string,
+  prompt = 'UpdateFailed',
+  eventName: 'SelectFileToUpdateFailed' | 'SelectFileToUpdateCancelled' = 'SelectFileToUpdateFailed',
+): void {
+  deviceEventEmitter.emit('promptMsg', prompt);
+  deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
+}
+
+/** Asks again until it has left. */
+async function insist(deviceId: string, ask: Departure['ask']): Promise<void> {
+  for (let waited = 0; waited < LONGEST_START; waited += BEFORE_NEXT_TRY) {
+    ask();
+    await sleep(BEFORE_NEXT_TRY);
+    if (!isHere(deviceId)) return;
+  }
+  throw new Error('The controller does not leave');
+}
+
+/** Sends a controller, or the receiver that it is behind, off to come back as a drive that takes firmware. */
+export async function sendOff(
+  { deviceId, device }: DeviceRecord,
+  { isManual, file = '', ask }: Departure,
+): Promise<void> {
+  const { productName, versionId } = driveKindOf(device);
+  const other = departures.begin(deviceId, isManual, {
+    UdiskProductName: productName,
+    UDiskVersionId: versionId,
+    Type: (device.type as string | number | undefined) ?? '',
+    ManualPackagePath: file,
+  });
+  if (other) {
+    appStore.dispatch('setIsManualUpdating', other.isManual);
+    return refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
+  }
+  try {
+    await checkPackage(getDfuPackageByUDiskProductName(productName, versionId));
+    firmwareUpdates.expect();
+    deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
+    await insist(deviceId, ask);
+  } catch (error) {
+    log.error('update not begun', deviceId, error);
+    departures.cancel(deviceId);
+    appStore.dispatch('setIsManualUpdating', false);
+    return refuseUpdate(deviceId);
+  }
+  // Who asked on the page is told there.
+  if (isManual) return;
+  await sleep(LONGEST_START);
+  if (departures.isUnderWay(deviceId) && !(await driveUpdates.isAwaited())) tellWayOn();
+}
