@@ -30,6 +30,8 @@ export interface Drive {
   versionId: string;
   keyType: string;
   chip: string;
+  /** The id that it had as a controller, if it was one. */
+  controller?: string;
   fault: UpdateFault;
   /** It restarts with its new firmware. */
   comeBack(): void;
@@ -65,10 +67,10 @@ interface Names {
   UDiskVersionId?: string;
 }
 
-/** A receiver has a row of its own, with the package that the wireless mode names. */
+/** A receiver has a row of its own, with the package that the wireless mode names, unless it never takes any. */
 function namesOf({ row, mode }: Connectable): Names {
   if (mode.UdiskProductName) return mode;
-  if (mode.Mode === 'Wired') return row;
+  if (mode.Mode === 'Wired' || !mode.PackedFirmware) return row;
   return modelTable.find((one) => !one.Modes && one.PackedFirmware === mode.PackedFirmware) ?? {};
 }
 
@@ -78,8 +80,8 @@ function freeLetter(): string {
   throw new ControlError(409, 'All letters are taken');
 }
 
-function mount(names: Names, request: DriveRequest, comeBack: () => void): Drive {
-  const { model, keyType = 'Key', chip = '695', ...fault } = request;
+function mount(names: Names, request: DriveRequest & Pick<Drive, 'controller'>, comeBack: () => void): Drive {
+  const { model, keyType = 'Key', chip = '695', controller, ...fault } = request;
   if (!names.UdiskProductName) throw new ControlError(400, `${model} takes no firmware as a drive`);
   const letter = freeLetter();
   const drive: Drive = {
@@ -87,6 +89,7 @@ function mount(names: Names, request: DriveRequest, comeBack: () => void): Drive
     model,
     keyType,
     chip,
+    controller,
     fault,
     comeBack,
     productName: names.UdiskProductName,
@@ -116,8 +119,8 @@ export function unplugDrive(letter: string): void {
 }
 
 /** The program has sent a controller into its update mode. */
-updateModes.on('drive', ({ connectable }, comeBack) =>
-  setTimeout(() => mount(namesOf(connectable), { model: connectable.row.Model }, comeBack), RESTART),
+updateModes.on('drive', ({ connectable, entry: { id: controller, model } }, comeBack) =>
+  setTimeout(() => mount(namesOf(connectable), { model, controller }, comeBack), RESTART),
 );
 
 export function restartFromDrive({ letter, comeBack }: Drive): void {

@@ -108,7 +108,7 @@ test('what was noted when an update began decides, then the time zone', () => {
   note('Internal');
   expect(typeAt('Europe/Berlin')).toBe('Internal');
   note(2, 'P6S\0');
-  expect(typeAt('Europe/Berlin')).toBe('International');
+  expect(typeAt('Europe/Berlin'), 'noted for another kind').toBe('Internal');
   expect(packageOfDrive('AC695X_TRANS', 'P6S\0')?.Path).toContain('RenaTovalis');
 });
 

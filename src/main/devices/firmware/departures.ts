@@ -20,6 +20,11 @@ const isSame = (one: DriveKind, other: DriveKind): boolean =>
   one.productName === other.productName &&
   (!one.versionId || !other.versionId || one.versionId === other.versionId);
 
+const kindOf = ({ UdiskProductName, UDiskVersionId }: UDiskUpdateInfo): DriveKind => ({
+  productName: UdiskProductName,
+  versionId: UDiskVersionId,
+});
+
 /**
  * Controllers and receivers that are on their way to new firmware, from the moment that they are asked to become a
  * drive until they have it. A drive only tells its kind, so all of a kind that are under way must be after the same.
@@ -27,25 +32,25 @@ const isSame = (one: DriveKind, other: DriveKind): boolean =>
 class Departures {
   readonly #all = new Set<Departure>();
 
-  /** Notes what the controller needs. When another one is under way to something else, it gives that one instead. */
-  begin(deviceId: string, isManual: boolean, note: UDiskUpdateInfo): Departure | undefined {
-    // It is back, whatever became of it.
-    this.cancel(deviceId);
-    const kind = { productName: note.UdiskProductName, versionId: note.UDiskVersionId };
-    const [other] = this.#of(kind);
-    if (other && !isDeepStrictEqual({ ...notedFor(kind) }, note)) return other;
+  /** One that is under way to something else, so that this one has to wait. */
+  rivalOf(deviceId: string, note: UDiskUpdateInfo): Departure | undefined {
+    const rival = this.#of(kindOf(note)).find((one) => one.deviceId !== deviceId);
+    return isDeepStrictEqual({ ...notedFor(kindOf(note)) }, note) ? undefined : rival;
+  }
+
+  /** Notes what the controller needs. */
+  begin(deviceId: string, isManual: boolean, note: UDiskUpdateInfo): Departure {
+    // It is here, whatever became of its last update.
+    for (const one of this.#all) if (one.deviceId === deviceId) this.end(one);
     appStore.dispatch('setLastUDiskUpdateInfo', note);
-    this.#add({ deviceId, kind, isManual });
-    return undefined;
+    return this.#add({ deviceId, kind: kindOf(note), isManual });
   }
 
-  isUnderWay(deviceId: string): boolean {
-    return [...this.#all].some((one) => one.deviceId === deviceId);
-  }
+  has = (one: Departure): boolean => this.#all.has(one);
 
-  /** The controller has stayed. */
-  cancel(deviceId: string): void {
-    for (const one of this.#all) if (one.deviceId === deviceId) this.#end(one);
+  end(one: Departure): void {
+    one.patience.end();
+    this.#all.delete(one);
   }
 
   /** It is still under way as long as it is there, even if its update fails. */
@@ -62,21 +67,17 @@ class Departures {
   /** One of the kind has its firmware. */
   finished(kind: DriveKind): void {
     const [one] = this.#of(kind);
-    if (one) this.#end(one);
+    if (one) this.end(one);
   }
 
   #of(kind: DriveKind): Departure[] {
     return [...this.#all].filter((one) => isSame(one.kind, kind));
   }
 
-  #add(departure: Omit<Departure, 'patience'>): void {
+  #add(departure: Omit<Departure, 'patience'>): Departure {
     const one = { ...departure, patience: new Patience(LONGEST_WAY, () => this.#all.delete(one)) };
     this.#all.add(one);
-  }
-
-  #end(one: Departure): void {
-    one.patience.end();
-    this.#all.delete(one);
+    return one;
   }
 }
 

@@ -116,16 +116,17 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
   absence = undefined;
 }
 
+/** Whether a controller is there that takes firmware, as a drive or on its way to be one. */
+export const isAnyThere = async (): Promise<boolean> => (await listUsbDevices()).some(takesFirmware);
+
 /** Brings firmware to whatever shows up as a drive that takes it, and so rescues updates that broke off. */
 export const driveUpdates = {
   name: 'drives that take firmware',
   async start(): Promise<void> {
     monitoring = new AbortController();
     await watchUsb({ arrived, left }, monitoring.signal);
-    if (await this.isAwaited()) lookAgain();
+    if (await isAnyThere()) lookAgain();
   },
-  /** Whether a controller is there that takes firmware. */
-  isAwaited: async (): Promise<boolean> => (await listUsbDevices()).some(takesFirmware),
   stop(): void {
     monitoring.abort();
     looking.abort();

@@ -6,11 +6,11 @@ import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
 import { departures } from './departures.ts';
-import { driveUpdates, tellWayOn } from './drive-updates.ts';
+import { isAnyThere, tellWayOn } from './drive-updates.ts';
 import { firmwareUpdates, LONGEST_START } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
 
-interface Departure {
+interface Way {
   /** The page shows the update where the player asked for it. */
   isManual: boolean;
   /** One that the player has picked, in place of the model's own. */
@@ -35,7 +35,7 @@ export function refuseUpdate(
 }
 
 /** Asks again until it has left. */
-async function insist(deviceId: string, ask: Departure['ask']): Promise<void> {
+async function insist(deviceId: string, ask: Way['ask']): Promise<void> {
   for (let waited = 0; waited < LONGEST_START; waited += BEFORE_NEXT_TRY) {
     ask();
     await sleep(BEFORE_NEXT_TRY);
@@ -47,19 +47,21 @@ async function insist(deviceId: string, ask: Departure['ask']): Promise<void> {
 /** Sends a controller, or the receiver that it is behind, off to come back as a drive that takes firmware. */
 export async function sendOff(
   { deviceId, device }: DeviceRecord,
-  { isManual, file = '', ask }: Departure,
+  { isManual, file = '', ask }: Way,
 ): Promise<void> {
   const { productName, versionId } = driveKindOf(device);
-  const other = departures.begin(deviceId, isManual, {
+  const note = {
     UdiskProductName: productName,
     UDiskVersionId: versionId,
     Type: (device.type as string | number | undefined) ?? '',
     ManualPackagePath: file,
-  });
-  if (other) {
-    appStore.dispatch('setIsManualUpdating', other.isManual);
+  };
+  const rival = departures.rivalOf(deviceId, note);
+  if (rival) {
+    appStore.dispatch('setIsManualUpdating', rival.isManual);
     return refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
   }
+  const departure = departures.begin(deviceId, isManual, note);
   try {
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId));
     firmwareUpdates.expect();
@@ -67,12 +69,12 @@ export async function sendOff(
     await insist(deviceId, ask);
   } catch (error) {
     log.error('update not begun', deviceId, error);
-    departures.cancel(deviceId);
+    departures.end(departure);
     appStore.dispatch('setIsManualUpdating', false);
     return refuseUpdate(deviceId);
   }
   // Who asked on the page is told there.
   if (isManual) return;
   await sleep(LONGEST_START);
-  if (departures.isUnderWay(deviceId) && !(await driveUpdates.isAwaited())) tellWayOn();
+  if (departures.has(departure) && !(await isAnyThere())) tellWayOn();
 }

@@ -20,13 +20,13 @@ mainEventBus.on('UDiskUpgradeProgressChange', ({ progress }) => events.push(prog
 mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => events.push(ret));
 
 /** Runs a script that posts this and then goes on as it says. */
-function run(messages: object[], then: string): Promise<void> {
+function run(messages: object[], then: string, order?: object): Promise<void> {
   events.length = 0;
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
   return firmwareUpdates.start({}, (tell) =>
-    runWorker({ script: 'script.cjs', library: 'library', act }, tell),
+    runWorker({ script: 'script.cjs', library: 'library', act, order }, tell),
   );
 }
 
@@ -65,8 +65,23 @@ it('is under way from the moment that the controller is sent off', async () => {
   expect(firmwareUpdates.isRunning).toBe(false);
 });
 
-it('ends a script that says nothing any more, and the next one gets its turn', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+it('gives the next order to the same thread until that is done, as its library may still call it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const answers = [{ ret: -5, progress: 50 }, { action: 'UpgradeSuccess' }];
+  const script = `const answers = ${JSON.stringify(answers)};
+    parentPort.on('message', () => parentPort.postMessage(answers.shift()));`;
+  for (const result of [-5, 0, -5, 0]) {
+    const update = run([], script, {});
+    await expect.poll(() => vi.getTimerCount()).toBe(1);
+    vi.advanceTimersByTime(1000);
+    await expect.poll(() => events).toEqual([result]);
+    vi.advanceTimersByTime(5000);
+    await update;
+  }
+});
+
+it('gives up a script that says nothing any more, and the next one gets its turn', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const hanging = run([half], 'setInterval(() => {}, 1000);');
   await expect.poll(() => events).toEqual([50]);
   expect(firmwareUpdates.isRunning).toBe(true);

@@ -21,7 +21,7 @@ export interface Job {
   /** What the script gets besides at its start. */
   data?: object;
   /** Posted to it when its library has had the time to find the controllers. */
-  order?: object;
+  order?: object | undefined;
   /** Does what the script wishes. */
   act?(action: string, payload: Payload): unknown;
 }

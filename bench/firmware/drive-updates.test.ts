@@ -1,0 +1,159 @@
+import { basename } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { sleep } from '#common/times.ts';
+import { controllerServices } from '#main/controller-services.ts';
+import { runWorker } from '#main/devices/firmware/update-worker.ts';
+import { deviceEventEmitter } from '#main/events/event-channels.ts';
+import { startWindowBridge } from '#main/page/page-notices.ts';
+import { appStore } from '#main/store/app-store.ts';
+import { prepareNativeCalls } from '#main/support/native-library.ts';
+import { ask } from '../controllers/bench.fixture.ts';
+import { forgetControllers, plugIn } from '../controllers/index.ts';
+import type { PlugRequest } from '../controllers/ports.ts';
+import { driveAt, drives, plugInDrive, restartFromDrive, unplugDrive } from './drives.ts';
+
+const system = vi.hoisted(() => ({ isSlow: false, emptyFile: '' }));
+vi.mock('#main/devices/firmware/list-drives.ts', () => ({
+  listDrives: async () => (!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || [],
+}));
+vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
+// Each package holds its own name.
+vi.mock('node:fs/promises', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  readFile: async (file: string) => Buffer.from(basename(file) === system.emptyFile ? '' : basename(file)),
+}));
+
+interface Model {
+  name: string;
+  request: PlugRequest;
+  file: string;
+  /** Another edition. As drives, nothing tells the two apart. */
+  twin?: string;
+}
+
+const wireless = 'Wireless';
+/** What becomes a drive, each with the one package that is its own. */
+const models: readonly Model[] = [
+  {
+    name: 'Z8M2',
+    request: { model: 'Z8M2', firmware: '5700' },
+    file: 'Z8Mlite2_V82_2026-04-23.ufw',
+    twin: 'Z8M2 International',
+  },
+  {
+    name: 'Z8M2 International',
+    request: { model: 'Z8M2', firmware: '5701' },
+    file: 'Z8Mlite2_V182_2026-04-24.ufw',
+    twin: 'Z8M2',
+  },
+  {
+    name: 'P6S',
+    request: { model: 'P6S' },
+    file: 'P6S_RM3427_V1180_2026_07_14.ufw',
+    twin: 'P6S RenaTovalis',
+  },
+  {
+    name: 'P6S RenaTovalis',
+    request: { model: 'P6S', assetsFolder: 'P6S/RenaTovalis' },
+    file: 'P6S_RM3427_RenaTovalis_V1181_2026_07_14.ufw',
+    twin: 'P6S',
+  },
+  ...(
+    [
+      ['Z8M2 receiver', { model: 'Z8M2', mode: wireless }, 'Z8M_2_LITE_DOG_V28_2025_11_05.ufw'],
+      ['P6S receiver', { model: 'P6S', mode: wireless }, 'P6S_DOG_RM3432_V32_2026_06_24.ufw'],
+      ['Z9XS', { model: 'Z9XS' }, 'Z9XS_Updater-40.dat'],
+      ['Z9Pro receiver', { model: 'Z9Pro', mode: wireless }, 'Burn_QMT-Q619450_2977_V10_250917a.ufw'],
+      ['V6', { model: 'V6', productId: 0x101d }, 'QX_V6_DEVICE_V123_Key.ufw'],
+      ['V6 with other sticks', { model: 'V6', productId: 0x1053 }, 'QX_V6_ADC_DEVICE_V352_Key.ufw'],
+      ['V6 receiver', { model: 'V6', mode: wireless }, 'QX_V6_Dongle_V121_Key.ufw'],
+      ['Z9Lite', { model: 'Z9Lite' }, 'Z9_Lite_V193_Key.ufw'],
+      ['Z9CE', { model: 'Z9CE' }, 'QX_Z9CE_V233_Key.ufw'],
+      ['H5ProCE', { model: 'H5ProCE' }, 'QX_H5_Pro_CE_DV_V219_Key.ufw'],
+      ['H5ProCE receiver', { model: 'H5ProCE', mode: wireless }, 'QX_H5_Pro_CE_DG_V134_Key.ufw'],
+      ['W4_8K', { model: 'W4_8K' }, 'QX_W4_DV_V113_Key.ufw'],
+      ['W4_8K receiver', { model: 'W4_8K', mode: wireless }, 'QX_W4_DG_V105_Key.ufw'],
+    ] as const
+  ).map(([name, request, file]) => ({ name, request, file })),
+];
+
+/** By the controllers' ids. */
+const taken = new Map<string | undefined, string>();
+const refused = new Set<string>();
+const prompts = new Set<unknown>();
+const UPDATE = 300;
+
+vi.mocked(runWorker).mockImplementation(async ({ data }, tell) => {
+  const { udisk, ufwPath } = data as Record<'udisk' | 'ufwPath', string>;
+  const drive = driveAt(udisk)!;
+  tell({ ret: 1, progress: 0 });
+  await sleep(UPDATE);
+  taken.set(drive.controller, basename(ufwPath));
+  if (drive.fault.ending) return tell({ ret: -5, progress: 50 });
+  tell({ ret: 1, progress: 100 });
+  restartFromDrive(drive);
+});
+
+const pass = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
+
+async function until(isSo: () => boolean, longest = 60_000): Promise<void> {
+  for (let passed = 0; !isSo() && passed < longest; passed += 25) await pass(25);
+}
+
+beforeAll(async () => {
+  startWindowBridge();
+  deviceEventEmitter.on('promptMsg', (prompt) => prompts.add(prompt));
+  deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
+    if (eventName === 'SelectFileToUpdateCancelled') refused.add(deviceId);
+  });
+  for (const { start } of controllerServices) await start();
+  await prepareNativeCalls();
+  vi.useFakeTimers();
+});
+afterAll(() => void vi.useRealTimers());
+
+const isLoaded = (path: string): boolean =>
+  appStore.getters.getDevices.some(({ deviceId }) => deviceId === path);
+
+const connect = ({ request }: Model) => plugIn({ ...request, reportRate: 100 });
+const update = (path: string): void =>
+  deviceEventEmitter.emitAny('reqQuickUpdateWithPrompt', path, undefined);
+
+async function clear(): Promise<void> {
+  for (const { letter } of drives()) unplugDrive(letter);
+  forgetControllers();
+  await until(() => !appStore.getters.getDevices.length);
+  taken.clear();
+  refused.clear();
+}
+afterEach(async () => {
+  await clear();
+  prompts.clear();
+});
+
+/** Between the two requests. */
+const DISTANCES = [0, 400, 3000];
+
+it.each(models)('$name and any other one get each their own firmware', async (first) => {
+  const wrong: string[] = [];
+  for (const second of models)
+    for (const distance of DISTANCES) {
+      const pair = [first, second].map(connect);
+      // Of some models, the second one is only served when the first has left.
+      await until(() => pair.every(({ path }) => isLoaded(path)), 1500);
+      for (const [index, { path }] of pair.entries()) {
+        await pass(index * distance);
+        await until(() => isLoaded(path));
+        update(path);
+      }
+      const results = () => pair.map(({ id, path }) => (refused.has(path) ? 'refused' : taken.get(id)));
+      await until(() => !results().includes(undefined));
+      const isRefused = first.twin === second.name && distance < 1000;
+      const expected = [first.file, isRefused ? 'refused' : second.file];
+      if (String(results()) !== String(expected))
+        wrong.push(`${second.name} after ${distance} ms: ${results().join(', ')}`);
+      await clear();
+    }
+  expect(wrong).toEqual([]);
+  expect([...prompts]).toEqual(first.twin ? ['FinishOtherUpdateFirst'] : []);
+});
