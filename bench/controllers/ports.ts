@@ -17,7 +17,7 @@ import { models } from './models.ts';
 export interface PlugRequest extends Wish {
   /** Input reports a second, in place of what the profile says. */
   reportRate?: number;
-  /** An old version, in place of the newest. Through a receiver, it is the receiver's. */
+  /** An old version, in place of the newest. Through a receiver, it is the receiver's, if that takes any. */
   firmware?: string;
 }
 
@@ -107,7 +107,7 @@ export function plugIn({ reportRate, firmware, ...request }: PlugRequest): Contr
 }
 
 const updatedPart = ({ mode }: Connectable): keyof Firmware =>
-  mode.Mode === 'Wireless' ? 'dongle' : 'controller';
+  mode.Mode === 'Wireless' && mode.PackedFirmware ? 'dongle' : 'controller';
 
 /** By cable, a controller knows nothing of its receiver. */
 function heldFirmware({ outdated }: Controller, connectable: Connectable): Firmware {

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { dialog } from 'electron';
@@ -190,7 +190,11 @@ it('expects the receiver as a drive where that takes the firmware', async () => 
 });
 
 it('keeps the program only for a controller that has gone for its firmware', async () => {
-  vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: ['chosen.ufw'] });
+  const folder = mkdtempSync(join(tmpdir(), 'firmware-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'chosen.ufw');
+  writeFileSync(file, 'firmware');
+  vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: [file] });
   const expected = vi.spyOn(firmwareUpdates, 'expect');
   const { id, path } = plugIn({ model: 'P6S' });
   ask(id, 'POST faults', { failOpen: true });

@@ -7,6 +7,7 @@ import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { t } from '#ui/locales/i18n.ts';
 import { firmwareUpdate } from './firmware-update.ts';
+import DialogUpdate from './DialogUpdate.vue';
 import UpdateDialog from './UpdateDialog.vue';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
@@ -116,3 +117,26 @@ it('shows updates that begin by themselves, and never the end of one over the ne
   vi.advanceTimersByTime(1);
   expect(await shown()).toBe('');
 });
+
+it.each([
+  ['Wired', false, 'DetectControllerFirmware', 'V4040'],
+  ['Wireless', true, 'DetectDongleFirmware', 'V32'],
+  ['Wireless', false, 'DetectControllerFirmware', 'V4040'],
+] as const)(
+  'names what takes the firmware (%s, for the receiver: %s)',
+  async (mode, isForReceiver, text, version) => {
+    const payload = {
+      deviceId: 'A',
+      mode,
+      fwVersion: '4040',
+      dongleVersion: '32',
+      dfuPackageInfo: { isForReceiver },
+    };
+    tell('StoreMutationNotice', { mutation: 'UPDATE_DEVICE_PROPERTIES', payload });
+    const dialog = document.createElement('div');
+    createApp(DialogUpdate, { showDialog: true }).mount(dialog);
+    await nextTick();
+    expect(dialog.textContent).toContain(t(text));
+    expect(dialog.textContent).toContain(`${t('CurrentFirmware')}${version}`);
+  },
+);

@@ -115,6 +115,7 @@ afterAll(() => void vi.useRealTimers());
 const isLoaded = (path: string): boolean =>
   appStore.getters.getDevices.some(({ deviceId }) => deviceId === path);
 
+type Entry = ReturnType<typeof plugIn>;
 const connect = ({ request }: Model) => plugIn({ ...request, reportRate: 100 });
 const update = (path: string): void =>
   deviceEventEmitter.emitAny('reqQuickUpdateWithPrompt', path, undefined);
@@ -129,6 +130,90 @@ async function clear(): Promise<void> {
 afterEach(async () => {
   await clear();
   prompts.clear();
+});
+
+const [internal, international] = models as [Model, Model];
+const v6 = models.find(({ name }) => name === 'V6')!;
+
+it('lets the other edition wait until a slow system has made a drive of the first, and that has its firmware', async () => {
+  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(one.path) && isLoaded(other.path));
+  update(one.path);
+  system.isSlow = true;
+  await pass(20_000);
+  update(other.path);
+  expect(refused).toContain(other.path);
+  system.isSlow = false;
+  await until(() => taken.has(one.id));
+  await pass(1000);
+  update(other.path);
+  await until(() => taken.has(other.id));
+  expect([...taken]).toEqual([
+    [one.id, international.file],
+    [other.id, internal.file],
+  ]);
+});
+
+it('keeps what a controller needs for its next try, whoever asks meanwhile', async () => {
+  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(one.path) && isLoaded(other.path));
+  update(one.path);
+  await until(() => drives().length > 0);
+  drives()[0]!.fault.ending = 'fails';
+  await until(() => taken.has(one.id));
+  // It stays a drive, and then it is pulled out.
+  for (const wait of [600_000, 60_000]) {
+    await pass(wait);
+    update(other.path);
+    expect(refused).toContain(other.path);
+    refused.clear();
+    for (const { letter } of drives()) unplugDrive(letter);
+  }
+  taken.clear();
+  plugInDrive({ model: 'Z8M2' });
+  await until(() => taken.size > 0);
+  expect([...taken.values()]).toEqual([international.file]);
+});
+
+it('asks a busy controller again, and says so when it never leaves', async () => {
+  const { id, path } = connect(v6);
+  await until(() => isLoaded(path));
+  ask('POST /controllers/ID/faults', { busyReplies: 1 }, '', id);
+  update(path);
+  await until(() => taken.has(id), 3000);
+  expect(taken.get(id)).toBe(v6.file);
+  await until(() => isLoaded(path));
+  ask('POST /controllers/ID/faults', { busyReplies: 1000 }, '', id);
+  update(path);
+  await pass(11_000);
+  expect([...prompts]).toEqual(['UpdateFailed']);
+});
+
+it('asks no controller to leave when a file that it may need is empty', async () => {
+  const { path } = connect(v6);
+  await until(() => isLoaded(path));
+  system.emptyFile = 'QX_V6_DEVICE_V123_No_Key.ufw';
+  update(path);
+  await pass(2000);
+  expect(isLoaded(path)).toBe(true);
+  expect([...prompts]).toEqual(['UpdateFailed']);
+  system.emptyFile = '';
+});
+
+it('lets nothing else call a controller while its library brings firmware, and loses no edit', async () => {
+  const { id, path } = plugIn({ model: 'Z9XS' });
+  await until(() => isLoaded(path));
+  const lastCall = () =>
+    (ask('GET /controllers/ID/log', {}, '', id) as { calls: { name: string }[] }).calls.at(-1)?.name;
+  ask('POST /controllers/ID/faults', { updateStatus: -13 }, '', id);
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  await pass(100);
+  const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  await pass(100);
+  expect(lastCall()).toBe('TovaniUniDevice_UpdateFirmware');
+  await pass(500);
+  expect(lastCall()).toBe('TovaniUniDevice_SetVibrateLevel');
 });
 
 /** Between the two requests. */
