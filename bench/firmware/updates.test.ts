@@ -64,6 +64,7 @@ const models: readonly Model[] = [
       ['P6S receiver', { model: 'P6S', mode: wireless }, 'P6S_DOG_RM3432_V32_2026_06_24.ufw'],
       ['Z9XS', { model: 'Z9XS' }, 'Z9XS_Updater-40.dat'],
       ['Z9Pro receiver', { model: 'Z9Pro', mode: wireless }, 'Burn_QMT-Q619450_2977_V10_250917a.ufw'],
+      ['Z8MPro receiver', { model: 'Z8MPro', mode: wireless }, 'Burn_QMT-Q619450_2977_V10_250917a.ufw'],
       ['V6', { model: 'V6', productId: 0x101d }, 'QX_V6_DEVICE_V123_Key.ufw'],
       ['V6 with other sticks', { model: 'V6', productId: 0x1053 }, 'QX_V6_ADC_DEVICE_V352_Key.ufw'],
       ['V6 receiver', { model: 'V6', mode: wireless }, 'QX_V6_Dongle_V121_Key.ufw'],

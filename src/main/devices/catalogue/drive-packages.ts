@@ -61,13 +61,13 @@ function packageByTimeZone(model: string, packages: readonly Package[]): Package
 export function getDfuPackageByUDiskProductName(
   productName: string,
   versionId: string,
+  noted = notedFor({ productName, versionId }),
 ): FirmwarePackage | null {
   const found = findPackages(productName, versionId);
   if (!found) return null;
   const { entry, packages } = found;
   const { ProductName, Cover } = entry;
 
-  const noted = notedFor({ productName, versionId });
   const only = packages.length === 1 ? packages[0] : undefined;
   const expected = noted && (packages.find(({ Type }) => Type === noted.Type) ?? only);
   if (expected) {

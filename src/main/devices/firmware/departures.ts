@@ -1,8 +1,8 @@
-import { isDeepStrictEqual } from 'node:util';
+import type { FirmwarePackage } from '#common/records/device.ts';
 import type { UDiskUpdateInfo } from '#common/store/state.ts';
 import { appStore } from '../../store/app-store.ts';
 import { Patience } from '../../support/patience.ts';
-import { notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
+import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
 
 /** In milliseconds. A system that meets a drive for the first time can take minutes. */
 const LONGEST_WAY = 5 * 60_000;
@@ -20,6 +20,10 @@ const isSame = (one: DriveKind, other: DriveKind): boolean =>
   one.productName === other.productName &&
   (!one.versionId || !other.versionId || one.versionId === other.versionId);
 
+/** Unless another note is given, by what was noted last. */
+const packageOf = ({ productName, versionId }: DriveKind, note?: UDiskUpdateInfo): FirmwarePackage | null =>
+  getDfuPackageByUDiskProductName(productName, versionId, note);
+
 const kindOf = ({ UdiskProductName, UDiskVersionId }: UDiskUpdateInfo): DriveKind => ({
   productName: UdiskProductName,
   versionId: UDiskVersionId,
@@ -32,10 +36,17 @@ const kindOf = ({ UdiskProductName, UDiskVersionId }: UDiskUpdateInfo): DriveKin
 class Departures {
   readonly #all = new Set<Departure>();
 
-  /** One that is under way to something else, so that this one has to wait. */
+  get areAny(): boolean {
+    return this.#all.size > 0;
+  }
+
+  /** One that is under way to another package, so that this one has to wait. */
   rivalOf(deviceId: string, note: UDiskUpdateInfo): Departure | undefined {
-    const rival = this.#of(kindOf(note)).find((one) => one.deviceId !== deviceId);
-    return isDeepStrictEqual({ ...notedFor(kindOf(note)) }, note) ? undefined : rival;
+    const kind = kindOf(note);
+    if (packageOf(kind)?.Path === packageOf(kind, note)?.Path) return undefined;
+    // Another edition at the same port has the same id.
+    const isOther = notedFor(kind)?.Type !== note.Type;
+    return this.#of(kind).find((one) => isOther || one.deviceId !== deviceId);
   }
 
   /** Notes what the controller needs. */

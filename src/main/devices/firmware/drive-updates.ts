@@ -55,7 +55,7 @@ function lookAgain(): void {
 async function look(signal: AbortSignal): Promise<void> {
   for (let pause = FIRST_PAUSE; pause < LAST_PAUSE; pause *= PAUSE_GROWTH) {
     if (await isAllServed(signal)) return;
-    firmwareUpdates.expect();
+    if (departures.areAny) firmwareUpdates.expect();
     await sleep(pause);
   }
   if (!signal.aborted) tellWayOn();
