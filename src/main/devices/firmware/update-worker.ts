@@ -88,8 +88,8 @@ async function follow(worker: Worker, { order, act }: Job, tell: Tell, signal?: 
 }
 
 /**
- * Has a script bring firmware, beside the main loop. After a failure the library may still call the script, so its
- * thread stays until it says that it is done. The signal says that the controller has gone.
+ * Has a script bring firmware, beside the main loop. The library may still call one that takes orders after a failure,
+ * so its thread stays until it says that it is done. The signal says that the controller has gone.
  */
 export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
   await prepareNativeCalls();
@@ -97,5 +97,6 @@ export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Pro
   worker.ref();
   await follow(worker, job, tell, signal);
   // The program can end without it.
-  worker.unref();
+  if (job.order) worker.unref();
+  else await worker.terminate();
 }
