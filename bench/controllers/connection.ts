@@ -73,7 +73,7 @@ export class Connection implements Link {
     report.set(bytes);
     if (native) return native.receive(report) ? this.port.takeFirmware() : undefined;
     const mode = updateMode(report);
-    if (mode && !this.controller.faults.isBusy()) return this.port.takeFirmware(mode);
+    if (mode && !this.controller.faults.fateOf(report[1]!)) return this.port.takeFirmware(mode);
     const reply = carryOut(this.controller, report);
     if (reply) this.#answer(reply);
   }
