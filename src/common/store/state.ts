@@ -16,7 +16,6 @@ export interface AppDomRect {
   bottomBarTop: number;
 }
 
-/** Tells which device and package the next U-disk update belongs to. */
 /** What the program knew of a controller or receiver when it was to take firmware as a drive. */
 export interface UDiskUpdateInfo {
   UdiskProductName: string;
