@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
 import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { store } from '../store/store.ts';
-import { dispatchGamepadState, heldKeys } from './dispatcher.ts';
+import { dispatchGamepadState, followLeaving, heldKeys } from './dispatcher.ts';
 
 vi.mock('../store/store.ts', async () => ({ store: { getters: (await import('vue')).reactive({}) } }));
 const getters = store.getters as { -readonly [Name in keyof typeof store.getters]?: unknown };
@@ -24,7 +25,7 @@ beforeEach(() => {
   heard = [];
   stops = [
     Bus.on('onGamepadKeyPressDown', ({ key }) => void heard.push(key)),
-    Bus.on('onGamepadKeyPressUp', ({ key }) => void heard.push(`-${key}`)),
+    Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => void heard.push(`-${key}${isLost ? '?' : ''}`)),
     Bus.on('onGamepadNavigation', ({ direction }) => void heard.push(direction)),
     Bus.on('onTriggerChange', ({ LeftTrigger }) => void heard.push(`LT ${LeftTrigger}`)),
     EventBus.on('onGamepadRSMoving', ({ x, y }) => heard.push(`RS ${x} ${y}`)),
@@ -32,9 +33,15 @@ beforeEach(() => {
 });
 afterEach(() => stops.forEach((stop) => stop()));
 
-function tell(oldState: AnyGamepadState, newState: AnyGamepadState, isButtonTest = false): string {
+function tell(
+  oldState: AnyGamepadState,
+  newState: AnyGamepadState,
+  isButtonTest = false,
+  path = 'V6',
+): string {
+  dispatchGamepadState({ path, oldState, newState: structuredClone(oldState) }, () => isButtonTest);
   heard = [];
-  dispatchGamepadState({ path: 'V6', oldState, newState }, () => isButtonTest);
+  dispatchGamepadState({ path, oldState, newState }, () => isButtonTest);
   return heard.join(', ');
 }
 
@@ -68,6 +75,40 @@ it('leaves what is pressed to a macro that the controller records, and ends what
   expect(tell(state('DPad_Down'), { ...state('CRO'), Directional: '0' })).toBe('-DPad_Down');
   vi.advanceTimersByTime(1000);
   expect(heard).toEqual(['-DPad_Down']);
+});
+
+describe('with a second controller', () => {
+  const second = { ...device, deviceId: 'Z9Pro', uniqueId: 'b2' };
+  const tellSecond = (from: GamepadState, to: GamepadState): string => tell(from, to, false, 'Z9Pro');
+  beforeEach(() => void Object.assign(getters, { getDevices: [device, second], getCurrentDevice: device }));
+
+  it('hears none of its keys while the open one records a macro', () => {
+    getters.getCurrentDevice = { ...device, state: { macroRecordState: 1 } };
+    expect(tellSecond(state(), { ...state('CIR', 'DPad_Up'), Directional: '0' })).toBe('');
+    getters.getCurrentDevice = second;
+    expect(tellSecond(state(), state('CIR'))).toBe('Cancel, B');
+  });
+
+  it('goes by the one that is moved farther', () => {
+    const pulled = { ...state(), rs: { x: 0, y: 1 }, LeftTrigger: 200 };
+    expect(tell(state(), pulled)).toBe('RS 0 1, LT 200');
+    const trembling = { ...state(), rs: { x: 0.01, y: 0 }, LeftTrigger: 1 };
+    expect(tellSecond(state(), trembling)).toBe('');
+    expect(tellSecond(trembling, { ...trembling, LeftTrigger: 255 })).toBe('LT 255');
+  });
+
+  it('releases what it held when it goes, which clicks nothing', async () => {
+    const scope = effectScope();
+    scope.run(() => followLeaving(() => false));
+    tell(state(), state('SQU'));
+    tellSecond(state(), { ...state('CRO', 'DPad_Down'), LeftTrigger: 255 });
+    heard = [];
+    getters.getDevices = [device];
+    await nextTick();
+    vi.advanceTimersByTime(1000);
+    expect(heard).toEqual(['LT 0', '-Select?', '-A?', '-DPad_Down?']);
+    scope.stop();
+  });
 });
 
 it('drives the program by what is printed on a controller that is mapped differently', () => {

@@ -1,4 +1,4 @@
-import { computed } from 'vue';
+import { computed, watch } from 'vue';
 import type { DeviceRecord, SpecialKeys } from '#common/records/device.ts';
 import {
   isDual,
@@ -6,13 +6,13 @@ import {
   type DualGamepadState,
   type GamepadState,
   type GamepadStateChange,
-  type StickPosition,
 } from '#common/records/gamepad.ts';
-import { Bus, EventBus, type BroadcastEvents, type Direction } from '../messages/buses.ts';
+import { Bus, EventBus, type Direction } from '../messages/buses.ts';
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
-import { keepInput, latestInput, shownSide } from './latest-input.ts';
-import { pressDirection, releaseDirection, resetNavigation } from './navigation-repeat.ts';
+import { isSame } from '../utils/plain-records.ts';
+import { atRest, farthestInput, forgetInput, keepInput, latestInput, shownSide } from './latest-input.ts';
+import { pressDirection, releaseDirection } from './navigation-repeat.ts';
 
 const usualKeys: SpecialKeys = {
   SelectBtn: ['CRO'],
@@ -70,20 +70,27 @@ function roleOf(key: string, { special }: Roles): 'Select' | 'Cancel' | undefine
 
 const nameOf = (key: string, { names }: Roles): string => names[key] || key;
 
-function emitKey(event: 'onGamepadKeyPressDown' | 'onGamepadKeyPressUp', key: string, device: Roles): void {
+function emitKey(
+  event: 'onGamepadKeyPressDown' | 'onGamepadKeyPressUp',
+  key: string,
+  device: Roles,
+  isLost = false,
+): void {
   const emit = (name: string, originalKey: string): void =>
-    void Bus.emit(event, { key: name, deviceId: device.deviceId, payload: { originalKey } });
+    void Bus.emit(event, { key: name, deviceId: device.deviceId, payload: { originalKey }, isLost });
   const role = roleOf(key, device);
   if (role) emit(role, role);
   emit(nameOf(key, device), key);
 }
 
+const pressedIn = (input: GamepadState): string[] => Object.keys(input).filter((key) => input[key] === true);
+
 /** What is down on the current controller, by all names that the views hear. */
 export function heldKeys(): Set<string> {
   const device = roles.value.get(store.getters.getCurrentDevice?.deviceId ?? '') ?? unlisted;
-  const input = latestInput();
-  const pressed = Object.keys(input).filter((key) => input[key] === true);
-  return new Set(pressed.flatMap((key) => [roleOf(key, device) ?? [], nameOf(key, device)].flat()));
+  return new Set(
+    pressedIn(latestInput()).flatMap((key) => [roleOf(key, device) ?? [], nameOf(key, device)].flat()),
+  );
 }
 
 /** A diagonal has none, as its two neighbours are pressed with it. */
@@ -92,13 +99,17 @@ function directionOf(key: string, { special }: Roles): Direction | undefined {
   return second || !special.NavigationKeys.includes(prefix) ? undefined : directions[direction];
 }
 
+/** While the current controller records a macro, no other one disturbs it. */
+const isForMacro = (device: Roles): boolean =>
+  device.isRecording || isRecordingMacro(store.getters.getCurrentDevice);
+
 /** Of what a macro records, only a release is heard: it may end what was pressed before. */
-function changeKey(key: string, isPressed: boolean, device: Roles): void {
-  if (isPressed && device.isRecording) return;
+function changeKey(key: string, isPressed: boolean, device: Roles, isLost = false): void {
+  if (isPressed && isForMacro(device)) return;
   const direction = directionOf(key, device);
   if (direction && isPressed) pressDirection(direction);
   else if (direction) releaseDirection(direction);
-  emitKey(isPressed ? 'onGamepadKeyPressDown' : 'onGamepadKeyPressUp', key, device);
+  emitKey(isPressed ? 'onGamepadKeyPressDown' : 'onGamepadKeyPressUp', key, device, isLost);
 }
 
 function tellKeys(device: Roles, from: GamepadState, to: GamepadState): void {
@@ -106,23 +117,20 @@ function tellKeys(device: Roles, from: GamepadState, to: GamepadState): void {
     const value = to[key];
     if (value === from[key]) continue;
     if (typeof value === 'boolean') changeKey(key, value, device);
-    else if (key === 'Directional' && !device.isRecording)
+    else if (key === 'Directional' && !isForMacro(device))
       emitKey('onGamepadKeyPressDown', `${key}_${value}`, device);
   }
 }
 
-type StickEvent = Extract<keyof BroadcastEvents, `onGamepad${string}Moving`>;
+/** What the views have heard of sticks and triggers. */
+let told = atRest;
 
-function tellStick(event: StickEvent, from: StickPosition, to: StickPosition): void {
-  if (from.x !== to.x || from.y !== to.y) EventBus.emit(event, to);
-}
-
-function tellChanges(device: Roles, from: GamepadState, to: GamepadState): void {
-  tellStick('onGamepadLSMoving', from.ls, to.ls);
-  tellStick('onGamepadRSMoving', from.rs, to.rs);
-  if (store.getters.isFocused) tellKeys(device, from, to);
-  const { LeftTrigger, RightTrigger } = to;
-  if (from.LeftTrigger !== LeftTrigger || from.RightTrigger !== RightTrigger)
+function tellTravel(): void {
+  const before = told;
+  told = farthestInput();
+  const { rs, LeftTrigger, RightTrigger } = told;
+  if (!isSame(rs, before.rs)) EventBus.emit('onGamepadRSMoving', rs);
+  if (LeftTrigger !== before.LeftTrigger || RightTrigger !== before.RightTrigger)
     Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
 }
 
@@ -139,24 +147,31 @@ export function dispatchGamepadState(
   { path, oldState, newState }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
-  keepInput(path, newState);
   const device = roles.value.get(path) ?? unlisted;
-  if (!isDual(oldState) || !isDual(newState)) {
-    const plain = (state: AnyGamepadState): GamepadState => (isDual(state) ? state.Mapped : state);
-    return tellChanges(device, plain(oldState), plain(newState));
-  }
-  if (device.isSilent) return;
-  tellStick('onGamepadRawLSMoving', oldState.Original.ls, newState.Original.ls);
-  tellStick('onGamepadRawRSMoving', oldState.Original.rs, newState.Original.rs);
-  const [from, to] = [oldState, newState].map((state) => chosenState(state, device, isButtonTest()));
-  tellChanges(device, from!, to!);
+  const areDual = isDual(oldState) && isDual(newState);
+  if (areDual && device.isSilent) return;
+  keepInput(path, newState);
+  tellTravel();
+  if (!store.getters.isFocused) return;
+  const sideOf = (state: AnyGamepadState): GamepadState => {
+    if (!isDual(state)) return state;
+    return areDual ? chosenState(state, device, isButtonTest()) : state.Mapped;
+  };
+  tellKeys(device, sideOf(oldState), sideOf(newState));
 }
 
 /** What a controller held when it went is held no longer. */
-export function resetAllInput(): void {
-  resetNavigation();
-  const { ls, rs, LeftTrigger, RightTrigger } = latestInput();
-  EventBus.emit('onGamepadLSMoving', ls);
-  EventBus.emit('onGamepadRSMoving', rs);
-  Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
+function letGoAll(path: string, device: Roles, isButtonTest: boolean): void {
+  const input = forgetInput(path);
+  tellTravel();
+  if (!input || !store.getters.isFocused) return;
+  const last = isDual(input) ? chosenState(input, device, isButtonTest) : input;
+  for (const key of pressedIn(last)) changeKey(key, false, device, true);
+}
+
+/** Call once. */
+export function followLeaving(isButtonTest: () => boolean): void {
+  watch(roles, (present, before) => {
+    for (const [path, device] of before) if (!present.has(path)) letGoAll(path, device, isButtonTest());
+  });
 }

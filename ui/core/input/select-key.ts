@@ -4,7 +4,7 @@ import { isFocusLost, restoreFocus } from './lost-focus.ts';
 /** The element that the select key is held on. */
 let pressed: Element | undefined;
 
-function letGo(): void {
+export function letGo(): void {
   pressed?.classList.remove('active');
   pressed?.removeEventListener('blur', letGo);
   pressed = undefined;

@@ -1,15 +1,13 @@
-import { watch } from 'vue';
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
-import { store } from '../store/store.ts';
-import { dispatchGamepadState, resetAllInput } from './dispatcher.ts';
+import { dispatchGamepadState, followLeaving } from './dispatcher.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
 import { keepFocus } from './lost-focus.ts';
 import { moveFocus } from './move-focus.ts';
 import { scrollByStick } from './right-stick-scrolling.ts';
-import { clickPressed, pressFocused } from './select-key.ts';
+import { clickPressed, letGo, pressFocused } from './select-key.ts';
 
 /** Closes what lies on top, or leaves the page. */
 export const goBack = (): void => void (cancelTopmost() || EventBus.emit('GobackWithCheck'));
@@ -21,7 +19,9 @@ export function startControllerInput(isButtonTest: () => boolean): void {
     if (key === 'Select') pressFocused();
     if (key === 'Cancel') goBack();
   });
-  Bus.on('onGamepadKeyPressUp', ({ key }) => void (key === 'Select' && clickPressed()));
+  Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => {
+    if (key === 'Select') (isLost ? letGo : clickPressed)();
+  });
   Bus.on('onGamepadNavigation', ({ direction }) => {
     markGamepadInput();
     moveFocus(direction);
@@ -29,10 +29,7 @@ export function startControllerInput(isButtonTest: () => boolean): void {
   EventBus.on('onGamepadRSMoving', (stick) => scrollByStick(isButtonTest() ? { x: 0, y: 0 } : stick));
 
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, isButtonTest));
-  watch(
-    () => store.getters.getDevices.length,
-    (count, before) => void (count < before && resetAllInput()),
-  );
+  followLeaving(isButtonTest);
 
   keepFocus();
   listenToKeyboard();

@@ -11,6 +11,8 @@ interface KeyPress {
   /** The device's `uniqueId`; none for keys of the keyboard. */
   deviceId?: string;
   payload?: { originalKey: string };
+  /** Released only because its controller has gone: nothing is clicked. */
+  isLost?: boolean;
 }
 
 /** Each view that resets its part of the profile puts the pending answer here. */
@@ -44,11 +46,7 @@ export interface BroadcastEvents {
   GobackWithCheck: void;
   GoCalibration: void;
   GoTest: void;
-  onGamepadLSMoving: StickPosition;
   onGamepadRSMoving: StickPosition;
-  /** Before the controller's own remapping. */
-  onGamepadRawLSMoving: StickPosition;
-  onGamepadRawRSMoving: StickPosition;
 }
 
 type Handler<Value> = (value: Value) => unknown;

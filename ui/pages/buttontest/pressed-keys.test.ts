@@ -45,12 +45,13 @@ it('counts each press, and shows it for a frame however short it was', () => {
 
 it('keeps the keys of the tested controller from the page, but not what is meant for a dialog', async () => {
   expect([press('A', 'pad'), press('LT', 'pad'), release('A', 'pad')]).toEqual([false, false, false]);
-  expect([press('Select'), release('Select'), press('A', 'other')]).toEqual([true, true, true]);
+  expect([press('Select'), release('Select')]).toEqual([true, true]);
+  expect([press('A', 'other'), release('A', 'other')]).toEqual([true, true]);
   press('RealB', 'pad');
   document.body.innerHTML = '<div class="modal-container"></div>';
   expect([press('B', 'pad'), release('RealB', 'pad')]).toEqual([true, true]);
   document.body.innerHTML = '';
-  expect([shown(), [...keys.held]]).toEqual([['A2*'], ['LT', 'A']]);
+  expect([shown(), [...keys.held]]).toEqual([['A2*'], ['LT']]);
 });
 
 it('shows what was held before, which ends no test, and nothing while the window is in the background', async () => {

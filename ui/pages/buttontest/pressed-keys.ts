@@ -51,18 +51,21 @@ export function usePressedKeys() {
     dim(key);
   }
 
+  /** What another controller does is shown, too, but still drives the page. */
+  const isOther = (deviceId: string): boolean =>
+    (store.getters.getCurrentDevice?.uniqueId ?? deviceId) !== deviceId;
+
   onBus('onGamepadKeyPressDown', ({ key, deviceId }) => {
     // The keyboard still drives the page.
     if (!deviceId || topmostDialog()) return true;
     held.add(key);
     show(key);
-    const device = store.getters.getCurrentDevice;
-    return !!device && device.uniqueId !== deviceId;
+    return isOther(deviceId);
   });
   onBus('onGamepadKeyPressUp', ({ key, deviceId }) => {
     if (!deviceId) return true;
     release(key);
-    return !!topmostDialog();
+    return !!topmostDialog() || isOther(deviceId);
   });
   onBus('onGamepadNavigation', () => !!topmostDialog());
 

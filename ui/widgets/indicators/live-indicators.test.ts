@@ -1,11 +1,23 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
-import { Bus, EventBus } from '#ui/core/messages/buses.ts';
+import type { GamepadState } from '#common/records/gamepad.ts';
+import { defaultState } from '#common/store/state.ts';
+import { keepInput } from '#ui/core/input/latest-input.ts';
+import { connectStore } from '#ui/core/store/store.ts';
 import StickIndicator from './StickIndicator.vue';
 import TriggerBar from './TriggerBar.vue';
 
-vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+const { bridge } = vi.hoisted(() => ({ bridge: { ask: vi.fn(), on: vi.fn() } }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge }));
+
+const { AppModel } = defaultState();
+const Devices = ['open', 'other'].map((deviceId) => ({ deviceId }));
+bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices, CurrentDeviceId: 'open' } });
+await connectStore();
+
+const hold = (deviceId: string, moved: Partial<GamepadState>): void =>
+  keepInput(deviceId, { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0, ...moved });
 
 let frames: (() => void)[] = [];
 vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));
@@ -51,27 +63,28 @@ it('draws the newest position once a frame, and that of one stick only', async (
   app.mount('#app');
   const shown = () => [dot, ...all('.figure').map((text) => text.textContent)];
 
-  for (let x = 0; x < 0.5; x += 0.01) EventBus.emit('onGamepadLSMoving', { x, y: 1 });
-  EventBus.emit('onGamepadLSMoving', { x: 0.5, y: -0.25 });
-  EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
+  for (let x = 0; x < 0.5; x += 0.01) hold('open', { ls: { x, y: 1 } });
+  hold('open', { ls: { x: 0.5, y: -0.25 }, rs: { x: 0, y: 1 } });
+  hold('other', { ls: { x: 0.01, y: 0 } });
   expect(frames).toHaveLength(1);
   nextFrame();
   expect(shown()).toEqual([[25, -12.5], '50.00', '-25.00']);
 
   props.Side = 'Right';
   await nextTick();
-  EventBus.emit('onGamepadLSMoving', { x: 1, y: 1 });
   nextFrame();
-  expect(shown()).toEqual([[0, 0], '0.00', '0.00']);
+  expect(shown()).toEqual([[0, 50], '0.00', '100.00']);
+  hold('open', { ls: { x: 1, y: 1 }, rs: { x: 0, y: 1 } });
+  expect(frames).toEqual([]);
 
   // A new graphics process knows nothing of what was drawn.
   dot = [];
   all('canvas')[0]!.dispatchEvent(new Event('contextrestored'));
-  expect(dot).toEqual([0, 0]);
+  expect(dot).toEqual([0, 50]);
 
-  EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
+  hold('open', { rs: { x: 1, y: 1 } });
   app.unmount();
-  EventBus.emit('onGamepadRSMoving', { x: 1, y: 1 });
+  hold('open', {});
   expect(nextFrame).not.toThrow();
   expect(frames).toEqual([]);
 });
@@ -80,7 +93,8 @@ it("shows a trigger's way in whole per cent, reached only at its end", () => {
   const app = createApp(() => h(TriggerBar, { triggerType: 'Right' }));
   app.mount('#app');
   const shown = [1, 128, 254, 255].map((RightTrigger) => {
-    Bus.emit('onTriggerChange', { LeftTrigger: 9, RightTrigger });
+    hold('open', { LeftTrigger: 9, RightTrigger });
+    hold('other', { RightTrigger: 77 });
     nextFrame();
     return all('text')[0]!.textContent;
   });
