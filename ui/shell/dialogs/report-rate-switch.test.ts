@@ -16,7 +16,10 @@ bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices: [device], Curre
 await connectStore();
 
 const { step, requiresConfirm, confirm, close } = effectScope().run(reportRateSwitch)!;
-const tell = (notice: string): void => bridge.on.mock.calls.find(([name]) => name === notice)![1]();
+const tell = (notice: string, payload?: object): void =>
+  bridge.on.mock.calls.find(([name]) => name === notice)![1](payload);
+const open = (deviceId: string | null): void =>
+  tell('StoreMutationNotice', { mutation: 'SET_CURRENT_DEVICEID_APPMODEL', payload: deviceId });
 const ask = (requireConfirm?: boolean): void =>
   void Bus.emit('showReportRateDialog', { reportRate: 5, requireConfirm });
 
@@ -26,6 +29,8 @@ const actions = {
   confirm,
   close,
   restart: () => tell('usbModeChanged'),
+  leave: () => open(null),
+  return: () => open('A'),
   load: () => tell('ReportRateSwitchedNotice'),
   '1.5 s': () => vi.advanceTimersByTime(1500),
   '5 s': () => vi.advanceTimersByTime(5000),
@@ -46,6 +51,8 @@ it.each<[string, string, number]>([
   ['start, 5 s, load, 1.5 s', 'switching failed switched -', 1],
   ['ask, confirm, 5 s, 1.5 s', 'asking switching failed -', 1],
   ['ask, close, load', 'asking - -', 0],
+  ['ask, leave, return, confirm', 'asking - - -', 0],
+  ['start, leave, return, load, 1.5 s', 'switching switching switching switched -', 1],
   // The controller has begun by itself: nothing is written.
   ['load, restart, restart, load, 1.5 s', '- switching switching switched -', 0],
 ])('%s', (done, steps, writes) => {

@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue';
 import { onBus } from '#ui/core/messages/buses.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
-import { openPlace } from '#ui/core/store/edits.ts';
+import { onOtherProfile, openPlace, type Place } from '#ui/core/store/edits.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 
@@ -15,7 +15,7 @@ export function reportRateSwitch() {
   const step = ref<SwitchStep>();
   const requiresConfirm = ref(true);
   /** None when the controller has begun by itself. */
-  let rate: number | undefined;
+  let wish: { place: Place; rate: number } | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function show(next?: SwitchStep): void {
@@ -28,18 +28,20 @@ export function reportRateSwitch() {
   function confirm(): void {
     if (step.value !== 'asking') return;
     show('switching');
-    const place = openPlace();
-    if (rate !== undefined && place) saveMember(place, 'BasicInfo.extend.reportRate', rate);
+    if (wish) saveMember(wish.place, 'BasicInfo.extend.reportRate', wish.rate);
   }
 
-  function open(reportRate: number | undefined, asksFirst: boolean): void {
-    rate = reportRate;
+  function open(rate: number | undefined, asksFirst: boolean): void {
+    const place = openPlace();
+    wish = place && rate !== undefined ? { place, rate } : undefined;
     requiresConfirm.value = asksFirst;
     show('asking');
     if (!asksFirst) confirm();
   }
 
   onBus('showReportRateDialog', ({ reportRate, requireConfirm = true }) => open(reportRate, requireConfirm));
+  // The question was about the last one.
+  onOtherProfile(() => step.value === 'asking' && show());
   onNotice('usbModeChanged', () => step.value ?? open(undefined, false));
   // Every controller that loads sends it, also while nothing has been switched yet.
   onNotice('ReportRateSwitchedNotice', () => step.value && step.value !== 'asking' && show('switched'));
