@@ -39,12 +39,12 @@ const MOTION_SENSOR = 16;
 const NO_THEME = 9;
 
 function deviceInfo(device: Device): Uint8Array {
-  const { memory, connectable } = device;
+  const { memory, connectable, connection } = device;
   const { DeviceTypeId: id = 0, DeviceTypeThemeId: theme = NO_THEME, Mode } = connectable.mode;
   const isWired = Mode === 'Wired';
   const { hasRichCharging, tellsDongle = false } = memory.model;
   const battery = !isWired ? LEVEL : hasRichCharging ? RICH_CHARGING + LEVEL : CHARGING;
-  const mac = [...MAC, device.id & 255];
+  const mac = [...MAC, Number(connection.controller.id.split('-').at(-1))];
   return Uint8Array.of(id, ...firmwareBytes(device, tellsDongle && !isWired), ...mac, battery, theme);
 }
 

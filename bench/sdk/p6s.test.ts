@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { dialog } from 'electron';
@@ -8,7 +8,6 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
 import { firmwareUpdates } from '#main/devices/firmware/firmware-updates.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
-import { lastWallpaper } from '#main/sdk/p6s/wallpaper.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
@@ -150,27 +149,42 @@ it('copies a profile as text and to the Shift layer, down to the keys of the tri
 const address = (kind: string, bytes: string): string =>
   `data:image/${kind};base64,${Buffer.from(bytes, 'hex').toString('base64')}`;
 
-it('shows a picture on the screen, and keeps the last one', async () => {
+it('shows a picture on the screen, and keeps the last one of each controller', async () => {
   system.userData = mkdtempSync(join(tmpdir(), 'velkora-test-'));
   onTestFinished(() => rmSync(system.userData, { recursive: true }));
-  const { id, path } = await connect('P6S');
-  const picture = '89504e470d0a1a0a01';
-  const show = (imageData: string) => request(path, 'pickAImage', { imageData, width: 160, height: 80 });
+  const [old, picture] = ['424d01', '89504e470d0a1a0a01'];
+  // As the first versions did.
+  mkdirSync(join(system.userData, 'wallpapers'));
+  writeFileSync(join(system.userData, 'wallpapers', 'last-wallpaper.bmp'), old, 'hex');
+
+  const first = await connect('P6S');
+  const shown = (path: string) => device(path)?.wallpaper;
+  expect(shown(first.path)).toBe(address('bmp', old));
+  const show = (imageData: string) =>
+    request(first.path, 'pickAImage', { imageData, width: 160, height: 80 });
   expect(await show(address('png', picture))).toMatchObject({ success: true });
-  expect(memory(id).Wallpaper).toBe(picture);
-  expect(lastWallpaper()).toBe(address('png', picture));
+  expect(memory(first.id).Wallpaper).toBe(picture);
   for (const refused of [address('png', '4d5a90'), address('gif', '474946'), '/etc/passwd'])
     expect(await show(refused)).toMatchObject({ success: false, messageKey: 'WallpaperInvalidImage' });
-  ask(id, 'POST faults', { busyReplies: 10 });
+  ask(first.id, 'POST faults', { busyReplies: 10 });
   expect(await show(address('jpeg', 'ffd8ff01'))).toMatchObject({ messageKey: 'WallpaperUploadFailed' });
-  expect(lastWallpaper()).toBe(address('png', picture));
+  expect(shown(first.path)).toBe(address('png', picture));
   onTestFinished(() => void vi.unstubAllEnvs());
   vi.stubEnv('PUBLIC', join(system.userData, 'missing'));
-  ask(id, 'POST faults', { commands: { ScreenWallpaperSet: { lose: 1 } } });
+  ask(first.id, 'POST faults', { commands: { ScreenWallpaperSet: { lose: 1 } } });
   expect(await show(address('png', picture))).toMatchObject({ success: true });
+
+  const second = plugIn({ model: 'P6S' });
+  unplug(first.id);
+  await expect.poll(() => shown(second.path)).toBe('');
+  unplug(second.id);
+  await expect.poll(() => device(second.path)).toBeUndefined();
+  const { id, path } = await connect('P6S');
+  expect([id, shown(path)]).toEqual([first.id, address('png', picture)]);
   expect(await request(path, 'resetScreenWallpaper')).toMatchObject({ success: true });
   expect(memory(id)).not.toHaveProperty('Wallpaper');
-  expect(lastWallpaper()).toBeNull();
+  expect(shown(path)).toBe('');
+  expect(readdirSync(join(system.userData, 'wallpapers'))).toEqual([]);
 });
 
 it('tells how far a calibration is, until it is over', async () => {

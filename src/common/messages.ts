@@ -177,9 +177,6 @@ export const messages = {
   RightStickNotice: notice<unknown>(),
   LeftStickNotice: notice<unknown>(),
 
-  /** The picture that was sent to a controller's screen last, as the address of its data. */
-  LastWallpaperRequest: question<void, string | null>(),
-
   // raised by drivers for one device, under these very names
   usbModeChanged: notice<FromDevice>(),
   CalibrationStateChanged: notice<FromDevice<CalibrationProgress>>(),

@@ -69,6 +69,8 @@ export interface DeviceLiveState {
   l3Raw: boolean;
   r3Raw: boolean;
   turboOn?: boolean;
+  /** Its own address, which stays whatever it is plugged into. */
+  mac?: string;
 }
 
 export interface DeviceRecord extends DeviceConfig {
@@ -81,6 +83,8 @@ export interface DeviceRecord extends DeviceConfig {
   dongleVersion: string;
   device: { vendorId: number; productId: number; path: string; [further: string]: unknown };
   state: DeviceLiveState;
+  /** What the player has put on its screen, as the address of the data. Empty while that shows its own picture. */
+  wallpaper?: string;
   dfuPackageInfo?: FirmwarePackage | null;
   /** True for each slot that is still being read; absent where all are read before the device is listed. */
   profileLoadingState?: Partial<Record<ProfileSlot, boolean>>;

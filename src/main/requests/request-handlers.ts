@@ -2,7 +2,6 @@ import { app, clipboard, shell } from 'electron';
 import type { PayloadOf, RequestName } from '#common/messages.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { log } from '../support/log.ts';
-import { lastWallpaper } from '../sdk/p6s/wallpaper.ts';
 import { windowManager } from '../window/window-manager.ts';
 import { registerDriverRequests } from './driver-requests.ts';
 import { onQuestion, onRequest } from '../page/page-channel.ts';
@@ -50,7 +49,6 @@ export function registerRequestHandlers(): void {
   onRequest('AppUpdateStateRequest', (_, page) => appUpdater.sendStateTo(page));
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LogUploadRequest', uploadLogs);
-  onQuestion('LastWallpaperRequest', lastWallpaper);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());
   onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));
 }

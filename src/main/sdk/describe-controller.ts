@@ -16,7 +16,7 @@ export async function describeController<Library>(
   const record = controllerRegistry.initialConfig(device, deviceModels.getConfig(device));
   controllerRegistry.setFwVersion(device, { ...versions, deviceTypeId: ids.deviceTypeId });
   record.uniqueId = ids.path;
-  Object.assign(record.state, batteryOf(situation.info));
+  Object.assign(record.state, batteryOf(situation.info), { mac: situation.info.mac });
   model.complete?.(record, situation);
   return record;
 }

@@ -1,32 +1,18 @@
-import { computed, effectScope, shallowReadonly, shallowRef, watch } from 'vue';
+import { computed, effectScope, shallowRef, watch } from 'vue';
 import type { WallpaperResult } from '#common/messages.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 import { EventBus } from '../messages/buses.ts';
 import { onNotice, rendererIpc } from '../messages/renderer-ipc.ts';
-import { bridge } from '../platform.ts';
 import { store } from '../store/store.ts';
 
 /** Of the controller's screen. */
 export const screenSize = { width: 160, height: 80 };
 
-const shown = shallowRef<string | null>();
-/**
- * What the player has put on the controller's screen, as the address of its data. Null while that shows its own
- * picture, and undefined until the last one is known.
- */
-export const wallpaper = shallowReadonly(shown);
-
-/** What the screen of an edition shows, given by its asset folder. */
-export const screenPicture = (folder: string): string => shown.value || `static/devices/${folder}/Screen.svg`;
-
-let last: Promise<string | null> | undefined;
-/** Never in place of one that was put there meanwhile. */
-export async function loadWallpaper(): Promise<void> {
-  last ??= bridge.ask('LastWallpaperRequest');
-  const picture = await last;
-  if (shown.value === undefined) shown.value = picture;
-}
+/** What a controller's screen shows: what the player has put there, or else the picture of its edition. */
+export const screenPicture = (folder: string, device?: Partial<DeviceRecord>): string =>
+  device?.wallpaper || `static/devices/${folder}/Screen.svg`;
 
 const waiting = shallowRef(0);
 export const isWallpaperChanging = computed(() => waiting.value > 0);
@@ -72,7 +58,6 @@ export async function setWallpaper(picture: string | null): Promise<WallpaperRes
   before = answer;
   const result = await answer;
   waiting.value--;
-  if (result.success) shown.value = picture;
   EventBus.emit('ShowMsg', i18n.translate(result.messageKey));
   return result;
 }

@@ -2,13 +2,8 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import { i18n, t } from '#ui/locales/i18n.ts';
 import { log } from '#ui/core/logger.ts';
 import { EventBus } from '#ui/core/messages/buses.ts';
-import {
-  isWallpaperChanging,
-  loadWallpaper,
-  screenSize,
-  setWallpaper,
-  wallpaper,
-} from '#ui/core/sections/wallpaper.ts';
+import { isWallpaperChanging, screenSize, setWallpaper } from '#ui/core/sections/wallpaper.ts';
+import { getDeviceConfig } from '#ui/core/store/device-features.ts';
 import { centred, paint, type Crop, type Picture } from './crop.ts';
 import { loadPicture, openPicture } from './open-picture.ts';
 import { addRecent } from './recent-pictures.ts';
@@ -67,8 +62,8 @@ export function useEditor(given?: string) {
   }
 
   async function showLast(): Promise<void> {
-    await loadWallpaper();
-    const last = wallpaper.value && (await loadPicture(wallpaper.value).catch(() => undefined));
+    const { wallpaper } = getDeviceConfig();
+    const last = wallpaper && (await loadPicture(wallpaper).catch(() => undefined));
     // By now the player may have chosen another one.
     if (last && !picture.value) show(last);
   }

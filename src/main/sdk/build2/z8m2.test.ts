@@ -36,7 +36,7 @@ it.each<[Case, type: string, told?: string, mustUpdate?: boolean]>([
     new Uint8Array(22).fill(curves[stick]!, 20, 21);
   const situation = {
     device: { library: { GetStickCurveHSV } as never, handle: 1 },
-    info: { firmware, isCharging, battery: 100, type: 0 },
+    info: { firmware, isCharging, battery: 100, type: 0, mac: '' },
     isWireless,
     report: Uint8Array.of(244, 0, length),
   };

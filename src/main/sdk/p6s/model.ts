@@ -12,7 +12,7 @@ import { reportsP6S } from './reports.ts';
 import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './sections.ts';
 import { commonResets, getDefaultProfile, resets } from './settings.ts';
 import { findOpenSlot, reach, slotsP6S, slotSwitching } from './slots.ts';
-import { wallpaper } from './wallpaper.ts';
+import { lastWallpaper, wallpaper } from './wallpaper.ts';
 
 const clipboard = ({ deviceId, editor }: Served<Library>) => ({
   requests: createProfileClipboardService(deviceId, editor, { productType: 'P6S', getDefaultProfile }),
@@ -45,6 +45,9 @@ export const p6s: NativeModel<Library> = {
     isWireless
       ? { fwVersion: reversedHex(firmwareIn(report)), dongleVersion: hex(info.firmware) }
       : { fwVersion: reversedHex(info.firmware), dongleVersion: '' },
+  complete(record, { info }) {
+    record.wallpaper = lastWallpaper(info.mac);
+  },
   startUpdate: becomeDrive,
   abilities: [
     slotSwitching,

@@ -1,11 +1,12 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { extname, join, parse } from 'node:path';
 import { app } from 'electron';
 import type { DeviceRequestPayloads, WallpaperResult } from '#common/messages.ts';
 import { pictureKind } from '#common/pictures.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { replaceFile } from '../../support/replace-file.ts';
 import type { Library } from '../build2/places.ts';
@@ -31,30 +32,42 @@ function pictureIn(imageData: unknown): Picture | undefined {
   return kind ? { kind, bytes } : undefined;
 }
 
-const folder = (): string => join(app.getPath('userData'), 'wallpapers');
-const NAME = 'last-wallpaper.';
-const lastFile = (): string | undefined => readdirSync(folder()).find((name) => name.startsWith(NAME));
+const addressOf = ({ kind, bytes }: Picture): string =>
+  `data:image/${kind};base64,${bytes.toString('base64')}`;
 
-/** The picture that was sent to a screen last, as the address of its data. */
-export function lastWallpaper(): string | null {
+const folder = (): string => join(app.getPath('userData'), 'wallpapers');
+const OLD_NAME = 'last-wallpaper';
+const nameFor = (mac: string): string => `${OLD_NAME}-${mac}`;
+const find = (name: string): string | undefined =>
+  existsSync(folder()) ? readdirSync(folder()).find((file) => parse(file).name === name) : undefined;
+
+/** Older versions kept one for all controllers. The first that comes has it. */
+function adopt(name: string): string | undefined {
+  const old = find(OLD_NAME);
+  const own = old && name + extname(old);
+  if (own) renameSync(join(folder(), old), join(folder(), own));
+  return own;
+}
+
+/** The picture that this controller's screen took last, as the address of its data. Empty when there is none. */
+export function lastWallpaper(mac: string): string {
   try {
-    const name = lastFile();
-    const data = name && readFileSync(join(folder(), name), 'base64');
-    return data ? `data:image/${name.slice(NAME.length)};base64,${data}` : null;
+    const file = find(nameFor(mac)) ?? adopt(nameFor(mac));
+    return file ? addressOf({ kind: extname(file).slice(1), bytes: readFileSync(join(folder(), file)) }) : '';
   } catch {
-    return null;
+    return '';
   }
 }
 
 /** The screen has taken it already, so a full disk is no reason to tell of a failure. */
-function keep({ kind, bytes }: Picture): string | null {
+function keep(mac: string, { kind, bytes }: Picture): string | null {
   try {
     mkdirSync(folder(), { recursive: true });
-    const before = lastFile();
-    const name = NAME + kind;
-    replaceFile(join(folder(), name), bytes);
-    if (before && before !== name) rmSync(join(folder(), before));
-    return join(folder(), name);
+    const before = find(nameFor(mac));
+    const file = `${nameFor(mac)}.${kind}`;
+    replaceFile(join(folder(), file), bytes);
+    if (before && before !== file) rmSync(join(folder(), before));
+    return join(folder(), file);
   } catch (error) {
     log.error('saveWallpaperHistory failed', error);
     return null;
@@ -62,9 +75,10 @@ function keep({ kind, bytes }: Picture): string | null {
 }
 
 /** The screen shows a picture of its own again. */
-function forget(): void {
+function forget(mac: string): void {
   try {
-    rmSync(folder(), { recursive: true, force: true });
+    const file = find(nameFor(mac));
+    if (file) rmSync(join(folder(), file));
   } catch (error) {
     log.warn('last wallpaper not removed', error);
   }
@@ -105,7 +119,11 @@ const failure = (messageKey: string, error: string | null = null): WallpaperResu
   savedPath: null,
 });
 
-export function wallpaper({ deviceId, device: { library, handle } }: Served<Library>): Ability {
+export function wallpaper({ deviceId, device: { library, handle }, editor }: Served<Library>): Ability {
+  const macOf = (): string => editor.record?.state.mac ?? '';
+  const show = (picture: string): void =>
+    appStore.dispatch('updateDeviceProperties', { deviceId, wallpaper: picture });
+
   const answer = async (result: Promise<WallpaperResult>, failed: string): Promise<void> => {
     const payload = await result.catch((error: unknown) => failure(failed, String(error)));
     log.info('WallpaperUploadResult', deviceId, payload);
@@ -116,14 +134,18 @@ export function wallpaper({ deviceId, device: { library, handle } }: Served<Libr
     const picture = pictureIn(request?.imageData);
     if (!picture) return failure('WallpaperInvalidImage');
     const size = [request.width, request.height].map((wish, index) => Math.trunc(wish) || SCREEN[index]!);
+    const mac = macOf();
     if (!(await send(library, picture, size))) return failure('WallpaperUploadFailed');
-    const savedPath = keep(picture);
+    show(addressOf(picture));
+    const savedPath = keep(mac, picture);
     return { success: true, messageKey: 'WallpaperUploadSuccess', error: null, savedPath };
   }
 
   async function reset(): Promise<WallpaperResult> {
+    const mac = macOf();
     if (!(await isTaken(() => library.ScreenWallpaperReset(handle)))) return failure('ResetToDefaultFailed');
-    forget();
+    show('');
+    forget(mac);
     const messageKey = 'ResetToDefaultSuccessfulWithoutIndex';
     return { success: true, messageKey, error: null, savedPath: null };
   }
