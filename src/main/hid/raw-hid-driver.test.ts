@@ -246,6 +246,11 @@ describe('a W4_8K', () => {
     driver.destroy(true);
     await vi.advanceTimersByTimeAsync(100);
     expect(recordings()).toEqual([[15, 22, FR3, 1]]);
+    // Another one of its model can come first.
+    appStore.dispatch('removeDeviceById', deviceId);
+    const { driver: other } = plugIn(familyW4_8K, 'another');
+    await vi.advanceTimersByTimeAsync(5000);
+    other.destroy(true);
     for (const ends of [1, 0]) {
       written = [];
       ({ driver } = plugIn(familyW4_8K, deviceId));
