@@ -152,4 +152,14 @@ describe('a macro', () => {
       expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
     },
   );
+
+  it('goes with the mapping that hides it', () => {
+    const field = keyField('FL1', keyRulesV1(8), 1);
+    const image = new Uint8ClampedArray(field.size);
+    const { key, macro } = field.read(image, 0);
+    const playing = { ...macro!, steps: [step('CRO', 100, 0)] };
+    field.write(image, 0, { key, macro: playing });
+    field.write(image, 0, { key: { ...key, ...describeMapping(['CIR']) }, macro: playing });
+    expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
+  });
 });

@@ -72,9 +72,10 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
       const keys = isSame ? mapping.read(image, at).keys : targetsOf(value);
       mapping.write(image, at, { ...key, keys });
       const macroAt = at + mapping.size;
-      // One that was hidden until now goes, too.
-      if (macro && macros && !isDeepStrictEqual(macros.read(image, macroAt), macro))
-        macros.write(image, macroAt, macro);
+      // Nothing stays hidden.
+      const shown = macro && keys.length && mappingHidesMacro ? { ...macro, steps: [] } : macro;
+      if (shown && macros && !isDeepStrictEqual(macros.read(image, macroAt), shown))
+        macros.write(image, macroAt, shown);
     },
   };
 }
