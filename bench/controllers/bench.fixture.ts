@@ -17,8 +17,8 @@ export function ask(
   return route!.handle({ id, slot, body });
 }
 
-export const image = (slot: string): Buffer => {
-  const { bytes } = ask('GET /controllers/ID/image/SLOT', {}, slot) as { bytes: string };
+export const image = (slot: string, id?: string): Buffer => {
+  const { bytes } = ask('GET /controllers/ID/image/SLOT', {}, slot, id) as { bytes: string };
   return Buffer.from(bytes, 'hex');
 };
 

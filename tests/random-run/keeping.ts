@@ -3,6 +3,9 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import type { Setting } from './settings.ts';
 
+/** For one controller, which is plugged in by the time that it is asked for. */
+export type KeepingOf = (id: () => string) => Keeping;
+
 /** How a kind of controller keeps what is set. An image is all that it has for a slot. */
 export interface Keeping {
   readonly images: readonly ImageSlot[];

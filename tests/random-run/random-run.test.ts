@@ -21,6 +21,8 @@ import { z9xs } from '#main/sdk/build2/z9xs.ts';
 import { registerNativeDrivers } from '#main/sdk/drivers.ts';
 import { p6s } from '#main/sdk/p6s/model.ts';
 import { log } from '#main/support/log.ts';
+import { dispatchGamepadState, followLeaving } from '#ui/core/input/dispatcher.ts';
+import { bridge } from '#ui/core/platform.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { pass } from '../../bench/controllers/bench.fixture.ts';
 import { forgetControllers } from '../../bench/controllers/index.ts';
@@ -72,16 +74,30 @@ beforeAll(async () => {
   const connected = connectStore();
   await pass(10);
   await connected;
+  bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, () => false));
+  followLeaving(() => false);
+  bridge.send('PageSeenRequest', true);
 });
 afterEach(async () => {
   forgetControllers();
   await pass(10_000);
 });
 
-it.each(Object.entries(models))(
-  `loses no change of a %s that is set from both sides on a bad line (seed ${SEED})`,
-  async (model, keeping) => {
-    await new WildPlay(new Random(Number(SEED)), model, keeping).play(Number(CHANGES));
+type Model = keyof typeof models;
+const runs: Model[][] = [
+  ...(Object.keys(models) as Model[]).map((model) => [model]),
+  ['V6', 'V6'],
+  ['Z9Pro', 'Z9Pro'],
+  ['W4_8K', 'P6S'],
+  ['Z8M2', 'Z9XS'],
+];
+
+it.each(runs.map((used) => [used.join(' and a '), used] as const))(
+  `loses no change of a %s, set from both sides on a bad line (seed ${SEED})`,
+  async (_, used) => {
+    const random = new Random(Number(SEED));
+    const players = used.map((model) => new WildPlay(random, model, models[model]));
+    await WildPlay.play(random, players, Number(CHANGES));
     expect(told.mock.calls).toEqual([]);
   },
   3_600_000,

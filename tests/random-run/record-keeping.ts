@@ -8,12 +8,12 @@ import type { Sdk } from '#main/sdk/library/sdk.ts';
 import type { NativeModel } from '#main/sdk/native-model.ts';
 import { ask } from '../../bench/controllers/bench.fixture.ts';
 import { Controller, slots as slotNumbers } from '../../bench/controllers/controller.ts';
-import { controllerOf, controllers } from '../../bench/controllers/ports.ts';
+import { controllerOf } from '../../bench/controllers/ports.ts';
 import { models } from '../../bench/controllers/models.ts';
 import type { NativeMemory } from '../../bench/controllers/native/memory.ts';
 import type { Device } from '../../bench/sdk/exported.ts';
 import { builds, findExported } from '../../bench/sdk/library.ts';
-import type { Keeping } from './keeping.ts';
+import type { KeepingOf } from './keeping.ts';
 import { responses, settings } from './settings.ts';
 
 /** A controller that nobody else uses, and the library without a way between them: calls are carried out at once. */
@@ -34,7 +34,7 @@ function quietDevice(model: string) {
 }
 
 /** Of controllers that are set record by record, through the native library. */
-export function recordKeeping<Library>(name: string, model: NativeModel<Library>): Keeping {
+export function recordKeeping<Library>(name: string, model: NativeModel<Library>): KeepingOf {
   const { memory, library } = quietDevice(name);
   const images = ([1, 2, 3, 4, 'Shift'] as const).filter((slot) => model.slots[slot]);
   /** What belongs to no slot is kept with the first. */
@@ -59,14 +59,15 @@ export function recordKeeping<Library>(name: string, model: NativeModel<Library>
       { slot, changes: changes as (profile: unknown) => PlainRecord },
     ]);
 
-  return {
+  return (id) => ({
     images,
     settings: [...settings, ...responses].map((setting) => ({ ...setting, isWhole: false })),
     resets: Object.fromEntries([...resetsOf(model.resets), ...resetsOf(model.commonResets ?? {}, 1)]),
     // A player only reaches the open slot.
-    settable: () => (images.length > 1 ? images.filter((_, index) => index + 1 === openNow()) : images),
+    settable: () =>
+      images.length > 1 ? images.filter((_, index) => index + 1 === controllerOf(id())!.activeSlot) : images,
     held(slot) {
-      const held = ask('GET /controllers/ID/memory') as Record<string, string>;
+      const held = ask('GET /controllers/ID/memory', {}, '', id()) as Record<string, string>;
       return recordsOf(slot).flatMap((record) => [...Buffer.from(held[record]!, 'hex')]);
     },
     set(slot, offset, bytes) {
@@ -75,7 +76,7 @@ export function recordKeeping<Library>(name: string, model: NativeModel<Library>
         const [begin, end] = [Math.max(offset, at), Math.min(offset + bytes.length, at + sizeOf(record))];
         const part = Buffer.from(bytes.slice(begin - offset, end - offset)).toString('hex');
         if (begin < end)
-          ask('POST /controllers/ID/change', { slot: record, offset: begin - at, bytes: part });
+          ask('POST /controllers/ID/change', { slot: record, offset: begin - at, bytes: part }, '', id());
         at += sizeOf(record);
       }
     },
@@ -94,10 +95,8 @@ export function recordKeeping<Library>(name: string, model: NativeModel<Library>
       await records.prepare(changes).send();
       return recordsOf(slot).flatMap((record) => [...memory.records.get(record)!]);
     },
-  };
+  });
 }
 
 /** A key either plays its macro or acts as others, so both belong together. */
 const keyIn = (record: string): number => Number(/(?:Key\w+|Macro) (\d+)$/.exec(record)?.[1] ?? -1);
-
-const openNow = (): number => controllerOf(controllers()[0]!.id)!.activeSlot;

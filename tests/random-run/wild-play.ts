@@ -1,10 +1,12 @@
 import { expect } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { StickPosition } from '#common/records/gamepad.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { buildDiff } from '#main/drivers/clipboard/profile-diff.ts';
 import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { appStore } from '#main/store/app-store.ts';
+import { latestInput } from '#ui/core/input/latest-input.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveEdit } from '#ui/core/messages/save-edits.ts';
 import { bridge } from '#ui/core/platform.ts';
@@ -14,7 +16,7 @@ import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
 import { ask, pass } from '../../bench/controllers/bench.fixture.ts';
 import { controllerOf, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
-import type { Keeping } from './keeping.ts';
+import type { Keeping, KeepingOf } from './keeping.ts';
 import { stall } from './nearby-page.ts';
 import type { Random } from './random.ts';
 import { placed } from './settings.ts';
@@ -43,6 +45,11 @@ const lineOf = (random: Random): object =>
     { busyReplies: 1, dropReplies: 2, duplicateReplies: true },
   ]);
 
+/** A slow controller also keeps others of its library waiting. */
+function mendLines(): void {
+  for (const { id } of controllers()) ask('POST /controllers/ID/faults', {}, '', id);
+}
+
 const differences = (a: ArrayLike<number>, b: ArrayLike<number>): number[] =>
   [...Array(a.length).keys()].filter((at) => a[at] !== b[at]);
 
@@ -60,6 +67,9 @@ interface Change {
 /** One controller that is used wildly from both sides, and what it should hold by then. */
 export class WildPlay {
   changes = 0;
+  #entry!: ReturnType<typeof plugIn>;
+  #stick: StickPosition = { x: 0, y: 0 };
+  private readonly keeping: Keeping;
   readonly #images = new Map<ImageSlot, number[]>();
   #openSlot: ProfileSlot = 1;
   #sets: Change[] = [];
@@ -68,7 +78,8 @@ export class WildPlay {
     [30, () => this.#setOnController()],
     [5, () => this.#slots.length > 1 && this.#switchSlot()],
     [2, () => this.#reset()],
-    [10, () => ask('POST /controllers/ID/faults', lineOf(this.random) as PlainRecord)],
+    [10, () => this.#ask('faults', lineOf(this.random))],
+    [5, () => this.#move()],
     [5, () => stall(this.random.of([60, 250, 1000]))],
     [1, () => this.#replug()],
   ];
@@ -76,22 +87,33 @@ export class WildPlay {
   constructor(
     private readonly random: Random,
     private readonly model: string,
-    private readonly keeping: Keeping,
-  ) {}
+    keepingOf: KeepingOf,
+  ) {
+    this.keeping = keepingOf(() => this.#entry.id);
+  }
 
-  async play(changes: number): Promise<void> {
-    await this.#plugIn();
-    const dice = this.#actions.flatMap(([share, act]) => Array<() => unknown>(share).fill(act));
-    for (let step = 1; this.changes < changes; step++) {
-      await this.random.of(dice)();
-      await pass(this.random.of([0, 1, 5, 20, 50, 100, 300]));
-      if (step % CHECK_AFTER === 0) await this.#check();
+  /** Now with one of them and now with another, until all together have had so many changes. */
+  static async play(random: Random, players: readonly WildPlay[], changes: number): Promise<void> {
+    const checkAll = async (): Promise<void> => {
+      for (const one of players) await one.#check();
+    };
+    for (const one of players) await one.#plugIn();
+    for (let step = 1; players.reduce((sum, one) => sum + one.changes, 0) < changes; step++) {
+      const one = random.of(players);
+      const dice = one.#actions.flatMap(([share, act]) => Array<() => unknown>(share).fill(act));
+      await random.of(dice)();
+      await pass(random.of([0, 1, 5, 20, 50, 100, 300]));
+      if (step % CHECK_AFTER === 0) await checkAll();
     }
-    await this.#check();
+    await checkAll();
   }
 
   get #path(): string {
-    return controllers()[0]!.path;
+    return this.#entry.path;
+  }
+
+  #ask(request: string, body: object): void {
+    ask(`POST /controllers/ID/${request}`, body as PlainRecord, '', this.#entry.id);
   }
 
   get #slots(): readonly ProfileSlot[] {
@@ -99,15 +121,20 @@ export class WildPlay {
   }
 
   get #standsAt(): number {
-    return controllerOf(controllers()[0]!.id)!.activeSlot;
+    return controllerOf(this.#entry.id)!.activeSlot;
   }
 
   #shown(slot: ImageSlot): PlainRecord {
     return profileOf(findDevice(appStore.state.AppModel, this.#path), slot)!;
   }
 
+  #open(): void {
+    store.dispatch('setCurrentDeviceId', this.#path);
+  }
+
   /** On the page, which saves what differs from what it shows. */
   async #edit(): Promise<void> {
+    this.#open();
     const slot = this.random.of(this.#slots);
     const { way, value: valueFor, isWhole } = this.random.of(this.keeping.settings);
     const value = valueFor(this.random);
@@ -122,6 +149,13 @@ export class WildPlay {
     if (!this.#note(slot, before, after, true)) return;
     this.#images.set(slot, after);
     saveEdit(place, edit);
+  }
+
+  /** Also on a controller that is not open. */
+  #move(): void {
+    const way = (): number => this.random.of([-1, 0, 1]);
+    this.#stick = { x: way(), y: way() };
+    this.#ask('input', { ls: this.#stick });
   }
 
   async #setOnController(): Promise<void> {
@@ -208,7 +242,7 @@ export class WildPlay {
     this.#openSlot = profileIndex;
     this.changes++;
     if (isOnPage) rendererIpc.send('ProfileSlotRequest', { deviceId: this.#path, profileIndex });
-    else ask('POST /controllers/ID/change', { slot: String(profileIndex) });
+    else this.#ask('change', { slot: String(profileIndex) });
     // Nor back so soon.
     await pass(10);
   }
@@ -229,15 +263,15 @@ export class WildPlay {
 
   async #replug(): Promise<void> {
     if (this.random.isHeads()) await this.#check();
-    unplug(controllers()[0]!.id);
+    unplug(this.#entry.id);
     await pass(this.random.of([150, 500, 3000]));
     await this.#plugIn();
   }
 
   async #plugIn(): Promise<void> {
     // Few input reports, which would take most of the time.
-    plugIn({ model: this.model, reportRate: 5 });
-    ask('POST /controllers/ID/faults', {});
+    this.#entry = plugIn({ model: this.model, reportRate: 5 });
+    mendLines();
     while (!findDevice(store.state.AppModel, this.#path)) {
       // Nobody waits until it is read.
       const slot = this.random.of(this.keeping.settable().filter((one) => one !== 'Light'));
@@ -252,8 +286,11 @@ export class WildPlay {
 
   /** Compares what was set, what the controller holds, and what the store and the page show. */
   async #check(): Promise<void> {
-    ask('POST /controllers/ID/faults', {});
+    mendLines();
+    this.#open();
     await pass(CALM);
+    const { x, y } = latestInput().ls;
+    expect([Math.round(x), Math.round(y)]).toEqual([this.#stick.x, this.#stick.y]);
     for (const [slot, expected] of this.#images) {
       const held = this.keeping.held(slot);
       const wrong = differences(expected, held).map((at) => `${at}: ${held[at]} for ${expected[at]}`);
