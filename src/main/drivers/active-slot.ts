@@ -4,6 +4,9 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { ProfileEditor } from './profile-editor.ts';
 
+/** Its number, where the other slots have theirs. */
+const SHIFT = 5;
+
 /** Keeps one controller and the program in the same slot. */
 export class ActiveSlot {
   /** The one before the last that the user chose. */
@@ -20,13 +23,15 @@ export class ActiveSlot {
     private readonly switchController: (slot: ProfileSlot, isWished: () => boolean) => Promise<boolean>,
   ) {}
 
-  choose(slot: ProfileSlot): void {
+  /** True once the controller stands there. */
+  choose(slot: ProfileSlot): Promise<boolean> {
     this.#last = this.editor.slot;
-    void this.#switchTo(slot);
+    return this.#switchTo(slot);
   }
 
+  /** From the Shift layer. Who has gone on to another slot has left it already. */
   goBack(): void {
-    void this.#switchTo(this.#master);
+    if (this.editor.slot === 'Shift') void this.#switchTo(this.#master);
   }
 
   /** The player has switched on the controller, later than here. */
@@ -34,8 +39,9 @@ export class ActiveSlot {
     this.#wish = undefined;
   }
 
-  /** The program shows slots 1 to 4; a controller that stands elsewhere is brought back to the first. */
+  /** The program shows slots 1 to 4; a controller that went elsewhere by itself is brought back to the first. */
   follow(number: number): void {
+    if (number === SHIFT && this.#open === 'Shift') return;
     this.#open = number >= 1 && number <= 4 ? (number as ProfileSlot) : 1;
     if (this.#wish) return;
     if (number <= 4) return this.#show(this.#open);
@@ -60,16 +66,17 @@ export class ActiveSlot {
   }
 
   /** The pages show the new slot at once, and the old one again when the controller has not followed. */
-  async #switchTo(slot: ProfileSlot): Promise<void> {
+  async #switchTo(slot: ProfileSlot): Promise<boolean> {
     const wish = (this.#wish = { slot });
     this.#show(slot);
     const isThere = await this.switchController(slot, () => this.#wish === wish);
     if (isThere) this.#open = slot;
-    if (this.#wish !== wish) return;
+    if (this.#wish !== wish) return isThere;
     this.#wish = undefined;
-    if (isThere || !this.editor.record) return;
+    if (isThere || !this.editor.record) return isThere;
     this.#show(this.#open);
     deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
+    return false;
   }
 
   #show(profileIndex: ProfileSlot): void {

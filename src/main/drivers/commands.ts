@@ -6,16 +6,18 @@ import { Turns } from '../support/turns.ts';
 const FIRST_PAUSE = 50;
 const LONGEST_PAUSE = 2000;
 
-interface Wish {
-  /** Resolves when a newer one has taken its place. */
-  readonly replaced: Promise<void>;
-  replace(): void;
-}
+/** Something that a controller is to do, until something newer takes its place. */
+export class Wish {
+  isHeld = true;
+  /** How often it has been sent. */
+  tries = 0;
+  #replace!: () => void;
+  readonly replaced = new Promise<void>((resolve) => (this.#replace = resolve));
 
-function newWish(): Wish {
-  let replace!: () => void;
-  const replaced = new Promise<void>((resolve) => (replace = resolve));
-  return { replaced, replace };
+  replace(): void {
+    this.isHeld = false;
+    this.#replace();
+  }
 }
 
 /**
@@ -28,10 +30,14 @@ export class Commands {
   readonly #unfinished = new Set<Promise<unknown>>();
   #isEnded = false;
 
-  /** For what may arrive twice. `send` gives true once the controller has taken it. False when it never will. */
-  tell(kind: string, send: () => Promise<boolean>): Promise<boolean> {
+  /**
+   * For what may arrive twice. `send` gives true once the controller has taken it, and need not go on when the wish is
+   * held no more. False when the controller never will.
+   */
+  tell(kind: string, send: (wish: Wish) => Promise<boolean>): Promise<boolean> {
     this.#newest.get(kind)?.replace();
-    const wish = newWish();
+    const wish = new Wish();
+    if (this.#isEnded) wish.replace();
     this.#newest.set(kind, wish);
     const turns = this.#turns.get(kind) ?? new Turns();
     this.#turns.set(kind, turns);
@@ -52,13 +58,13 @@ export class Commands {
     for (const wish of this.#newest.values()) wish.replace();
   }
 
-  async #repeat(kind: string, wish: Wish, send: () => Promise<boolean>): Promise<boolean> {
-    const isWished = (): boolean => !this.#isEnded && this.#newest.get(kind) === wish;
-    for (let pause = FIRST_PAUSE; isWished(); pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+  async #repeat(kind: string, wish: Wish, send: (wish: Wish) => Promise<boolean>): Promise<boolean> {
+    for (let pause = FIRST_PAUSE; wish.isHeld; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+      wish.tries += 1;
       try {
-        if (await send()) return true;
+        if (await send(wish)) return true;
       } catch (error) {
-        if (isWished()) log.warn('command not sent', kind, error);
+        if (wish.isHeld && wish.tries === 1) log.warn('command not sent yet', kind, error);
       }
       await Promise.race([sleep(pause), wish.replaced]);
     }

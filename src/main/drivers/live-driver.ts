@@ -8,7 +8,7 @@ import {
   type DeviceEvents,
 } from '../events/event-channels.ts';
 import { canBegin, endingsFor, noteRequest } from './begun.ts';
-import { Commands } from './commands.ts';
+import { Commands, type Wish } from './commands.ts';
 import { Pacer } from './pacer.ts';
 import { appStore } from '../store/app-store.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
@@ -28,11 +28,17 @@ const LIGHT_PACE = 33;
 /** The way to one controller, in whatever it speaks. */
 export interface ControllerLink {
   /** True once it has taken that. */
-  vibrate(left: number, right: number): Promise<boolean>;
+  vibrate(left: number, right: number, wish: Wish): Promise<boolean>;
   /** The controller comes back as a drive that takes firmware, or takes it as it is. */
   enterUpdateMode(isManual: boolean): void;
   /** The controller takes this file as it is. */
   takeFirmware?(request: DeviceEvents['reqDfu']): unknown;
+}
+
+/** What a controller says that it does at the moment. Undefined until it has said so. */
+export interface GoingOn {
+  recording?: boolean;
+  calibration?: boolean;
 }
 
 /** What every controller can do: tell its input, vibrate, and go into its update mode. */
@@ -41,6 +47,7 @@ export abstract class LiveDriver implements DeviceDriver {
   /** Takes the reports that tell colours. */
   protected readonly lights: Pacer<Uint8Array>;
   protected readonly commands = new Commands();
+  protected readonly goingOn: GoingOn = {};
   readonly #name: string;
   readonly #input: InputModel;
   readonly #controls: ReturnType<typeof watchInput>;
@@ -74,19 +81,21 @@ export abstract class LiveDriver implements DeviceDriver {
 
   destroy(isGone: boolean): void {
     log.debug(`${this.#name} destroy: `, this.path);
-    this.#controls.end();
-    this.lights.end();
     clearTimeout(this.#vibrationTimer);
     // One that was pulled out hears it when it is back.
-    if (!isGone) this.#endAll();
+    if (isGone) return void this.#end();
+    this.#endAll();
+    // Until then its answers are heard.
+    void finishBeforeQuit(this.commands.settled().then(() => this.#end()));
+  }
+
+  #end(): unknown {
+    this.#controls.end();
+    this.lights.end();
     this.isLoaded = false;
     for (const end of this.#endings.splice(0)) end();
-    const close = (): unknown => {
-      this.commands.end();
-      return this.close();
-    };
-    if (isGone) close();
-    else void finishBeforeQuit(this.commands.settled().then(close));
+    this.commands.end();
+    return this.close();
   }
 
   /** Lets go of the controller, which has heard its last command. */
@@ -130,20 +139,24 @@ export abstract class LiveDriver implements DeviceDriver {
     const watches: ((report: Uint8Array) => void)[] = [];
     if (status)
       watches.push(
-        watchPlaces(status.places, (report) =>
-          appStore.dispatch('updateDeviceProperties', { deviceId, state: status.liveState(report) }),
-        ),
+        watchPlaces(status.places, (report) => {
+          const state = status.liveState(report);
+          if (state.macroRecordState !== undefined) this.goingOn.recording = !!state.macroRecordState;
+          appStore.dispatch('updateDeviceProperties', { deviceId, state });
+        }),
       );
     if (calibrationAt !== undefined) {
       const places = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
       watches.push(
-        watchPlaces(places, (report) =>
+        watchPlaces(places, (report) => {
+          const payload = calibrationIn(report, calibrationAt);
+          this.goingOn.calibration = payload.isCalMode;
           deviceEventEmitter.emit('deviceEventForward', {
             deviceId,
             eventName: 'CalibrationStateChanged',
-            payload: calibrationIn(report, calibrationAt),
-          }),
-        ),
+            payload,
+          });
+        }),
       );
     }
     if (colours && !usesReplies) watches.push((report) => this.lights.put(report));
@@ -172,7 +185,7 @@ export abstract class LiveDriver implements DeviceDriver {
     const stop = (): void =>
       deviceEventEmitter.emitDevice('vibrate', this.path, { left: 0, right: 0, duration: 0 });
     if (left + right > 0) this.#vibrationTimer = setTimeout(stop, duration || VIBRATION);
-    return this.commands.tell('vibrate', () => this.link.vibrate(left, right));
+    return this.commands.tell('vibrate', (wish) => this.link.vibrate(left, right, wish));
   }
 
   /** The page shows a manual update where it was asked for, and any other over everything. */

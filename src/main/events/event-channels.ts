@@ -25,6 +25,7 @@ export interface DeviceEvents extends DeviceRequestPayloads {
   vibrate: { left: number; right: number; duration: number };
   reqSetLightStatus: PayloadOf<'LightStatusRequest'>;
   reqToCalibrate: PayloadOf<'CalibrateRequest'>;
+  reqSetCalibrationState: PayloadOf<'CalibrationStateRequest'>;
 }
 
 /** Events that concern the whole main side. */

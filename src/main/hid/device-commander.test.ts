@@ -26,11 +26,14 @@ it('reaches each of the interfaces that a controller has', async () => {
   registerDriver('V6', () => undefined);
   for (const path of [OTHER, GAMES]) await deviceCommander.loadGamePad({ path } as HidDevice);
   await hidTransport.addDevice({ path: SETTINGS } as HidDevice);
-  await deviceCommander.setLightStatus(SETTINGS, true, 4);
-  await deviceCommander.setCalibrationState(SETTINGS, 1);
-  expect(written[SETTINGS]!.slice(1)).toEqual([
-    [15, 13, 1, 4],
-    [15, 253, 1],
+  const driver = vi.fn();
+  for (const event of ['reqSetLightStatus', 'reqSetCalibrationState'] as const)
+    deviceEventEmitter.onDevice(event, SETTINGS, driver);
+  deviceCommander.setLightStatus(SETTINGS, true, 4);
+  deviceCommander.setCalibrationState(SETTINGS, 1);
+  expect(driver.mock.calls).toEqual([
+    [{ deviceId: SETTINGS, isPlaying: true, frameIndex: 4 }],
+    [{ deviceId: SETTINGS, state: 1 }],
   ]);
 
   await deviceCommander.vibrate(SETTINGS, 50, 60, 300);

@@ -29,11 +29,11 @@ export const deviceCommander = {
     loadAgain(path);
   },
 
-  setCalibrationState: (deviceId: string, state: number): Promise<void> =>
-    hidTransport.writeImmediately(deviceId, commands.getSetCalibrationStateCommand(state)),
+  setCalibrationState: (deviceId: string, state: number): void =>
+    void deviceEventEmitter.emitDevice('reqSetCalibrationState', deviceId, { deviceId, state }),
 
-  setLightStatus: (deviceId: string, isOn: boolean, frameIndex?: number): Promise<void> =>
-    hidTransport.writeImmediately(deviceId, commands.getSetLightStatusCommand(isOn, frameIndex)),
+  setLightStatus: (deviceId: string, isPlaying: boolean, frameIndex = 0): void =>
+    void deviceEventEmitter.emitDevice('reqSetLightStatus', deviceId, { deviceId, isPlaying, frameIndex }),
 
   saveProfile: (deviceId: string, profile: Profile, profileIndex: ProfileSlot): void =>
     void deviceEventEmitter.emitDevice('saveProfile', deviceId, { deviceId, profile, profileIndex }),

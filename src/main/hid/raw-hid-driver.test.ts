@@ -17,6 +17,7 @@ const WIRELESS_W4_8K = { vendorId: 0x7a1e, productId: 0x109f };
 const VERSION = 9;
 const WRITE = 3;
 const SWITCH = 7;
+const RECORD = 22;
 
 /** What the page hears, and the reports that the controller gets. */
 let heard: unknown[] = [];
@@ -33,6 +34,7 @@ function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readon
   if (command === VERSION) reply(10, 0, 0, ...Buffer.from('112'));
   if (command === 11) reply(12, 1);
   if (command === WRITE || command === SWITCH) reply(6, 0);
+  if (command === RECORD) reply(23, slot, 0, high === 1 ? 1 : 4);
 }
 
 function plugIn(
@@ -116,7 +118,10 @@ describe('a W4_8K', () => {
     await vi.advanceTimersByTimeAsync(5000);
     [heard, written] = [[], []];
   });
-  afterEach(() => driver.destroy(false));
+  afterEach(async () => {
+    driver.destroy(false);
+    await vi.advanceTimersByTimeAsync(5000);
+  });
 
   it('stays as it is when it has no room for an edit', async () => {
     const before = structuredClone(device(deviceId));
@@ -272,7 +277,7 @@ describe('a W4_8K', () => {
     expect(recordings()).toBe(2);
   });
 
-  it('tells its firmware, its macros, its calibration and its new polling rate', () => {
+  it('tells its firmware, its macros, its calibration and its new polling rate', async () => {
     expect(device(deviceId).dfuPackageInfo).toMatchObject({
       Identifier: 'W4_8KDongle',
       ControllerFirmware: { Identifier: 'W4_8K', Version: '1.1.3', hasUpdate: true },
@@ -281,6 +286,7 @@ describe('a W4_8K', () => {
     reply(23, 34, 0, 2);
     expect(device(deviceId).state).toMatchObject({ macroRecordState: 1, recordKey: 'FR3' });
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 2 });
+    await vi.advanceTimersByTimeAsync(10);
     expect(device(deviceId).state).toMatchObject({ macroRecordState: 2, recordKey: 0 });
 
     for (const mode of [1, 1, 0]) send(18, ...Array(30).fill(0), mode, 2);

@@ -11,7 +11,7 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
 import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
-import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
+import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
@@ -24,8 +24,9 @@ import {
   type CommandType,
   type ImageSlot,
 } from './protocol/protocol.ts';
-import { ReportLine } from './protocol/report-line.ts';
-import { rawLink, sendNow } from './raw-link.ts';
+import type { ReportLine } from './protocol/report-line.ts';
+import { rawCommands, type RawCommand } from './raw-commands.ts';
+import { RawLink } from './raw-link.ts';
 import { ImageStorage } from './image-storage.ts';
 import { getCommandType, resolveFwVersion } from './protocol/replies.ts';
 
@@ -41,6 +42,7 @@ const MOST_SWITCHES = 5;
 
 /** Reads, edits and follows one controller that keeps its profiles as images. */
 export class RawHidDriver extends LiveDriver {
+  readonly #link: RawLink;
   readonly #line: ReportLine;
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
@@ -50,15 +52,15 @@ export class RawHidDriver extends LiveDriver {
     private readonly family: RawHidFamily,
     path: string,
   ) {
-    super(path, family, rawLink(path));
-    this.#line = new ReportLine((report) => hidTransport.writeImmediately(path, report));
+    const link = new RawLink(path);
+    super(path, family, link);
+    this.#link = link;
+    this.#line = link.line;
     this.#images = new ImageSession(this.#line, family.protocol, (slot, image, isSetThere) =>
       this.#editor.show(slot, this.#decode(slot, image), isSetThere),
     );
     this.#editor = new ProfileEditor(path, new ImageStorage(family, this.#images), family.resets);
-    this.#slot = new ActiveSlot(path, this.#editor, (...wish) =>
-      this.#line.turn(() => this.#switchTo(...wish)),
-    );
+    this.#slot = new ActiveSlot(path, this.#editor, (...wish) => this.#lead(...wish));
     this.listen(this.#requests);
     if (family.clipboard) this.listen(createProfileClipboardService(path, this.#editor, family.clipboard));
   }
@@ -74,24 +76,21 @@ export class RawHidDriver extends LiveDriver {
     syncFromMasterProfile: () => this.#slot.copyToShift(),
     heartBeat: () =>
       sendOnce(this.path, commands.getHeartBeatCommand()).catch((error) => log.error('heartBeat', error)),
-    reqGetRgbState: () => sendNow(this.path, commands.getReadRGBCommand()),
-    reqSetLightStatus: ({ isPlaying, frameIndex }) =>
-      this.#tell('lights', commands.getSetLightStatusCommand(isPlaying, frameIndex)),
-    reqSetMacroRecordStatus: ({ key, recordState }) => {
-      if (this.family.input.usesReplies)
-        this.#tellMacro({ macroRecordState: recordState, recordKey: recordState === 1 ? key : 0 });
-      return this.#tell('macro', commands.getSetMacroStatusCommand(this.family.protocol, key, recordState));
-    },
-    reqToCalibrate: ({ calType, calPart }) =>
-      this.#tell('calibrate', commands.getCalibrateCommand(calType, calPart)),
+    reqGetRgbState: () => this.#tell('colours', rawCommands.reqGetRgbState()),
+    reqSetLightStatus: (request) => this.#tell('lights', rawCommands.reqSetLightStatus(request)),
+    reqSetMacroRecordStatus: (request) => this.#recordMacro(request),
+    reqToCalibrate: (request) => this.#tell('calibration', rawCommands.reqToCalibrate(request)),
+    reqSetCalibrationState: (request) =>
+      this.#tell('calibration state', rawCommands.reqSetCalibrationState(request)),
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
-  /** These come unasked, or to what was sent past the line: they answer nothing that waits there. */
+  /** These come unasked: they answer nothing. */
   readonly #announcements: { readonly [Type in CommandType]?: (reply: Uint8Array) => void } = {
     ProfileChanged: (reply) => this.#followChange(reply),
-    ReadRGBAck: (reply) => this.family.input.usesReplies && this.lights.put(reply),
-    MacroStatusAck: (reply) => this.#tellMacro(macroStateIn(reply, this.family.protocol.keys)),
+    ReadRGBAck: (reply) =>
+      this.family.input.usesReplies ? this.lights.put(reply) : this.#line.receive(reply),
+    MacroStatusAck: (reply) => this.#hearMacro(macroStateIn(reply, this.family.protocol.keys)),
     HeartBeat: () => undefined,
     UsbModeChange: () =>
       deviceEventEmitter.emit('deviceEventForward', {
@@ -130,11 +129,8 @@ export class RawHidDriver extends LiveDriver {
     hidTransport.close(this.path);
   }
 
-  #tell(kind: string, report: Report): Promise<boolean> {
-    return this.commands.tell(kind, async () => {
-      await hidTransport.writeImmediately(this.path, report);
-      return true;
-    });
+  #tell(kind: string, command: RawCommand): Promise<boolean> {
+    return this.commands.tell(kind, (wish) => this.#link.tell(command, wish, this.goingOn));
   }
 
   /** All images, and then the answers that tell the firmware and the active slot. */
@@ -160,8 +156,7 @@ export class RawHidDriver extends LiveDriver {
     if (!FREQUENT.has(type)) log.debug('[Recv]', type, formatByteToStr(reply));
     const follow = this.#announcements[type];
     if (follow) follow(reply);
-    // A busy controller has not taken the report, so that is no answer.
-    else if (type !== 'AckWithBusy' && type !== 'Unknow') this.#line.receive(reply);
+    else if (type !== 'Unknow') this.#line.receive(reply);
   }
 
   /** A number that is no slot says that another slot is active. */
@@ -171,7 +166,17 @@ export class RawHidDriver extends LiveDriver {
     void this.#followSlot();
   }
 
-  /** For a turn of the line. True once the controller stands there. */
+  /** True once the controller stands there. The end of the program waits for it, as for all commands. */
+  async #lead(slot: ProfileSlot, isWished: () => boolean): Promise<boolean> {
+    let isThere = false;
+    await this.commands.tell('slot', async () => {
+      isThere = await this.#line.turn(() => this.#switchTo(slot, isWished));
+      return true;
+    });
+    return isThere;
+  }
+
+  /** For a turn of the line. */
   async #switchTo(slot: ProfileSlot, isWished: () => boolean): Promise<boolean> {
     const report = commands.getSwitchProfileCommand(slot);
     for (let tries = 0; isWished() && tries < MOST_SWITCHES; tries++) {
@@ -193,10 +198,27 @@ export class RawHidDriver extends LiveDriver {
     return resolverOf(this.family, slot).fromBytes(image);
   }
 
-  #tellMacro(told: MacroState | undefined): void {
+  async #recordMacro(request: DeviceRequestPayloads['reqSetMacroRecordStatus']): Promise<boolean> {
+    const command = rawCommands.reqSetMacroRecordStatus(request, this.family.protocol);
+    const isTaken = await this.#tell('macro', command);
+    // Most tell it by themselves.
+    if (isTaken && this.goingOn.recording === undefined)
+      this.#showMacro({
+        macroRecordState: request.recordState,
+        recordKey: command.isBegin ? request.key : 0,
+      });
+    return isTaken;
+  }
+
+  #hearMacro(told: MacroState | undefined): void {
+    if (!told) return;
+    this.goingOn.recording = told.macroRecordState === 1;
+    this.#showMacro(told);
+  }
+
+  #showMacro(told: MacroState): void {
     const held = this.#editor.record?.state;
-    if (!told || (held?.macroRecordState === told.macroRecordState && held.recordKey === told.recordKey))
-      return;
+    if (held?.macroRecordState === told.macroRecordState && held.recordKey === told.recordKey) return;
     appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state: told });
   }
 

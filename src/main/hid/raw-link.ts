@@ -1,26 +1,48 @@
 import { findDevice } from '#common/store/devices.ts';
 import { sendOff } from '../devices/firmware/send-off.ts';
-import type { ControllerLink } from '../drivers/live-driver.ts';
+import { Wish } from '../drivers/commands.ts';
+import type { ControllerLink, GoingOn } from '../drivers/live-driver.ts';
+import type { DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { updateOverHid } from './firmware-update.ts';
-import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
+import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
+import { ReportLine } from './protocol/report-line.ts';
+import { rawCommands, type RawCommand } from './raw-commands.ts';
 
-/** Past the queue. */
-export function sendNow(path: string, report: Report): void {
-  hidTransport.writeImmediately(path, report).catch((error) => log.error('not sent', path, error));
-}
+/** Who has been told so often without a word has heard it. */
+const ENOUGH = 3;
 
-export const rawLink = (path: string): ControllerLink => ({
-  async vibrate(left, right) {
-    await hidTransport.writeImmediately(path, commands.getVibrationCommand(left, right));
-    return true;
-  },
-  enterUpdateMode(isManual) {
-    const record = findDevice(appStore.state.AppModel, path);
-    const ask = (): void => sendNow(path, commands.getQuickUpdateCommand());
+/** The way to one raw-HID controller. */
+export class RawLink implements ControllerLink {
+  readonly line = new ReportLine((report) => hidTransport.writeImmediately(this.path, report));
+
+  constructor(private readonly path: string) {}
+
+  vibrate(left: number, right: number, wish: Wish): Promise<boolean> {
+    return this.tell(rawCommands.vibrate({ left, right }), wish);
+  }
+
+  /** True once the controller has taken it. */
+  async tell({ report, matter, isBegin }: RawCommand, wish: Wish, goingOn: GoingOn = {}): Promise<boolean> {
+    const isShown = (): boolean | undefined => {
+      const isOn = matter && goingOn[matter];
+      return isOn === undefined ? undefined : isOn === isBegin;
+    };
+    return (await this.line.tell(report, wish, isShown)) ?? (isBegin || wish.tries >= ENOUGH);
+  }
+
+  enterUpdateMode(isManual: boolean): void {
+    const record = findDevice(appStore.state.AppModel, this.path);
+    const ask = (): void =>
+      void this.line
+        .tell(commands.getQuickUpdateCommand(), new Wish(), () => undefined)
+        .catch((error) => log.warn('not sent', this.path, error));
     if (record) void sendOff(record, { isManual, ask });
-  },
-  takeFirmware: (request) => updateOverHid(path, request),
-});
+  }
+
+  takeFirmware(request: DeviceEvents['reqDfu']): Promise<void> {
+    return updateOverHid(this.path, request);
+  }
+}

@@ -110,7 +110,7 @@ async function resetWithResult(
 }
 
 function setCalibrationState({ deviceId, state }: PayloadOf<'CalibrationStateRequest'>): void {
-  void deviceCommander.setCalibrationState(deviceId, state);
+  deviceCommander.setCalibrationState(deviceId, state);
 }
 
 export function registerDriverRequests(): void {

@@ -7,7 +7,7 @@ import { inputParser } from '../../drivers/input/input-report.ts';
 import { LiveDriver } from '../../drivers/live-driver.ts';
 import { log } from '../../support/log.ts';
 import { hidTransport } from '../protocol/hid-transport.ts';
-import { rawLink } from '../raw-link.ts';
+import { RawLink } from '../raw-link.ts';
 
 export const inputZ9Lite: InputModel = {
   controls: inputParser({
@@ -60,8 +60,12 @@ export const inputZ9Lite: InputModel = {
 /** Tells its input and keeps no profiles. */
 export class ProxyZ9Lite extends LiveDriver {
   constructor(path: string) {
-    super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, rawLink(path));
-    this.listen({ recvdata: (report) => report[0] === 16 && report[1] === 20 && this.receiveInput(report) });
+    const link = new RawLink(path);
+    super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, link);
+    this.listen({
+      recvdata: (report) =>
+        report[0] === 16 && report[1] === 20 ? this.receiveInput(report) : link.line.receive(report),
+    });
   }
 
   async loadProfile(device: HidDevice): Promise<void> {

@@ -57,7 +57,7 @@ it('opens a controller that was lost again, until it is closed', async () => {
   expect(written().at(-1)).toEqual([1]);
 
   hidTransport.close('pad');
-  await hidTransport.writeImmediately('pad', [2]);
+  await expect(hidTransport.writeImmediately('pad', [2])).rejects.toThrow('cannot find');
   await vi.advanceTimersByTimeAsync(2000);
   expect(written().at(-1)).toEqual([1]);
   expect(close).toHaveBeenCalledTimes(2);

@@ -40,10 +40,12 @@ class HidTransport {
     }
   }
 
+  /** Rejects when the controller can't be reached. */
   async writeImmediately(deviceId: string, bytes: Report): Promise<void> {
     const handle = this.#links.get(deviceId)?.handle;
-    if (handle) await handle.write(bytes);
-    else log.error(`writeImmediately fail, cannot find deviceId: ${deviceId}, ${formatByteToStr(bytes)}`);
+    if (!handle)
+      throw new Error(`writeImmediately fail, cannot find deviceId: ${deviceId}, ${formatByteToStr(bytes)}`);
+    await handle.write(bytes);
   }
 
   close(deviceId: string): void {

@@ -8,9 +8,12 @@ const offsetOf = (reply: Bytes): number => reply[3]! * 256 + reply[4]!;
 const endsImage = (reply: Bytes, protocol: Protocol): boolean =>
   offsetOf(reply) + reply[5]! === imageLength(protocol, slotOf(reply[2]) ?? 1);
 
+const ACKNOWLEDGED = 6;
+export const isBusy = (reply: Bytes): boolean => reply[1] === ACKNOWLEDGED && reply[2] === 1;
+
 export function getCommandType(reply: Bytes, protocol: Protocol): CommandType {
   const type = protocol.replies[reply[1]!] ?? 'Unknow';
-  if (type === 'Ack' && reply[2] === 1) return 'AckWithBusy';
+  if (isBusy(reply)) return 'AckWithBusy';
   if (type !== 'ReadProfileAck') return type;
   if (offsetOf(reply) === AUDIO.offset && reply[5] === AUDIO.length) return 'ReadAudioAck';
   return endsImage(reply, protocol) ? 'ReadProfileComplete' : type;

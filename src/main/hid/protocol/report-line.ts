@@ -1,9 +1,10 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import { sleep } from '#common/times.ts';
+import type { Wish } from '../../drivers/commands.ts';
 import { noteAnswer } from '../../support/before-quit.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
-import { answerTo, kindOf } from './replies.ts';
+import { answerTo, isBusy, kindOf } from './replies.ts';
 
 /** How long an answer is waited for, at least and at most. All times are in milliseconds. */
 const PATIENCE = 200;
@@ -15,8 +16,18 @@ const LOST_AFTER = 3000;
 /** How often something is asked for in vain before it is given up, and how long the controller then has a rest. */
 export const MOST_TRIES = 11;
 const REST = 1000;
+/** So often it is looked whether a controller does what it was told. */
+const LOOK = 20;
 
 type Reply = Uint8Array;
+
+/** A command that may still be answered, while others have the line. */
+interface Told {
+  readonly kind: string;
+  isTaken?: boolean;
+  /** Nothing else was sent that could be answered alike. */
+  isAlone: boolean;
+}
 
 /**
  * The way to one controller, for reports that are answered. Only one is ever under way. Most answers don't say
@@ -29,8 +40,10 @@ export class ReportLine {
   #awaited?: { kind: string; answer(reply?: Reply): void };
   /** When reports without an answer were sent, by the kind of answer that may still come. */
   readonly #unanswered = new Map<string, number>();
+  readonly #told = new Set<Told>();
   #patience = PATIENCE;
   #freeAt = 0;
+  #isSilent = false;
 
   constructor(private readonly write: (report: Report) => Promise<unknown>) {}
 
@@ -56,9 +69,38 @@ export class ReportLine {
     if (reply) this.#learnPatience(sentAt);
     else {
       this.#unanswered.set(kind, sentAt);
-      log.debug(`[No answer] ${formatByteToStr(report)}`);
+      this.#complain('[No answer]', formatByteToStr(report));
     }
     return reply;
+  }
+
+  /**
+   * Sends what a controller may obey without a word, so others have the line meanwhile. Gives whether it was taken: by
+   * the answer, or as it shows from then on. Undefined when the controller leaves that open.
+   */
+  async tell(report: Report, wish: Wish, isShown: () => boolean | undefined): Promise<boolean | undefined> {
+    const kind = answerTo(report);
+    const told: Told = { kind, isAlone: false };
+    let wasShown: boolean | undefined;
+    try {
+      await this.turn(async () => {
+        if (this.isClosed || !wish.isHeld) return;
+        wasShown = isShown();
+        told.isAlone = this.isClear(report);
+        this.#share(kind);
+        this.#told.add(told);
+        this.#unanswered.set(kind, performance.now());
+        await this.write(report);
+      }, true);
+      const end = performance.now() + this.#patience;
+      while (wish.isHeld && told.isTaken === undefined && performance.now() < end) {
+        await Promise.race([sleep(LOOK), wish.replaced]);
+        if (!wasShown && isShown()) told.isTaken = true;
+      }
+    } finally {
+      this.#told.delete(told);
+    }
+    return wish.isHeld && (told.isTaken ?? isShown());
   }
 
   /** For a turn, and for what may arrive twice. Without an answer when the controller is given up. */
@@ -84,10 +126,18 @@ export class ReportLine {
   }
 
   receive(reply: Reply): void {
+    // Nothing was taken, so that is no answer for who waits. It may be for any of the commands.
+    if (isBusy(reply)) return this.#told.forEach((told) => void (told.isTaken ??= false));
     const kind = kindOf(reply);
     const sentAt = this.#unanswered.get(kind);
-    if (this.#awaited?.kind === kind) this.#awaited.answer(reply);
-    else if (sentAt !== undefined) this.#learnPatience(sentAt);
+    if (this.#awaited?.kind === kind) return this.#awaited.answer(reply);
+    if (sentAt === undefined) return;
+    this.#learnPatience(sentAt);
+    const told = [...this.#told].find((one) => one.kind === kind && one.isAlone);
+    if (!told) return;
+    told.isTaken ??= true;
+    this.#unanswered.delete(kind);
+    this.#freeAt = performance.now() + PAUSE;
   }
 
   /** Nothing is sent any more. */
@@ -111,7 +161,13 @@ export class ReportLine {
     if (pause > 0) await sleep(pause);
   }
 
+  /** From now on, such an answer can belong to something else. */
+  #share(kind: string): void {
+    for (const told of this.#told) if (told.kind === kind) told.isAlone = false;
+  }
+
   #send(report: Report, kind: string): Promise<Reply | undefined> {
+    this.#share(kind);
     return new Promise((resolve) => {
       const answer = (reply?: Reply): void => {
         clearTimeout(timer);
@@ -119,13 +175,20 @@ export class ReportLine {
       };
       const timer = setTimeout(answer, this.#patience);
       this.#awaited = { kind, answer };
-      this.write(report).catch((error) => log.error('writeData Error', error));
+      this.write(report).catch((error) => this.#complain('writeData Error', error));
     });
+  }
+
+  /** Once, until the controller answers again. */
+  #complain(...complaint: unknown[]): void {
+    if (!this.#isSilent) log.warn(...complaint);
+    this.#isSilent = true;
   }
 
   /** An answer has come to what was sent then. */
   #learnPatience(sentAt: number): void {
     noteAnswer();
+    this.#isSilent = false;
     const time = performance.now() - sentAt;
     this.#patience = Math.min(Math.max(2 * time, PATIENCE), MOST_PATIENCE);
   }
