@@ -81,13 +81,17 @@ const answered: Readonly<Record<number, Command>> = {
     else calibration.end(report[2] === 1);
     return ACKNOWLEDGED;
   },
+  253: () => ACKNOWLEDGED,
+  /** After one of these it is a drive or a loader, and gone as a controller. */
+  23({ link }, report) {
+    if (report[2] === 0x55 && report[3] === 0x88) link?.takeFirmware('drive');
+    return undefined;
+  },
+  252({ link }) {
+    link?.takeFirmware('loader');
+    return undefined;
+  },
 };
-
-/** After one of these the controller is a drive or a loader, and gone as a controller. */
-export function updateMode(report: Uint8Array): 'drive' | 'loader' | undefined {
-  if (report[1] === 252) return 'loader';
-  return report[1] === 23 && report[2] === 0x55 && report[3] === 0x88 ? 'drive' : undefined;
-}
 
 export function carryOut(controller: Controller, report: Uint8Array): Reply {
   const code = report[1]!;

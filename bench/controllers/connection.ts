@@ -1,5 +1,5 @@
 import { sleep } from '#common/times.ts';
-import { carryOut, updateMode } from './commands.ts';
+import { carryOut } from './commands.ts';
 import type { Controller, Link } from './controller.ts';
 import { circling } from './controls.ts';
 import { repeat } from './repeat.ts';
@@ -71,9 +71,7 @@ export class Connection implements Link {
     this.controller.reports.add({ bytes });
     const report = new Uint8Array(LENGTH);
     report.set(bytes);
-    if (native) return native.receive(report) ? this.port.takeFirmware() : undefined;
-    const mode = updateMode(report);
-    if (mode && !this.controller.faults.fateOf(report[1]!)) return this.port.takeFirmware(mode);
+    if (native) return native.receive(report) ? this.takeFirmware() : undefined;
     const reply = carryOut(this.controller, report);
     if (reply) this.#answer(reply);
   }
@@ -91,6 +89,10 @@ export class Connection implements Link {
       this.send([USB_MODE_CHANGED]);
       this.port.restart();
     }, RESTART_AFTER);
+  }
+
+  takeFirmware(mode?: 'drive' | 'loader'): void {
+    this.port.takeFirmware(mode);
   }
 
   send(report: readonly number[], id = REPLY_ID): void {

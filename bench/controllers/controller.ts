@@ -25,6 +25,8 @@ export interface Link {
   reportInput(): void;
   /** The active profile asks for so many input reports a second. */
   setReportRate(rate: number): void;
+  /** It leaves, and comes back for it as something else. */
+  takeFirmware(mode: 'drive' | 'loader'): void;
 }
 
 const BATTERY = 80;

@@ -1,0 +1,174 @@
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import type { PlainRecord } from '#common/plain-data.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { startUsbMonitoring } from '#main/devices/hot-plug.ts';
+import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
+import { registerRawHidDrivers } from '#main/hid/drivers.ts';
+import { hidTransport } from '#main/hid/protocol/hid-transport.ts';
+import { startWindowBridge } from '#main/page/page-notices.ts';
+import { appStore } from '#main/store/app-store.ts';
+import { log } from '#main/support/log.ts';
+import { ask, image, pass } from './bench.fixture.ts';
+import type { Controller } from './controller.ts';
+import { controllers, forgetControllers, plugIn, unplug } from './index.ts';
+import { controllerOf } from './ports.ts';
+
+beforeAll(async () => {
+  // With the clock standing still, they would never be loaded.
+  await Promise.all([import('node-hid'), import('usb')]);
+  log.transports.console.level = false;
+  vi.useFakeTimers();
+  hidTransport.start();
+  registerRawHidDrivers();
+  startWindowBridge();
+  void startUsbMonitoring();
+});
+afterEach(async () => {
+  forgetControllers();
+  await pass(10_000);
+});
+
+async function connect(model: string) {
+  const { id, path: deviceId } = plugIn({ model, reportRate: 100 });
+  await pass(5000);
+  return {
+    id,
+    controller: controllerOf(id)!,
+    device: () => findDevice(appStore.state.AppModel, deviceId),
+    tell: (event: DeviceEventName, request: PlainRecord) =>
+      deviceEventEmitter.emitAny(event, deviceId, { deviceId, ...request }),
+  };
+}
+const misbehave = (commands: PlainRecord, id?: string): unknown =>
+  ask('POST /controllers/ID/faults', { commands }, '', id);
+
+interface Undertaking {
+  model: string;
+  event: DeviceEventName;
+  code: number;
+  begin: PlainRecord;
+  end: PlainRecord;
+  goesOn(controller: Controller): boolean;
+}
+const [RECORDING_AT, SHIFT] = [53, 5];
+const undertakings: Undertaking[] = [
+  {
+    model: 'H5ProCE',
+    event: 'vibrate',
+    code: 32,
+    begin: { left: 9, right: 0, duration: 60_000 },
+    end: { left: 0, right: 0 },
+    goesOn: ({ vibrations }) => !!vibrations.entries.at(-1)?.left,
+  },
+  {
+    model: 'V6',
+    event: 'reqSetMacroRecordStatus',
+    code: 22,
+    begin: { key: 'FR1', recordState: 1 },
+    end: { key: 'FR1', recordState: 2 },
+    goesOn: ({ input }) => input.current[RECORDING_AT] !== 0,
+  },
+  {
+    model: 'W4_8K',
+    event: 'reqToCalibrate',
+    code: 254,
+    begin: { calType: 0, calPart: 'sticks' },
+    end: { calType: 1 },
+    goesOn: ({ calibration }) => calibration.isOn,
+  },
+  {
+    model: 'V6',
+    event: 'reqSetLightStatus',
+    code: 13,
+    begin: { isPlaying: false, frameIndex: 2 },
+    end: { isPlaying: true },
+    goesOn: ({ heldFrame }) => heldFrame > 0,
+  },
+  {
+    model: 'Z9CE',
+    event: 'reqSwitchProfile',
+    code: 7,
+    begin: { profileIndex: 'Shift' },
+    end: { profileIndex: 3 },
+    goesOn: ({ activeSlot }) => activeSlot === SHIFT,
+  },
+];
+
+it.each(
+  undertakings.flatMap((undertaking) =>
+    [{ refuse: 3 }, { ignore: 1 }, { lose: 1000 }].map((fault) => ({ ...undertaking, fault })),
+  ),
+)(
+  'a $model begins and ends $event with $fault',
+  async ({ model, event, code, begin, end, goesOn, fault }) => {
+    const { controller, tell } = await connect(model);
+    for (const request of [begin, end]) {
+      misbehave({ [code]: fault });
+      tell(event, request);
+      await pass(2000);
+      expect(goesOn(controller)).toBe(request === begin);
+    }
+    const { length } = controller.reports.entries.filter(({ bytes }) => bytes[1] === code);
+    await pass(10_000);
+    expect(controller.reports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
+  },
+);
+
+it.each(undertakings)('a $model ends $event when the program ends, and when it is back', async (one) => {
+  const { model, event, code, begin, goesOn } = one;
+  const { id, controller, tell } = await connect(model);
+  tell(event, begin);
+  await pass(100);
+  unplug(id);
+  await pass(2000);
+  expect(goesOn(controller)).toBe(true);
+  misbehave({ [code]: { refuse: 1 } }, id);
+  const { tell: tellAgain } = await connect(model);
+  expect(goesOn(controller)).toBe(false);
+
+  tellAgain(event, begin);
+  await pass(100);
+  misbehave({ [code]: { refuse: 2 } });
+  deviceEventEmitter.emit('destroy');
+  await pass(1000);
+  expect(goesOn(controller)).toBe(false);
+});
+
+it.each([{ lose: 0 }, { lose: 10_000 }])(
+  'loses no edit while motors run ($lose answers lost)',
+  async (fault) => {
+    const { tell } = await connect('H5ProCE');
+    const LEFT_MOTOR = 32;
+    const running = setInterval(() => tell('vibrate', { left: 200, right: 0, duration: 100 }), 10);
+    for (const [leftMotor, stored] of [0, 25, 50, 75, 100].entries()) {
+      misbehave({ 3: { refuse: 1 }, 32: fault });
+      tell('reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor } } } });
+      await pass(503);
+      expect(image('1')[LEFT_MOTOR]).toBe(stored);
+    }
+    clearInterval(running);
+  },
+);
+
+it('stays in the Shift layer that was opened after a slot was chosen on the controller', async () => {
+  const { controller, device, tell } = await connect('V6');
+  misbehave({ 11: { refuse: 1 } });
+  ask('POST /controllers/ID/change', { slot: '2' });
+  await pass(500);
+  tell('reqSwitchProfile', { profileIndex: 'Shift' });
+  await pass(3000);
+  expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual(['Shift', SHIFT]);
+
+  tell('reqSwitchProfile', { profileIndex: 3 });
+  tell('reqBackToLastProfile', {});
+  await pass(3000);
+  expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([3, 3]);
+});
+
+it('goes to take firmware though it is busy at first', async () => {
+  const { tell } = await connect('V6');
+  misbehave({ 23: { refuse: 1 } });
+  tell('reqQuickUpdate', {});
+  await pass(1000);
+  expect(controllers()).toEqual([]);
+});
