@@ -55,6 +55,23 @@ it('takes back whatever it has begun, and nothing else', () => {
   expect(sent.slice(2)).toEqual(['0 motion', '2']);
 });
 
+it('asks anew when the player turns to something else, and when the controller does not begin', () => {
+  const flow = create();
+  flow.choose('sticks');
+  flow.next();
+  vi.advanceTimersByTime(2000);
+  flow.interrupt();
+  vi.advanceTimersByTime(60_000);
+  expect([flow.state.step, sent]).toEqual(['confirm', []]);
+
+  flow.next();
+  vi.advanceTimersByTime(3000);
+  flow.hear(idle);
+  expect(flow.state.step).toBe('move');
+  vi.advanceTimersByTime(3000);
+  expect([flow.state.step, sent]).toEqual(['failure', ['0 sticks', '2']]);
+});
+
 it.each([
   ['only needs its time', false, [active], 4250, 'success', '1'],
   [
@@ -66,6 +83,7 @@ it.each([
     undefined,
   ],
   ['failed on the controller', true, [active, idle], 0, 'failure', undefined],
+  ['was never begun to be measured', false, [idle], 4250, 'failure', '2'],
   ['was never measured', true, [idle], 10_000, 'failure', '2'],
 ])('ends with a motion sensor that %s', (_, endsItself, reports, rest, step, end) => {
   const flow = create(endsItself);

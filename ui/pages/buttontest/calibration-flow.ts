@@ -20,6 +20,8 @@ const CENTRING = 3000;
 const SETTLING = 1860;
 const MEASURING = 4200;
 const LONGEST_MEASURING = 10_000;
+/** By then, a controller says that it calibrates. */
+const LONGEST_START = 3000;
 /** The last tick is to be seen. */
 const ALL_DONE = 510;
 const TICK = 50;
@@ -65,6 +67,8 @@ export function calibrationFlow(
     send(START, state.part);
   }
 
+  const failUnlessActive = (): void => void (wasActive || go('failure'));
+
   function next(): void {
     go('wait');
     if (state.part !== 'motion') {
@@ -72,6 +76,7 @@ export function calibrationFlow(
       after(CENTRING, () => {
         go('move');
         start();
+        after(LONGEST_START, failUnlessActive);
       });
     } else if (endsMotionItself) {
       start();
@@ -79,12 +84,11 @@ export function calibrationFlow(
     } else {
       countDown(SETTLING + MEASURING);
       after(SETTLING, start);
-      after(SETTLING + MEASURING, () => go('success'));
+      after(SETTLING + MEASURING, () => go(wasActive ? 'success' : 'failure'));
     }
   }
 
   function hearMotion({ isCalMode, Sensor }: CalibrationProgress): void {
-    wasActive ||= isCalMode;
     if (!endsMotionItself || !wasActive || isCalMode) return;
     isRunning = false;
     go(Sensor ? 'success' : 'failure');
@@ -92,6 +96,7 @@ export function calibrationFlow(
 
   function hear(report: CalibrationProgress): void {
     if (!isRunning) return;
+    wasActive ||= report.isCalMode;
     if (state.part === 'motion') return hearMotion(report);
     if (!report.isCalMode) return;
     const controls = movedControls[state.part];
@@ -115,6 +120,10 @@ export function calibrationFlow(
       return true;
     },
     retry: () => go('confirm'),
+    /** The player has turned to something else, and plays there perhaps. */
+    interrupt(): void {
+      if (state.step === 'wait' || state.step === 'move') go('confirm');
+    },
     stop: () => go('menu'),
   };
 }

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount } from 'vue';
+import { computed, onBeforeUnmount, watch } from 'vue';
 import { findDevice } from '#common/store/devices.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { openPlace } from '#ui/core/store/edits.ts';
@@ -15,12 +15,18 @@ export function useRecording(key: string, codes: MacroModel['recording']) {
   function tell(recordState = 0): void {
     if (deviceId) rendererIpc.sendCommonReq('reqSetMacroRecordStatus', deviceId, { key, recordState });
   }
-  onBeforeUnmount(() => void (isRecording.value && tell(codes?.leave)));
+  /** The controller has not said yet that it records. */
+  let isAwaited = false;
+  watch(isRecording, () => void (isAwaited = false));
+  onBeforeUnmount(() => void ((isRecording.value || isAwaited) && tell(codes?.leave)));
 
   return {
     isRecording,
     /** Pressing it ends the recording, too. */
     recordedKey: computed(() => String(device.value?.state.recordKey || key)),
-    toggleRecording: (): void => tell(isRecording.value ? codes?.stop : codes?.start),
+    toggleRecording(): void {
+      isAwaited = !isRecording.value;
+      tell(isAwaited ? codes?.start : codes?.stop);
+    },
   };
 }
