@@ -102,6 +102,19 @@ export class Controller {
     this.link?.reportInput();
   }
 
+  /** What was begun and has not ended. */
+  get goingOn(): string[] {
+    const { left, right } = this.vibrations.entries.at(-1) ?? { left: 0, right: 0 };
+    const all = {
+      vibration: left + right > 0,
+      recording: this.#recording !== undefined || this.native?.isRecording,
+      calibration: this.calibration.isOn,
+      preview: this.heldFrame > 0,
+      Shift: this.activeSlot === slots.Shift,
+    };
+    return Object.entries(all).flatMap(([name, isOn]) => (isOn ? [name] : []));
+  }
+
   get activeSlot(): number {
     return this.#activeSlot;
   }

@@ -36,6 +36,7 @@ export interface NativeSide {
   readonly calls: Log<NativeCall>;
   /** Sends no input before the program asks for it. */
   readonly isSilent: boolean;
+  readonly isRecording: boolean;
   /** The controls as the input reports show them, as they are and as games see them. */
   show(controls: Controls): readonly [Controls, Controls];
   lights(): number[];

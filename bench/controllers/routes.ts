@@ -123,7 +123,7 @@ export const routes: ControlRoute[] = [
     method: 'GET',
     pattern: '/controllers/ID/log',
     handle({ id }) {
-      const { reports, vibrations, native } = find(id);
+      const { reports, vibrations, native, goingOn } = find(id);
       return {
         reports: reports.entries.map(({ time, bytes }) => ({
           time,
@@ -131,6 +131,7 @@ export const routes: ControlRoute[] = [
         })),
         vibration: vibrations.entries,
         calls: native?.calls.entries,
+        goingOn,
       };
     },
   },

@@ -9,7 +9,6 @@ import { startWindowBridge } from '#main/page/page-notices.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { ask, image, pass } from './bench.fixture.ts';
-import type { Controller } from './controller.ts';
 import { controllers, forgetControllers, plugIn, unplug } from './index.ts';
 import { controllerOf } from './ports.ts';
 
@@ -42,15 +41,17 @@ async function connect(model: string) {
 const misbehave = (commands: PlainRecord, id?: string): unknown =>
   ask('POST /controllers/ID/faults', { commands }, '', id);
 
+const SHIFT = 5;
+
 interface Undertaking {
   model: string;
   event: DeviceEventName;
   code: number;
   begin: PlainRecord;
   end: PlainRecord;
-  goesOn(controller: Controller): boolean;
+  /** While it goes on. */
+  name: string;
 }
-const [RECORDING_AT, SHIFT] = [53, 5];
 const undertakings: Undertaking[] = [
   {
     model: 'H5ProCE',
@@ -58,7 +59,7 @@ const undertakings: Undertaking[] = [
     code: 32,
     begin: { left: 9, right: 0, duration: 60_000 },
     end: { left: 0, right: 0 },
-    goesOn: ({ vibrations }) => !!vibrations.entries.at(-1)?.left,
+    name: 'vibration',
   },
   {
     model: 'V6',
@@ -66,7 +67,7 @@ const undertakings: Undertaking[] = [
     code: 22,
     begin: { key: 'FR1', recordState: 1 },
     end: { key: 'FR1', recordState: 2 },
-    goesOn: ({ input }) => input.current[RECORDING_AT] !== 0,
+    name: 'recording',
   },
   {
     model: 'W4_8K',
@@ -74,7 +75,7 @@ const undertakings: Undertaking[] = [
     code: 254,
     begin: { calType: 0, calPart: 'sticks' },
     end: { calType: 1 },
-    goesOn: ({ calibration }) => calibration.isOn,
+    name: 'calibration',
   },
   {
     model: 'V6',
@@ -82,7 +83,7 @@ const undertakings: Undertaking[] = [
     code: 13,
     begin: { isPlaying: false, frameIndex: 2 },
     end: { isPlaying: true },
-    goesOn: ({ heldFrame }) => heldFrame > 0,
+    name: 'preview',
   },
   {
     model: 'Z9CE',
@@ -90,7 +91,7 @@ const undertakings: Undertaking[] = [
     code: 7,
     begin: { profileIndex: 'Shift' },
     end: { profileIndex: 3 },
-    goesOn: ({ activeSlot }) => activeSlot === SHIFT,
+    name: 'Shift',
   },
 ];
 
@@ -98,40 +99,37 @@ it.each(
   undertakings.flatMap((undertaking) =>
     [{ refuse: 3 }, { ignore: 1 }, { lose: 1000 }].map((fault) => ({ ...undertaking, fault })),
   ),
-)(
-  'a $model begins and ends $event with $fault',
-  async ({ model, event, code, begin, end, goesOn, fault }) => {
-    const { controller, tell } = await connect(model);
-    for (const request of [begin, end]) {
-      misbehave({ [code]: fault });
-      tell(event, request);
-      await pass(2000);
-      expect(goesOn(controller)).toBe(request === begin);
-    }
-    const { length } = controller.reports.entries.filter(({ bytes }) => bytes[1] === code);
-    await pass(10_000);
-    expect(controller.reports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
-  },
-);
+)('a $model begins and ends $event with $fault', async ({ model, event, code, begin, end, name, fault }) => {
+  const { controller, tell } = await connect(model);
+  for (const request of [begin, end]) {
+    misbehave({ [code]: fault });
+    tell(event, request);
+    await pass(2000);
+    expect(controller.goingOn).toEqual(request === begin ? [name] : []);
+  }
+  const { length } = controller.reports.entries.filter(({ bytes }) => bytes[1] === code);
+  await pass(10_000);
+  expect(controller.reports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
+});
 
 it.each(undertakings)('a $model ends $event when the program ends, and when it is back', async (one) => {
-  const { model, event, code, begin, goesOn } = one;
+  const { model, event, code, begin, name } = one;
   const { id, controller, tell } = await connect(model);
   tell(event, begin);
   await pass(100);
   unplug(id);
   await pass(2000);
-  expect(goesOn(controller)).toBe(true);
+  expect(controller.goingOn).toEqual([name]);
   misbehave({ [code]: { refuse: 1 } }, id);
   const { tell: tellAgain } = await connect(model);
-  expect(goesOn(controller)).toBe(false);
+  expect(controller.goingOn).toEqual([]);
 
   tellAgain(event, begin);
   await pass(100);
   misbehave({ [code]: { refuse: 2 } });
   deviceEventEmitter.emit('destroy');
   await pass(1000);
-  expect(goesOn(controller)).toBe(false);
+  expect(controller.goingOn).toEqual([]);
 });
 
 it.each([{ lose: 0 }, { lose: 10_000 }])(

@@ -1,9 +1,11 @@
 import { expect } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import type { ModelName } from '#common/models.ts';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { buildDiff } from '#main/drivers/clipboard/profile-diff.ts';
+import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { latestInput } from '#ui/core/input/latest-input.ts';
@@ -15,11 +17,13 @@ import { store } from '#ui/core/store/store.ts';
 import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
 import { ask, pass } from '../../bench/controllers/bench.fixture.ts';
+import { slots as slotNumbers, type Controller } from '../../bench/controllers/controller.ts';
 import { controllerOf, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
 import type { Keeping, KeepingOf } from './keeping.ts';
 import { stall } from './nearby-page.ts';
 import type { Random } from './random.ts';
 import { placed } from './settings.ts';
+import { undertakings } from './undertakings.ts';
 
 /** By then, everything has arrived once the line is good again. In milliseconds. */
 const CALM = 6000;
@@ -72,6 +76,10 @@ export class WildPlay {
   private readonly keeping: Keeping;
   readonly #images = new Map<ImageSlot, number[]>();
   #openSlot: ProfileSlot = 1;
+  /** The page that opened the Shift layer has gone, so that closes by itself. */
+  #isShiftClosing = false;
+  /** How what was begun on the page ends there. */
+  readonly #ends = new Map<unknown, () => void>();
   #sets: Change[] = [];
   readonly #actions: readonly [share: number, act: () => unknown][] = [
     [50, () => this.#edit()],
@@ -80,13 +88,14 @@ export class WildPlay {
     [2, () => this.#reset()],
     [10, () => this.#ask('faults', lineOf(this.random))],
     [5, () => this.#move()],
+    [10, () => this.#undertake()],
     [5, () => stall(this.random.of([60, 250, 1000]))],
     [1, () => this.#replug()],
   ];
 
   constructor(
     private readonly random: Random,
-    private readonly model: string,
+    private readonly model: ModelName,
     keepingOf: KeepingOf,
   ) {
     this.keeping = keepingOf(() => this.#entry.id);
@@ -103,9 +112,22 @@ export class WildPlay {
       const dice = one.#actions.flatMap(([share, act]) => Array<() => unknown>(share).fill(act));
       await random.of(dice)();
       await pass(random.of([0, 1, 5, 20, 50, 100, 300]));
-      if (step % CHECK_AFTER === 0) await checkAll();
+      if (step % CHECK_AFTER) continue;
+      if (random.isHeads()) await WildPlay.#loadPage(players);
+      await checkAll();
     }
     await checkAll();
+  }
+
+  /** Anew, and all that players did there has gone. */
+  static async #loadPage(players: readonly WildPlay[]): Promise<void> {
+    // What the old one has just sent is still on its way.
+    await pass(10);
+    deviceEventEmitter.emit('pageLoaded');
+    for (const one of players) {
+      one.#ends.clear();
+      one.#isShiftClosing = one.#openSlot === 'Shift';
+    }
   }
 
   get #path(): string {
@@ -120,8 +142,13 @@ export class WildPlay {
     return this.keeping.images.filter((slot) => slot !== 'Light');
   }
 
-  get #standsAt(): number {
-    return controllerOf(this.#entry.id)!.activeSlot;
+  get #controller(): Controller {
+    return controllerOf(this.#entry.id)!;
+  }
+
+  get #standsAt(): ProfileSlot {
+    const { activeSlot } = this.#controller;
+    return activeSlot === slotNumbers.Shift ? 'Shift' : (activeSlot as ProfileSlot);
   }
 
   #shown(slot: ImageSlot): PlainRecord {
@@ -235,8 +262,9 @@ export class WildPlay {
   }
 
   async #switchSlot(): Promise<void> {
-    const profileIndex = this.random.of([1, 2, 3, 4] as const);
-    const isOnPage = this.random.isHeads();
+    const profileIndex = this.random.of(this.#slots);
+    // The Shift layer can only be opened there.
+    const isOnPage = profileIndex === 'Shift' || this.random.isHeads();
     // Nobody turns to the controller before it has followed the page.
     if (profileIndex === this.#openSlot || (!isOnPage && this.#standsAt !== this.#openSlot)) return;
     this.#openSlot = profileIndex;
@@ -245,6 +273,14 @@ export class WildPlay {
     else this.#ask('change', { slot: String(profileIndex) });
     // Nor back so soon.
     await pass(10);
+  }
+
+  #undertake(): void {
+    const undertaking = this.random.of(undertakings);
+    const end = this.#ends.get(undertaking);
+    if (!end) return void this.#ends.set(undertaking, undertaking(this.#path, this.model, this.random));
+    end();
+    this.#ends.delete(undertaking);
   }
 
   /** Sets back what is shown, so nothing may be on its way. */
@@ -263,6 +299,7 @@ export class WildPlay {
 
   async #replug(): Promise<void> {
     if (this.random.isHeads()) await this.#check();
+    this.#ends.clear();
     unplug(this.#entry.id);
     await pass(this.random.of([150, 500, 3000]));
     await this.#plugIn();
@@ -286,9 +323,16 @@ export class WildPlay {
 
   /** Compares what was set, what the controller holds, and what the store and the page show. */
   async #check(): Promise<void> {
+    for (const end of this.#ends.values()) end();
+    this.#ends.clear();
     mendLines();
     this.#open();
     await pass(CALM);
+    expect(this.#controller.goingOn).toEqual(
+      this.#openSlot === 'Shift' && !this.#isShiftClosing ? ['Shift'] : [],
+    );
+    if (this.#isShiftClosing) this.#openSlot = this.#standsAt;
+    this.#isShiftClosing = false;
     const { x, y } = latestInput().ls;
     expect([Math.round(x), Math.round(y)]).toEqual([this.#stick.x, this.#stick.y]);
     for (const [slot, expected] of this.#images) {

@@ -83,6 +83,10 @@ export class NativeMemory implements NativeSide {
     return this.reported === OFF;
   }
 
+  get isRecording(): boolean {
+    return this.#recording !== undefined;
+  }
+
   /** Undefined for a record that the controller doesn't have. It can be changed in place. */
   find(kind: string, item = 0, slot = this.accessSlot): Uint8Array | undefined {
     const isOfSlot = this.model.slotRecords && kind in this.model.slotRecords;

@@ -9,8 +9,10 @@ const SHIFT = 5;
 
 /** Keeps one controller and the program in the same slot. */
 export class ActiveSlot {
-  /** The one before the last that the user chose. */
+  /** From which the player came to the Shift layer. */
   #last: ProfileSlot = 1;
+  /** It is open for the page, and the player has not gone on since. */
+  #isInShift = false;
   /** Where the controller stands, as far as it is known. */
   #open: ProfileSlot = 1;
   /** Where it is to go. */
@@ -25,23 +27,24 @@ export class ActiveSlot {
 
   /** True once the controller stands there. */
   choose(slot: ProfileSlot): Promise<boolean> {
-    this.#last = this.editor.slot;
+    if (this.editor.slot !== 'Shift') this.#last = this.editor.slot;
     return this.#switchTo(slot);
   }
 
-  /** From the Shift layer. Who has gone on to another slot has left it already. */
-  goBack(): void {
-    if (this.editor.slot === 'Shift') void this.#switchTo(this.#master);
+  /** From the Shift layer. */
+  async goBack(): Promise<boolean> {
+    return !this.#isInShift || this.#switchTo(this.#last);
   }
 
   /** The player has switched on the controller, later than here. */
   yield(): void {
     this.#wish = undefined;
+    this.#isInShift = false;
   }
 
   /** The program shows slots 1 to 4; a controller that went elsewhere by itself is brought back to the first. */
   follow(number: number): void {
-    if (number === SHIFT && this.#open === 'Shift') return;
+    if (number === SHIFT && this.#open === 'Shift') return void (this.#isInShift = true);
     this.#open = number >= 1 && number <= 4 ? (number as ProfileSlot) : 1;
     if (this.#wish) return;
     if (number <= 4) return this.#show(this.#open);
@@ -51,7 +54,7 @@ export class ActiveSlot {
 
   /** The Shift layer starts anew as the slot that the user came from. */
   async copyToShift(): Promise<void> {
-    const slot = this.#master;
+    const slot = this.#last;
     const isDone = await this.editor.copy(slot, 'Shift');
     deviceEventEmitter.emit('reqSyncProfile');
     const title = { key: 'ProfileTitle', args: [String(slot)] };
@@ -61,19 +64,17 @@ export class ActiveSlot {
     );
   }
 
-  get #master(): ProfileSlot {
-    return this.#last === 'Shift' ? 1 : this.#last;
-  }
-
   /** The pages show the new slot at once, and the old one again when the controller has not followed. */
   async #switchTo(slot: ProfileSlot): Promise<boolean> {
     const wish = (this.#wish = { slot });
+    this.#isInShift = slot === 'Shift';
     this.#show(slot);
     const isThere = await this.switchController(slot, () => this.#wish === wish);
     if (isThere) this.#open = slot;
     if (this.#wish !== wish) return isThere;
     this.#wish = undefined;
     if (isThere || !this.editor.record) return isThere;
+    this.#isInShift = this.#open === 'Shift';
     this.#show(this.#open);
     deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
     return false;

@@ -9,6 +9,8 @@ interface Undertaking<Request> {
   isBegunBy(request: Request, device: DeviceRecord): boolean;
   /** The request that ends what this one begins. */
   endOf(request: Request, device: DeviceRecord): Request;
+  /** What that request is called, where it is none of the same. */
+  readonly endEvent?: DeviceEventName;
   /** It can also end by itself, or by other requests. */
   isOver?(device: DeviceRecord): boolean;
 }
@@ -35,9 +37,9 @@ const undertakings: { readonly [Event in DeviceEventName]?: Undertaking<DeviceEv
   },
   /** The layer is held open only for the page that maps its keys. */
   reqSwitchProfile: {
-    isBegunBy: ({ profileIndex }, { currentProfileIndex }) =>
-      profileIndex === 'Shift' && currentProfileIndex !== 'Shift',
-    endOf: (request, { currentProfileIndex }) => ({ ...request, profileIndex: currentProfileIndex }),
+    isBegunBy: ({ profileIndex }) => profileIndex === 'Shift',
+    endOf: (request) => request,
+    endEvent: 'reqBackToLastProfile',
     isOver: ({ currentProfileIndex }) => currentProfileIndex !== 'Shift',
   },
 };
@@ -79,5 +81,7 @@ export function endingsFor(device: DeviceRecord): Ending[] {
   const isIn = ({ deviceId, productType }: Begun): boolean =>
     deviceId === device.deviceId ||
     (productType === device.productType && !findDevice(appStore.state.AppModel, deviceId));
-  return [...begun].filter((one) => isIn(one) && !undertakings[one.event]!.isOver?.(device));
+  return [...begun]
+    .filter((one) => isIn(one) && !undertakings[one.event]!.isOver?.(device))
+    .map(({ event, request }) => ({ event: undertakings[event]!.endEvent ?? event, request }));
 }

@@ -3,6 +3,7 @@ import type { DeviceRequestPayloads } from '#common/messages.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
+import { sleep } from '#common/times.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
@@ -37,6 +38,8 @@ const DIRECTIONS = ['left', 'right', 'up', 'down'];
 const CENTRE_STEP = 32;
 /** Not worth a line in the log. */
 const FREQUENT: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
+/** After a look at the active slot that may have been too late, in milliseconds. */
+const BEFORE_NEXT_LOOK = 1000;
 /** How often another slot is asked for before it is given up. */
 const MOST_SWITCHES = 5;
 
@@ -181,7 +184,7 @@ export class RawHidDriver extends LiveDriver {
     const report = commands.getSwitchProfileCommand(slot);
     for (let tries = 0; isWished() && tries < MOST_SWITCHES; tries++) {
       const isClear = this.#line.isClear(report);
-      if ((await this.#line.ask(report)) && isClear) return true;
+      if ((await this.#line.ask(report, isWished)) && isClear) return true;
       const answer = await this.#line.ask(commands.getReadCurrentProfileCommand());
       if (answer?.[2] === profileNumber(slot)) return true;
     }
@@ -189,9 +192,20 @@ export class RawHidDriver extends LiveDriver {
     return false;
   }
 
+  /** A late answer tells where it stood before, so it is asked again until that can't be. */
   async #followSlot(): Promise<void> {
-    const answer = await this.#line.insist(() => this.#line.ask(commands.getReadCurrentProfileCommand()));
-    if (answer) this.#slot.follow(answer[2]!);
+    const question = commands.getReadCurrentProfileCommand();
+    let isClear = false;
+    const answer = await this.#line.insist(() => {
+      isClear = this.#line.isClear(question);
+      return this.#line.ask(question);
+    });
+    if (!answer) return;
+    // Nothing is done about a strange place before it is sure.
+    if (isClear || answer[2]! < profileNumber('Shift')) this.#slot.follow(answer[2]!);
+    if (isClear) return;
+    await sleep(BEFORE_NEXT_LOOK);
+    await this.#followSlot();
   }
 
   #decode(slot: ImageSlot, image: readonly number[]): PlainRecord {

@@ -57,10 +57,10 @@ export class ReportLine {
     });
   }
 
-  /** For a turn: sends it once. Without an answer when none comes in time. */
-  async ask(report: Report): Promise<Reply | undefined> {
+  /** For a turn: sends it once, if it is still wished then. Without an answer when none comes in time. */
+  async ask(report: Report, isWished = (): boolean => true): Promise<Reply | undefined> {
     await this.#rest();
-    if (this.isClosed) return undefined;
+    if (this.isClosed || !isWished()) return undefined;
     const kind = answerTo(report);
     const sentAt = performance.now();
     const reply = await this.#send(report, kind);
