@@ -38,6 +38,8 @@ const DIRECTIONS = ['left', 'right', 'up', 'down'];
 const CENTRE_STEP = 32;
 /** Not worth a line in the log. */
 const FREQUENT: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
+/** They say no more than that, so one line is enough for several in a row. */
+const PLAIN: ReadonlySet<CommandType> = new Set(['Ack', 'AckWithBusy']);
 /** After a look at the active slot that may have been too late, in milliseconds. */
 const BEFORE_NEXT_LOOK = 1000;
 /** How often another slot is asked for before it is given up. */
@@ -50,6 +52,7 @@ export class RawHidDriver extends LiveDriver {
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
   readonly #slot: ActiveSlot;
+  #heard?: CommandType;
 
   constructor(
     private readonly family: RawHidFamily,
@@ -156,7 +159,9 @@ export class RawHidDriver extends LiveDriver {
 
   #receiveReply(reply: Uint8Array): void {
     const type = getCommandType(reply, this.family.protocol);
-    if (!FREQUENT.has(type)) log.debug('[Recv]', type, formatByteToStr(reply));
+    const isNews = !FREQUENT.has(type) && !(PLAIN.has(type) && type === this.#heard);
+    if (isNews) log.debug('[Recv]', type, formatByteToStr(reply));
+    this.#heard = type;
     const follow = this.#announcements[type];
     if (follow) follow(reply);
     else if (type !== 'Unknow') this.#line.receive(reply);

@@ -1,4 +1,5 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Wish } from '../../drivers/commands.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
 import { ReportLine } from './report-line.ts';
@@ -57,6 +58,64 @@ it('knows which answers may still come, and how long a slow controller takes', a
   expect(await slow).toEqual(part(0));
   await after(3000);
   expect(line.isClear(write(2))).toBe(true);
+});
+
+it('says once that a controller is silent, until it has answered again', async () => {
+  const warn = vi.spyOn(log, 'warn').mockReturnValue();
+  void line.turn(() => line.askOften(write(1)));
+  await after(5000);
+  expect(warn).toHaveBeenCalledOnce();
+  void ask(read(0));
+  await after(0);
+  line.receive(part(0));
+  void ask(write(2));
+  await after(1000);
+  expect(warn).toHaveBeenCalledTimes(2);
+});
+
+describe('a command', () => {
+  const motors: Report = [15, 32, 102, 85, 1, 1];
+  const tell = (wish = new Wish(), isShown = (): boolean | undefined => undefined) =>
+    line.tell(motors, wish, isShown);
+  const busy = Uint8Array.of(16, 6, 1);
+
+  it('leaves the line to an edit, which then can’t trust its answer', async () => {
+    const told = tell();
+    await after(0);
+    expect(line.isClear(write(1))).toBe(false);
+    void ask(write(1));
+    await after(1);
+    expect(sent).toEqual([motors, write(1)]);
+    for (const reply of [taken, taken]) line.receive(reply);
+    await after(1000);
+    expect([await told, line.isClear(write(1))]).toEqual([undefined, false]);
+  });
+
+  it.each([
+    ['taken by its answer', true, () => line.receive(taken)],
+    ['refused', false, () => line.receive(busy)],
+    ['left open', undefined, () => undefined],
+  ])('is %s', async (_, isTaken, reply) => {
+    const told = tell();
+    await after(1);
+    reply();
+    await after(1000);
+    expect([await told, line.isClear(write(1))]).toEqual([isTaken, isTaken === true]);
+  });
+
+  it('is taken when the controller shows it, and not waited for when a newer one comes', async () => {
+    let isOn = false;
+    const shown = tell(new Wish(), () => isOn);
+    await after(50);
+    isOn = true;
+    await after(20);
+    expect(await shown).toBe(true);
+    const wish = new Wish();
+    const replaced = tell(wish);
+    await after(1);
+    wish.replace();
+    expect(await replaced).toBe(false);
+  });
 });
 
 it('sends nothing more once it is closed', async () => {
