@@ -92,9 +92,9 @@ describe('a command', () => {
   });
 
   it.each([
-    ['taken by its answer', true, () => line.receive(taken)],
-    ['refused', false, () => line.receive(busy)],
-    ['left open', undefined, () => undefined],
+    ['taken by its answer', true, (): void => line.receive(taken)],
+    ['refused', false, (): void => line.receive(busy)],
+    ['left open', undefined, (): void => undefined],
   ])('is %s', async (_, isTaken, reply) => {
     const told = tell();
     await after(1);
