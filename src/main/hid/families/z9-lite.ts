@@ -7,6 +7,7 @@ import { inputParser } from '../../drivers/input/input-report.ts';
 import { LiveDriver } from '../../drivers/live-driver.ts';
 import { log } from '../../support/log.ts';
 import { hidTransport } from '../protocol/hid-transport.ts';
+import { ACKNOWLEDGED } from '../protocol/replies.ts';
 import { RawLink } from '../raw-link.ts';
 
 export const inputZ9Lite: InputModel = {
@@ -63,8 +64,10 @@ export class ProxyZ9Lite extends LiveDriver {
     const link = new RawLink(path);
     super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, link);
     this.listen({
-      recvdata: (report) =>
-        report[0] === 16 && report[1] === 20 ? this.receiveInput(report) : link.line.receive(report),
+      recvdata: (report) => {
+        if (report[0] === 16 && report[1] === 20) this.receiveInput(report);
+        else if (report[1] === ACKNOWLEDGED) link.line.receive(report);
+      },
     });
   }
 

@@ -8,7 +8,8 @@ const offsetOf = (reply: Bytes): number => reply[3]! * 256 + reply[4]!;
 const endsImage = (reply: Bytes, protocol: Protocol): boolean =>
   offsetOf(reply) + reply[5]! === imageLength(protocol, slotOf(reply[2]) ?? 1);
 
-const ACKNOWLEDGED = 6;
+/** Such a reply says that something was taken, or that the controller was too busy for it. */
+export const ACKNOWLEDGED = 6;
 export const isBusy = (reply: Bytes): boolean => reply[1] === ACKNOWLEDGED && reply[2] === 1;
 
 export function getCommandType(reply: Bytes, protocol: Protocol): CommandType {
