@@ -85,7 +85,7 @@ export abstract class LiveDriver implements DeviceDriver {
     // One that was pulled out hears it when it is back.
     if (isGone) return void this.#end();
     this.#endAll();
-    // Until then its answers are heard.
+    // Its answers are heard until the last of that has been taken.
     void finishBeforeQuit(this.commands.settled().then(() => this.#end()));
   }
 

@@ -30,8 +30,8 @@ interface Told {
 }
 
 /**
- * The way to one controller, for reports that are answered. Only one is ever under way. Most answers don't say
- * which report they belong to, so whoever sends one again has to know whether they could be mistaken.
+ * The way to one controller. Only one report is ever waited for, and commands go between. Most answers don't say which
+ * report they belong to, so whoever sends one again has to know whether they could be mistaken.
  */
 export class ReportLine {
   isClosed = false;
