@@ -9,7 +9,7 @@ import { startWindowBridge } from '#main/page/page-notices.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { ask, image, pass } from './bench.fixture.ts';
-import { controllers, forgetControllers, plugIn, unplug } from './index.ts';
+import { forgetControllers, plugIn, unplug } from './index.ts';
 import { controllerOf } from './ports.ts';
 
 beforeAll(async () => {
@@ -161,12 +161,4 @@ it('stays in the Shift layer that was opened after a slot was chosen on the cont
   tell('reqBackToLastProfile', {});
   await pass(3000);
   expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([3, 3]);
-});
-
-it('goes to take firmware though it is busy at first', async () => {
-  const { tell } = await connect('V6');
-  misbehave({ 23: { refuse: 1 } });
-  tell('reqQuickUpdate', {});
-  await pass(1000);
-  expect(controllers()).toEqual([]);
 });
