@@ -184,7 +184,8 @@ export abstract class LiveDriver implements DeviceDriver {
     clearTimeout(this.#vibrationTimer);
     const stop = (): void =>
       deviceEventEmitter.emitDevice('vibrate', this.path, { left: 0, right: 0, duration: 0 });
-    if (left + right > 0) this.#vibrationTimer = setTimeout(stop, duration || VIBRATION);
+    // Each request is followed by a stop, and that by nothing.
+    if (left + right + duration > 0) this.#vibrationTimer = setTimeout(stop, duration || VIBRATION);
     return this.commands.tell('vibrate', (wish) => this.link.vibrate(left, right, wish));
   }
 
