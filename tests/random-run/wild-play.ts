@@ -28,6 +28,7 @@ import { undertakings } from './undertakings.ts';
 /** By then, everything has arrived once the line is good again. In milliseconds. */
 const CALM = 6000;
 const CHECK_AFTER = 50;
+const BEFORE_LOADING = 1000;
 /** Nobody turns from the page to the controller so soon to set the same value, or before the first has arrived. */
 const TURN = 400;
 /** Set back so soon, a value would look as if it had never been set. */
@@ -121,8 +122,8 @@ export class WildPlay {
 
   /** Anew, and all that players did there has gone. */
   static async #loadPage(players: readonly WildPlay[]): Promise<void> {
-    // What the old one has just sent is still on its way.
-    await pass(10);
+    // Nobody does that at once after the last choice.
+    await pass(BEFORE_LOADING);
     deviceEventEmitter.emit('pageLoaded');
     for (const one of players) {
       one.#ends.clear();
