@@ -48,6 +48,9 @@ function deviceInfo(device: Device): Uint8Array {
   return Uint8Array.of(id, ...firmwareBytes(device, tellsDongle && !isWired), ...mac, battery, theme);
 }
 
+/** In milliseconds. So long a controller takes to begin or to end its input. */
+const INPUT_AFTER = 30;
+
 const shared: Table = {
   ...recorded('KeyMappingHSV', 'bb', 1),
   ...macroSteps,
@@ -69,8 +72,11 @@ const shared: Table = {
   SetGamepadStateReport: [
     'b',
     ({ memory, connection }, reported: number) => {
-      memory.reported = reported;
-      connection.controller.followProfile();
+      const follow = (): void => {
+        memory.reported = reported;
+        connection.controller.followProfile();
+      };
+      setTimeout(follow, INPUT_AFTER);
     },
   ],
   SetISPMode: ['b', ({ connection }) => connection.port.takeFirmware()],

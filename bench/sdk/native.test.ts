@@ -269,10 +269,10 @@ it.each([
 it('opens the interface for the input once, however often it is looked for', async () => {
   await connect('Z8MPro');
   const input = new VendorInterface({ vendorId: settings.usbVendorId, productId: 0x100e }, reportsV1);
-  const listener = { askForInput: vi.fn(async () => undefined), onReport: () => undefined };
+  const listener = { askForInput: vi.fn(async () => true), onReport: () => undefined };
   await Promise.all([input.open(listener), input.open(listener)]);
   expect(input.isOpen).toBe(true);
-  expect(listener.askForInput, 'there is only one for this use').not.toHaveBeenCalled();
+  expect(listener.askForInput.mock.calls, 'there is only one for this use').toEqual([[true]]);
   // It begins to read a moment after it is open.
   await new Promise(setImmediate);
   input.end();

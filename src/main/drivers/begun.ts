@@ -35,6 +35,10 @@ const undertakings: { readonly [Event in DeviceEventName]?: Undertaking<DeviceEv
     isBegunBy: ({ isPlaying }) => !isPlaying,
     endOf: (request) => ({ ...request, isPlaying: true }),
   },
+  reqSetNotifyType: {
+    isBegunBy: ({ isTestMode }) => !!isTestMode,
+    endOf: () => ({ isTestMode: false }),
+  },
   /** The layer is held open only for the page that maps its keys. */
   reqSwitchProfile: {
     isBegunBy: ({ profileIndex }) => profileIndex === 'Shift',

@@ -1,6 +1,6 @@
 import { EventEmitter, once } from 'node:events';
 import { sleep } from '#common/times.ts';
-import { findMode, type DeviceIds, type TypeId } from '../devices/catalogue/mode-lookup.ts';
+import { findMode, modesOf, type DeviceIds, type TypeId } from '../devices/catalogue/mode-lookup.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
 import type { Service } from '../devices/device-services.ts';
 import { commanderProxy, getCommanderProxy } from '../devices/live-drivers.ts';
@@ -8,11 +8,11 @@ import { load } from '../devices/load-device.ts';
 import { listUsbDevices, watchUsb } from '../devices/usb-port.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
-import { Turns } from '../support/turns.ts';
 import { build1, tovaniV1Binding } from './build1/functions.ts';
 import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
 import { insist } from './insist.ts';
 import type { NativeAnswer, NativeCall } from '../support/native-library.ts';
+import { CallQueue, SILENCE } from './library/call-queue.ts';
 import { openSdk, type Sdk, type SdkBuild, type SdkListener } from './library/sdk.ts';
 import { INVALID_DEVICE } from './library/status.ts';
 
@@ -32,11 +32,14 @@ export interface ArrivedDevice<Library> extends NativeDevice<Library> {
   alone(update: (library: Library) => Promise<void>): Promise<void>;
 }
 
+/** One controller behind a handle. If that is bound anew, there is another one. */
 interface Present {
   path: string;
   /** Once it is known. */
   driver?: DriverName;
   takesFirmware?: boolean;
+  /** It may have left. Until that is known, it is asked for nothing else, but keeps its place. */
+  isMissed?: true;
 }
 
 /** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
@@ -61,6 +64,8 @@ const refuse = async ({ values }: NativeCall): Promise<NativeAnswer> => ({
 /** A controller that has just come is not ready for questions. */
 const SETTLING = 50;
 const BEFORE_NEXT_TRY = 500;
+/** For one that keeps the library waiting, the pause doubles each time. */
+const LONGEST_PAUSE = 8000;
 
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
 function serviceFor<Library extends Identified>(row: Build<Library>): Service {
@@ -70,27 +75,32 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
   let monitoring = new AbortController();
   let opening: Promise<Sdk> | undefined;
-  const turns = new Turns();
+  const queue = new CallQueue();
 
   /** Without a handle, a call would go to the next one of the model once this one has left. */
-  const libraryFor = async (handle: number, isUpdate = false): Promise<Library> => {
-    const sdk = await opening!;
+  function libraryFor(handle: number, one: Present, sdk: Sdk, isUpdate = false): Library {
+    const isThere = (): boolean => present.get(handle) === one && !one.isMissed;
+    const enter = queue.entranceFor(async (call) => (isThere() ? sdk.call(call) : refuse(call)));
     return bind({
       async call(call) {
-        while (!isUpdate && present.get(handle)?.takesFirmware) await once(news, 'change');
-        return turns.take(async () => (present.has(handle) ? sdk.call(call) : refuse(call)));
+        while (!isUpdate && one.takesFirmware && isThere()) await once(news, 'change');
+        return enter(call);
       },
     });
-  };
+  }
 
-  async function callAlone(handle: number, update: (library: Library) => Promise<void>): Promise<void> {
+  async function callAlone(
+    handle: number,
+    one: Present,
+    update: (library: Library) => Promise<void>,
+  ): Promise<void> {
     const takeFirmware = (takesFirmware: boolean): void => {
-      Object.assign(present.get(handle) ?? {}, { takesFirmware });
+      Object.assign(one, { takesFirmware });
       news.emit('change');
     };
     takeFirmware(true);
     try {
-      await update(await libraryFor(handle, true));
+      await update(libraryFor(handle, one, await opening!, true));
     } finally {
       takeFirmware(false);
     }
@@ -107,21 +117,39 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     while (!isFirst(handle)) await once(news, 'change');
   }
 
-  async function bindDriver(handle: number, path: string, pause = SETTLING): Promise<void> {
+  async function bindDriver(handle: number, one: Present): Promise<void> {
     const { signal } = monitoring;
-    await sleep(pause);
-    const library = await libraryFor(handle);
-    const ids = await insist(() => library.GetHardwareID(handle));
-    const types = ids && (await insist(() => identify(library, handle)));
-    if (!present.has(handle) || signal.aborted) return;
-    // Taken for another model or edition, it would get settings and firmware that are not its own.
-    if (!types) return bindDriver(handle, path, BEFORE_NEXT_TRY);
-    if (!types.length) return;
+    const library = libraryFor(handle, one, await opening!);
+    const isThere = (): boolean => present.get(handle) === one && !signal.aborted;
+    await sleep(SETTLING);
+    let pause = BEFORE_NEXT_TRY;
+    while (isThere()) {
+      const begin = performance.now();
+      const ids = await insist(() => library.GetHardwareID(handle));
+      // Even one that tells no more has its own model, and keeps no other waiting.
+      one.driver ??= ids ? modesOf(ids)[0]?.entry.Proxy : undefined;
+      const types = ids && (await insist(() => identify(library, handle)));
+      // Taken for another model or edition, it would get settings and firmware that are not its own.
+      if (types) return isThere() && types.length ? serve(handle, one, library, ids!, types) : undefined;
+      if (performance.now() - begin > SILENCE) pause = Math.min(2 * pause, LONGEST_PAUSE);
+      await sleep(pause);
+    }
+  }
+
+  function serve(
+    handle: number,
+    one: Present,
+    library: Library,
+    ids: Pick<DeviceIds, 'vendorId' | 'productId'>,
+    [deviceTypeId, deviceTypeThemeId]: [TypeId, TypeId?],
+  ): void {
+    const { path } = one;
     // It came back before it was missed.
     if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
-    const [deviceTypeId, deviceTypeThemeId] = types;
+    for (const [other, { path: its, driver }] of present)
+      if (its === path && driver && other !== handle) present.delete(other);
     const device = { ...ids, path, deviceTypeId, deviceTypeThemeId };
-    present.set(handle, { path, driver: findMode(device)?.entry.Proxy });
+    one.driver = findMode(device)?.entry.Proxy;
     news.emit('change');
     const driver = getCommanderProxy(device);
     const native: ArrivedDevice<Library> = {
@@ -129,27 +157,41 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
       handle,
       isFirst: () => isFirst(handle),
       untilFirst: () => untilFirst(handle),
-      alone: (update) => callAlone(handle, update),
+      alone: (update) => callAlone(handle, one, update),
     };
     if (driver) void load(device, driver, async () => driver.bindDevice?.(native));
   }
 
-  /** Whichever handle the library names, none of the controller's works any more. */
+  function arrive(handle: number, path: string): void {
+    const one = { path };
+    present.set(handle, one);
+    void bindDriver(handle, one);
+  }
+
+  /** Only its id tells who has left, and that controller can be back already. So its handles are tried once more. */
   function leave(path: string): void {
-    const handles = [...present.keys()].filter((handle) => present.get(handle)!.path === path);
-    if (!handles.length) return;
-    for (const handle of handles) present.delete(handle);
+    const left = [...present].filter(([, one]) => one.path === path && !one.isMissed);
+    if (!left.length) return;
+    for (const [handle, one] of left) void lookFor(handle, { ...one, isMissed: true });
     deviceEventEmitter.emit('deviceRemoved', path);
+  }
+
+  async function lookFor(handle: number, one: Present): Promise<void> {
+    present.set(handle, one);
+    const sdk = await opening!;
+    const library = bind({ call: queue.entranceFor((call) => sdk.call(call)) });
+    const isBack = await insist(() => identify(library, handle));
+    if (present.get(handle) !== one) return;
+    if (isBack) arrive(handle, one.path);
+    else present.delete(handle);
     news.emit('change');
   }
 
   const open = (): Promise<Sdk> =>
     openSdk(build, {
       deviceChanged({ handle, deviceId, isPresent }) {
-        const path = String(deviceId);
-        if (!isPresent) return leave(path);
-        present.set(handle, { path });
-        void bindDriver(handle, path);
+        if (isPresent) arrive(handle, String(deviceId));
+        else leave(String(deviceId));
       },
       firmwareProgress,
     });
@@ -168,7 +210,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     name: build.file,
     async start() {
       monitoring = new AbortController();
-      for (const [handle, { path }] of present) void bindDriver(handle, path);
+      for (const [handle, one] of present) void bindDriver(handle, one);
       await watchUsb({ arrived: openFor, left: () => undefined }, monitoring.signal);
       for (const device of await listUsbDevices()) openFor(device);
     },

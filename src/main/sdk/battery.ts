@@ -1,7 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { DeviceLiveState } from '#common/records/device.ts';
+import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
-import { log } from '../support/log.ts';
+import { FailureLog } from '../support/failure-log.ts';
 import type { DeviceInfo } from './device-info.ts';
 import type { Ability, Served } from './native-model.ts';
 
@@ -15,14 +16,25 @@ export const batteryOf = ({ isCharging, battery }: DeviceInfo): BatteryState => 
   batteryLevel: battery,
 });
 
-/** Unlike other controllers, these don't tell with their input how full they are. */
+/** Unlike other controllers, these don't tell with their input how full they are. Behind a game, nobody needs to know. */
 export function battery({ deviceId, editor, readInfo }: Served<unknown>): Ability {
+  const failures = new FailureLog();
+
   async function follow(): Promise<void> {
     const { chargeState, batteryLevel } = editor.record?.state ?? {};
     const state = batteryOf(await readInfo());
     if (!isDeepStrictEqual(state, { chargeState, batteryLevel }))
       appStore.dispatch('updateDeviceProperties', { deviceId, state });
   }
-  const timer = setInterval(() => follow().catch((error) => log.warn('battery not read', error)), PACE);
-  return { requests: {}, end: () => clearInterval(timer) };
+  let askedAt = performance.now();
+  const beat = (): void => {
+    if (performance.now() - askedAt < PACE) return;
+    askedAt = performance.now();
+    follow().then(
+      () => failures.end('battery'),
+      (error: unknown) => failures.tell('battery', 'battery not read', error),
+    );
+  };
+  deviceEventEmitter.on('profileHeartbeat', beat);
+  return { requests: {}, end: () => deviceEventEmitter.off('profileHeartbeat', beat) };
 }

@@ -1,3 +1,4 @@
+import { FailureLog } from '../support/failure-log.ts';
 import { log } from '../support/log.ts';
 import type { NativeAnswer, NativeCall, NativeType, NativeValue } from '../support/native-library.ts';
 import type { Sdk } from './library/sdk.ts';
@@ -33,18 +34,31 @@ export interface Access {
   tag: string;
 }
 
+/** By controller, as each has its own way to the library. */
+const failures = new WeakMap<Sdk, FailureLog>();
+
+function failuresOf({ sdk }: Access): FailureLog {
+  const known = failures.get(sdk) ?? new FailureLog();
+  failures.set(sdk, known);
+  return known;
+}
+
 /** Calls a function and logs what becomes of it. */
 async function callLogged(
-  { sdk, tag }: Access,
+  access: Access,
   call: NativeCall,
   { failure = `${call.name} failed. Status: `, success }: Pick<Row, 'failure' | 'success'> = {},
 ): Promise<NativeAnswer> {
-  const answer = await sdk.call(call);
+  const answer = await access.sdk.call(call);
   const selectors = call.values.filter((value) => typeof value === 'number');
   // That a controller has left is no fault.
   if (answer.result === INVALID_DEVICE) log.debug(call.name, getStateName(answer.result));
-  else if (answer.result < SUCCESS) log.error(tag + failure + getStateName(answer.result), ...selectors);
-  else if (success) log.debug(tag + success + answer.result, ...selectors);
+  else if (answer.result < SUCCESS)
+    failuresOf(access).tell(call.name, access.tag + failure + getStateName(answer.result), ...selectors);
+  else {
+    failuresOf(access).end(call.name);
+    if (success) log.debug(access.tag + success + answer.result, ...selectors);
+  }
   return answer;
 }
 

@@ -28,8 +28,12 @@ import { VendorInterface } from './vendor-interface.ts';
 /** What the input reports show. */
 const reported = { nothing: 0, asPressed: 1, asMapped: 2 };
 /** In milliseconds. */
+const BEFORE_TELLING = 2000;
 const FIRST_REPORT = 200;
 const BEFORE_KEEPING = 500;
+
+/** Models by the paths where one was changed and has not kept that yet. It can come back by another way. */
+const unkept = new Map<string, string>();
 
 /** Reads, edits and follows one controller of the native library. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
@@ -46,6 +50,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #report?: Uint8Array;
   #hear = (): void => undefined;
   #openedSlot?: number;
+  #shown = reported.asMapped;
+  #endHeartbeat?: () => void;
   #isEnded = false;
   #keepTimer?: NodeJS.Timeout;
 
@@ -66,11 +72,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   /** Reads the controller and announces it. Rejects when that fails; it can then be called again. */
   async bindDevice(device: ArrivedDevice<Library>): Promise<void> {
     this.#device = device;
-    if (this.model.isAddressedByModel && !device.isFirst()) {
-      log.info('waits until the other one of its model has left', this.path);
-      appStore.dispatch('removeLoadingDevice', this.path);
-      await device.untilFirst();
-    }
+    if (this.model.isAddressedByModel && !device.isFirst()) await this.#untilFirst(device);
+    if (this.#isEnded) return;
+    this.#endHeartbeat ??= this.model.keepAwake?.(device);
     await this.#openInterface();
     if (this.#isEnded) return;
     this.#storage = new RecordStorage(device, this.model, {
@@ -99,18 +103,28 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   override destroy(isGone: boolean): void {
-    if (this.#keepTimer) this.#keep();
-    super.destroy(isGone);
     this.#isEnded = true;
+    if (this.#keepTimer) void this.#keep();
+    if (this.#device) void this.#askForInput(false);
+    super.destroy(isGone);
+    this.#endHeartbeat?.();
     this.#editor?.end();
     this.#changes.end();
     this.#slots?.end();
     for (const { end } of this.#abilities) end?.();
   }
 
-  protected override async close(): Promise<void> {
+  protected override close(): void {
     this.#interface.end();
-    if (this.#device) await this.#askForInput(reported.nothing);
+  }
+
+  async #untilFirst(device: ArrivedDevice<Library>): Promise<void> {
+    log.info('waits until the other one of its model has left', this.path);
+    appStore.dispatch('removeLoadingDevice', this.path);
+    const tell = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');
+    const timer = setTimeout(tell, BEFORE_TELLING);
+    await device.untilFirst();
+    clearTimeout(timer);
   }
 
   #requests(editor: ProfileEditor): Requests {
@@ -119,20 +133,27 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       resetProfile: (request) => this.#reset(editor, request),
       // Not from its interface, so it tells nothing but the controls.
       recvdata: (report) => this.receiveInput(report, false),
-      reqSetNotifyType: ({ isTestMode }) =>
-        this.#askForInput(isTestMode ? reported.asPressed : reported.asMapped),
+      reqSetNotifyType: ({ isTestMode }) => {
+        this.#shown = isTestMode ? reported.asPressed : reported.asMapped;
+        return this.#askForInput(this.#interface.isOpen);
+      },
     };
   }
 
-  #askForInput(mode: number): Promise<number> {
-    return this.#device.library.SetGamepadStateReport(this.#device.handle, mode);
+  /** Unheard, a controller is to be silent: another one of its model may be looking for its interface. */
+  #askForInput(isWanted: boolean): Promise<boolean> {
+    const { library, handle } = this.#device;
+    const mode = isWanted && !this.#isEnded ? this.#shown : reported.nothing;
+    return this.commands.tell(
+      'input',
+      async () => (await library.SetGamepadStateReport(handle, mode)) >= SUCCESS,
+    );
   }
 
   async #openInterface(): Promise<void> {
-    await this.#askForInput(reported.asMapped);
     const firstReport = new Promise<void>((resolve) => (this.#hear = resolve));
     await this.#interface.open({
-      askForInput: (isWanted) => this.#askForInput(isWanted ? reported.asMapped : reported.nothing),
+      askForInput: (isWanted) => this.#askForInput(isWanted),
       onReport: (report) => this.#receive(report),
     });
     if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
@@ -165,6 +186,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
         deviceId: this.path,
         device: this.#device,
         editor,
+        commands: this.commands,
         readInfo: () => this.#readInfo(),
         startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
       }),
@@ -173,6 +195,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       this.listen(requests);
     this.tellLoaded(record);
     this.#finishLoading();
+    if ([...unkept.values()].includes(this.model.name)) this.#keepLater();
     if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
   }
 
@@ -231,13 +254,16 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   #keepLater(): void {
+    if (!this.model.keepChanges) return;
     clearTimeout(this.#keepTimer);
-    if (this.model.keepChanges) this.#keepTimer = setTimeout(() => this.#keep(), BEFORE_KEEPING);
+    unkept.set(this.path, this.model.name);
+    this.#keepTimer = setTimeout(() => void this.#keep(), BEFORE_KEEPING);
   }
 
-  #keep(): void {
+  async #keep(): Promise<void> {
     clearTimeout(this.#keepTimer);
     this.#keepTimer = undefined;
-    void this.commands.tell('keep', async () => (await this.model.keepChanges!(this.#device)) >= SUCCESS);
+    const keep = async (): Promise<boolean> => (await this.model.keepChanges!(this.#device)) >= SUCCESS;
+    if ((await this.commands.tell('keep', keep)) && !this.#keepTimer) unkept.delete(this.path);
   }
 }

@@ -2,6 +2,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { Prompt } from '#common/records/reports.ts';
 import type { DeviceIds, TypeId } from '../devices/catalogue/mode-lookup.ts';
+import type { Commands } from '../drivers/commands.ts';
 import type { InputModel } from '../drivers/input/input-model.ts';
 import type { Requests } from '../drivers/live-driver.ts';
 import type { ProfileEditor } from '../drivers/profile-editor.ts';
@@ -55,6 +56,7 @@ export interface Served<Library> {
   deviceId: string;
   device: NativeDevice<Library>;
   editor: ProfileEditor;
+  commands: Commands;
   readInfo(): Promise<DeviceInfo>;
   startUpdate(isManual: boolean, file?: string): void;
 }
@@ -97,6 +99,8 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   startUpdate(wish: UpdateWish<Library>): unknown;
   /** Which of several slots is open. Brings a controller back that stands where no page can. */
   findOpenSlot?(device: NativeDevice<Library>): Promise<ProfileSlot>;
+  /** Until the result is called. */
+  keepAwake?(device: NativeDevice<Library>): () => void;
   readonly abilities?: readonly ((served: Served<Library>) => Ability)[];
   /** Some calls of the library don't name a controller, so only one of the model can be served at a time. */
   readonly isAddressedByModel?: true;

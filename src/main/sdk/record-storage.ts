@@ -63,11 +63,10 @@ export class RecordStorage<Library> implements ProfileStorage {
     return {
       held,
       send: async () => {
-        if (await send()) {
-          this.listener.taken();
-          return true;
-        }
-        // A part of it can have arrived.
+        const isTaken = await send();
+        // Of one that was refused, a part can have arrived.
+        this.listener.taken();
+        if (isTaken) return true;
         const names = Object.keys(held);
         await this.read(slot, names).catch((error) => log.warn('records not read again', slot, error));
         this.listener.holds(slot, this.#recordsOf(slot).values(names), false);

@@ -4,16 +4,18 @@ import { findDevice, profileKey } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
-import { log } from '../support/log.ts';
+import { FailureLog } from '../support/failure-log.ts';
 import type { NativeModel } from './native-model.ts';
 import type { RecordStorage } from './record-storage.ts';
 
-/** A controller that doesn't answer is left in peace for so many milliseconds. */
-const BEFORE_NEXT_TRY = 1000;
+/** A controller that doesn't answer is left in peace for so many milliseconds, each time twice as long, up to the longest. */
+const FIRST_PAUSE = 1000;
+const LONGEST_PAUSE = 10_000;
 
 /** Reads the open slot of one controller first, and the others while it can already be used. */
 export class SlotReader<Library> {
   readonly #unread: Set<ProfileSlot>;
+  readonly #failures = new FailureLog();
   #isEnded = false;
 
   constructor(
@@ -38,18 +40,21 @@ export class SlotReader<Library> {
 
   async readOthers(): Promise<void> {
     const { deviceId } = this;
+    let pause = FIRST_PAUSE;
     for (let slot = this.#next(); slot && !this.#isEnded; slot = this.#next()) {
       try {
         const profile = await this.storage.read(slot);
         if (this.#isEnded) return;
         appStore.dispatch('setDeviceProfile', { deviceId, profileIndex: slot, profile });
         appStore.dispatch('updateDeviceProperties', { deviceId, profileLoadingState: { [slot]: false } });
+        pause = FIRST_PAUSE;
         this.#unread.delete(slot);
         if (!this.#unread.size) deviceEventEmitter.emit('reqSyncProfile');
       } catch (error) {
         if (this.#isEnded) return;
-        log.error('slot not read', deviceId, slot, error);
-        await sleep(BEFORE_NEXT_TRY);
+        this.#failures.tell(`slot ${slot}`, 'slot not read', deviceId, slot, error);
+        await sleep(pause);
+        pause = Math.min(2 * pause, LONGEST_PAUSE);
       }
     }
   }

@@ -136,6 +136,8 @@ export const it: Pack = {
   Close: 'Chiudi',
 
   PleaseReconnectDevice: 'Impossibile caricare il dispositivo. Prova a ricollegarlo.',
+  OnlyOneOfThisModel:
+    'Puoi configurare un solo controller di questo modello alla volta. Scollegalo per configurare l’altro.',
   PleaseUpdateDongleFirst:
     'La versione del ricevitore è troppo vecchia. Scollegalo e ricollegalo tenendo premuto il pulsante di associazione per circa 5 secondi, poi attendi che si aggiorni.',
   PleaseUpdateDeviceFirst:

@@ -136,6 +136,8 @@ export const ja: Pack = {
   Close: '閉じる',
 
   PleaseReconnectDevice: 'デバイスを読み込めませんでした。接続し直してください。',
+  OnlyOneOfThisModel:
+    'このモデルのコントローラーは一度に 1 台しか設定できません。今のコントローラーの接続を解除すると、もう 1 台を設定できます。',
   PleaseUpdateDongleFirst:
     'レシーバーのバージョンが古すぎます。レシーバーを抜き、ペアリングボタンを押したままデバイスに差し込んで約 5 秒間押し続け、レシーバーの更新が終わるまでお待ちください。',
   PleaseUpdateDeviceFirst:

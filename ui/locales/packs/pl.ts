@@ -137,6 +137,8 @@ export const pl: Pack = {
   Close: 'Zamknij',
 
   PleaseReconnectDevice: 'Nie udało się wczytać urządzenia. Spróbuj podłączyć je ponownie.',
+  OnlyOneOfThisModel:
+    'Jednocześnie można konfigurować tylko jeden kontroler tego modelu. Odłącz go, aby skonfigurować drugi.',
   PleaseUpdateDongleFirst:
     'Wersja odbiornika jest zbyt stara. Odłącz odbiornik, a następnie podłącz go ponownie, przytrzymując przycisk parowania przez około 5 sekund, i poczekaj na aktualizację.',
   PleaseUpdateDeviceFirst:

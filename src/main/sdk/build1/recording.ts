@@ -1,10 +1,9 @@
 import { appStore } from '../../store/app-store.ts';
 import { insist, storing } from '../insist.ts';
-import { SUCCESS } from '../library/status.ts';
 import type { Ability, Served } from '../native-model.ts';
 import { keyCodes } from '../records/key-codes.ts';
+import { record, recordedKey } from './d-pad.ts';
 import type { Library } from './functions.ts';
-import { RECORDING_AT } from './sections.ts';
 
 const RECORD = 1;
 const NONE = 0;
@@ -12,33 +11,31 @@ const NONE = 0;
 const PACE = 500;
 
 /** Records macros on the controller. */
-export function recording({ deviceId, device: { library, handle } }: Served<Library>): Ability {
+export function recording({ deviceId, device, commands }: Served<Library>): Ability {
+  const { library, handle } = device;
   let timer: NodeJS.Timeout | undefined;
   let isEnded = false;
-  const read = (): Promise<Uint8Array | null> => insist(() => library.GetDPadParam(handle), storing);
 
   /** Its end is not always told. */
   async function follow(): Promise<void> {
     clearTimeout(timer);
-    const record = await read();
+    const code = await insist(async () => (await recordedKey(library, handle)) ?? null, storing);
     if (isEnded) return;
-    const recordKey = (record?.[RECORDING_AT] && keyCodes.build1.name(record[RECORDING_AT])) || '';
+    const recordKey = (code && keyCodes.build1.name(code)) || '';
     const state = { macroRecordState: recordKey !== '', recordKey };
-    if (record) appStore.dispatch('updateDeviceProperties', { deviceId, state });
+    if (code !== null) appStore.dispatch('updateDeviceProperties', { deviceId, state });
     clearTimeout(timer);
     // Without an answer, it may still go on.
-    if (recordKey || !record) timer = setTimeout(() => void follow(), PACE);
+    if (recordKey || code === null) timer = setTimeout(() => void follow(), PACE);
   }
 
   return {
     requests: {
       async reqSetMacroRecordStatus({ key, recordState }) {
-        const record = await read();
         const code = recordState === RECORD ? keyCodes.build1.code(key) : undefined;
-        const wished = record?.with(RECORDING_AT, code ?? NONE);
-        const set = async () => (await library.SetDPadParam(handle, wished!)) >= SUCCESS || null;
-        if (wished) await insist(set, storing);
-        await follow();
+        const isTaken = await commands.tell('recording', () => record(library, handle, code ?? NONE));
+        if (isTaken) void follow();
+        return isTaken;
       },
     },
     follow,

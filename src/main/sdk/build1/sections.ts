@@ -7,6 +7,7 @@ import { singleMotion } from '../records/motion.ts';
 import { basicInfo } from '../records/settings.ts';
 import { mappedStick, type Side } from '../records/sticks.ts';
 import { wheelKeys, type WheelKeys } from '../records/wheel.ts';
+import { dPad } from './d-pad.ts';
 import type { Library } from './functions.ts';
 
 const codes = keyCodes.build1;
@@ -35,15 +36,6 @@ const motionMapping = place<Library>(
   11,
   (library, handle) => library.GetMotionSenseMapping(handle),
   (library, handle, bytes) => library.SetMotionSenseMapping(handle, bytes),
-);
-
-/** In the D-pad's record: the key that gets a macro recorded, or 0. */
-export const RECORDING_AT = 5;
-/** Its last byte is no setting, but starts recording a macro. */
-const dPad = place<Library>(
-  6,
-  async (library, handle) => (await library.GetDPadParam(handle))?.with(RECORDING_AT, 0) ?? null,
-  (library, handle, bytes) => library.SetDPadParam(handle, bytes),
 );
 
 /** A macro's times are counted in so many milliseconds. */

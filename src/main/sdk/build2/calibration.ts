@@ -2,6 +2,7 @@ import type { CalibrateRequest } from '#common/messages.ts';
 import { calibrationParts, calibrationProgress } from '../../drivers/input/input-model.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
+import { SUCCESS } from '../library/status.ts';
 import type { Ability, Served } from '../native-model.ts';
 import type { Library } from './places.ts';
 
@@ -12,13 +13,16 @@ const PACE = 200;
 const LEAST_TIME = 1500;
 const AFTER_END = 120;
 const IDLE_ANSWERS = 2;
+const ALL_PARTS = calibrationParts.triggers_sticks | calibrationParts.motion;
 
 /** Calibrates a controller, and tells the page how far it is: the library has to be asked for that. */
-export function calibration({ deviceId, device: { library, handle } }: Served<Library>): Ability {
-  let parts = 0;
+export function calibration({ deviceId, device, commands }: Served<Library>): Ability {
+  const { library, handle } = device;
+  /** One that was pulled out can still calibrate any of them. */
+  let parts = ALL_PARTS;
   let told = '';
+  let latest: CalibrateRequest | undefined;
   let timer: NodeJS.Timeout | undefined;
-  let isRunning = false;
 
   /** Undefined when the controller doesn't say. */
   async function ask(): Promise<boolean | undefined> {
@@ -54,29 +58,38 @@ export function calibration({ deviceId, device: { library, handle } }: Served<Li
       const isOver = isMotion
         ? hasBegun && !isActive
         : idleAnswers >= IDLE_ANSWERS && Date.now() - begin > LEAST_TIME;
-      if (!isOver) return;
-      clearInterval(polling);
-      if (timer === polling) isRunning = false;
+      if (isOver) clearInterval(polling);
     };
     const polling = (timer = setInterval(() => void poll(), PACE));
     void poll();
   }
 
-  async function calibrate({ calType, calPart = 'sticks', calPartBits }: CalibrateRequest): Promise<void> {
-    if (![START, FINISH, LEAVE].includes(calType)) return log.warn('reqToCalibrate invalid calType', calType);
+  function tell(calType: CalibrateRequest['calType']): Promise<boolean> {
+    const told = parts;
+    let isRepeated = false;
+    return commands.tell('calibration', async () => {
+      // Only the answer can have got lost, and what is over can't be kept again.
+      if (isRepeated && calType !== START && (await ask()) === false) return true;
+      isRepeated = true;
+      return (await library.SetCustomCalibration(handle, calType, told)) >= SUCCESS;
+    });
+  }
+
+  async function calibrate(request: CalibrateRequest): Promise<boolean> {
+    const { calType, calPart = 'sticks', calPartBits } = request;
+    if (![START, FINISH, LEAVE].includes(calType)) {
+      log.warn('reqToCalibrate invalid calType', calType);
+      return false;
+    }
+    latest = request;
     clearInterval(timer);
-    isRunning = calType === START;
-    if (isRunning) parts = calPartBits ?? calibrationParts[calPart];
-    await library.SetCustomCalibration(handle, calType, parts);
+    if (calType === START) parts = calPartBits ?? calibrationParts[calPart];
+    if (!(await tell(calType))) return false;
+    if (latest !== request) return true;
     if (calType === START) follow(calPart === 'motion');
     else timer = setTimeout(() => void ask(), AFTER_END);
+    return true;
   }
 
-  /** Nobody could end it any more. */
-  function end(): void {
-    clearInterval(timer);
-    if (isRunning) void library.SetCustomCalibration(handle, LEAVE, parts);
-  }
-
-  return { requests: { reqToCalibrate: calibrate }, end };
+  return { requests: { reqToCalibrate: calibrate }, end: () => clearInterval(timer) };
 }

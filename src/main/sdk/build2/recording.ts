@@ -1,13 +1,23 @@
+import { SUCCESS } from '../library/status.ts';
 import type { Ability, Served } from '../native-model.ts';
 import { keyCodes } from '../records/key-codes.ts';
 import type { Library } from './places.ts';
 
+const START = 0;
+
 /** Records macros on the controller, which tells with its input for which key. */
-export const recording = ({ device: { library, handle } }: Served<Library>): Ability => ({
+export const recording = ({ device, editor, commands }: Served<Library>): Ability => ({
   requests: {
-    async reqSetMacroRecordStatus({ key, recordState }) {
+    reqSetMacroRecordStatus({ key, recordState }) {
       const code = keyCodes.build2.code(key);
-      if (code !== undefined) await library.RecordMacro(handle, code, recordState);
+      if (code === undefined) return false;
+      let isRepeated = false;
+      return commands.tell('recording', async () => {
+        // Begun anew, it would lose what was pressed before.
+        if (isRepeated && recordState === START && editor.record?.state.recordKey === key) return true;
+        isRepeated = true;
+        return (await device.library.RecordMacro(device.handle, code, recordState)) >= SUCCESS;
+      });
     },
   },
 });

@@ -1,22 +1,29 @@
 import { deviceEventEmitter } from '../../events/event-channels.ts';
+import type { NativeDevice } from '../arrivals.ts';
 import type { Library } from '../build2/places.ts';
 import type { Ability, Served } from '../native-model.ts';
 import { centre } from './places.ts';
 
 const HEARTBEAT = 96;
 const NOTIFY = 0;
+/** Beats, of which there is one a second. */
+const MOST_LEFT_OUT = 10;
 
 /** The controller wants to hear now and then that it is needed. */
-export function heartbeat({ device: { library } }: Served<Library>): Ability {
+export function heartbeat({ library }: NativeDevice<Library>): () => void {
   let isUnderWay = false;
+  let [unanswered, leftOut] = [0, 0];
   const beat = async (): Promise<void> => {
-    if (isUnderWay) return;
+    // One that doesn't answer keeps the library from others.
+    if (isUnderWay || leftOut++ < unanswered) return;
     isUnderWay = true;
-    await library.executeP6S([HEARTBEAT, NOTIFY], null).finally(() => (isUnderWay = false));
+    const answer = await library.executeP6S([HEARTBEAT, NOTIFY], null).finally(() => (isUnderWay = false));
+    unanswered = answer ? 0 : Math.min(unanswered + 1, MOST_LEFT_OUT);
+    leftOut = 0;
   };
   void beat();
   deviceEventEmitter.on('profileHeartbeat', beat);
-  return { requests: {}, end: () => deviceEventEmitter.off('profileHeartbeat', beat) };
+  return () => deviceEventEmitter.off('profileHeartbeat', beat);
 }
 
 const step = (value: number): number => Math.sign(Math.trunc(Number(value) || 0));

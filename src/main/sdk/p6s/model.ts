@@ -49,14 +49,6 @@ export const p6s: NativeModel<Library> = {
     record.wallpaper = lastWallpaper(info.mac);
   },
   startUpdate: becomeDrive,
-  abilities: [
-    slotSwitching,
-    clipboard,
-    recording,
-    calibration,
-    firmwareFile,
-    heartbeat,
-    stickCentre,
-    wallpaper,
-  ],
+  keepAwake: heartbeat,
+  abilities: [slotSwitching, clipboard, recording, calibration, firmwareFile, stickCentre, wallpaper],
 };

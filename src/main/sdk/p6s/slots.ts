@@ -1,27 +1,17 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { ActiveSlot } from '../../drivers/active-slot.ts';
 import { log } from '../../support/log.ts';
-import { Turns } from '../../support/turns.ts';
 import type { NativeDevice } from '../arrivals.ts';
 import type { Library } from '../build2/places.ts';
 import type { Reach } from '../held-records.ts';
 import { insist, storing } from '../insist.ts';
 import type { Ability, Served } from '../native-model.ts';
+import { turnsOf } from '../turns-of.ts';
 
 export const slotsP6S = [1, 2, 3, 4, 'Shift'] as const satisfies readonly ProfileSlot[];
 
 const SWITCH = 252;
 const [ASK, OPEN, SELECT] = [0, 1, 2];
-
-/** By controller: one that comes back does not wait until nothing more is tried with it as it was. */
-const turns = new WeakMap<Library, Turns>();
-
-/** What is read and written belongs to the slot that was selected last, so nothing may come between. */
-function turnsOf(library: Library): Turns {
-  const known = turns.get(library) ?? new Turns();
-  turns.set(library, known);
-  return known;
-}
 
 /** Gives the slot that the controller names in its answer. */
 async function ask(library: Library, action: number, slot: ProfileSlot = 1): Promise<ProfileSlot | null> {
@@ -29,6 +19,7 @@ async function ask(library: Library, action: number, slot: ProfileSlot = 1): Pro
   return answer && (slotsP6S[answer[0]!] ?? null);
 }
 
+/** What is read and written belongs to the slot that was selected last, so nothing may come between. */
 export const reach =
   (library: Library, slot: ProfileSlot): Reach =>
   (task) =>
@@ -50,29 +41,39 @@ export async function findOpenSlot({ library }: NativeDevice<Library>): Promise<
   if (!slot) throw new Error('The controller does not tell its slot');
   if (slot !== 'Shift') return slot;
   log.warn('current P6S profile is Shift, forcibly switch to Profile1');
-  await open(library, 1);
+  if (!(await open(library, 1))) throw new Error('The controller stays in its Shift layer');
   return 1;
 }
 
 /** By then, its input tells where the controller stands. In milliseconds. */
 const REACTION = 50;
 
-export function slotSwitching({ deviceId, device: { library }, editor }: Served<Library>): Ability {
+export function slotSwitching({ deviceId, device, editor, commands }: Served<Library>): Ability {
   let told: ProfileSlot | undefined;
   /** The input tells of it, too. */
   let ownSwitch: ProfileSlot | undefined;
-  const active = new ActiveSlot(deviceId, editor, (slot, isWished) => {
-    const switched = open(library, slot, () => {
-      if (isWished()) ownSwitch = slot;
-      return isWished();
+  /** The page has asked for the Shift layer. Left there, the controller would be in it in every game. */
+  let isInShift = false;
+  const active = new ActiveSlot(deviceId, editor, async (slot, isWished) => {
+    let isThere = false;
+    await commands.tell('slot', async () => {
+      isThere = await open(device.library, slot, () => {
+        if (isWished()) ownSwitch = slot;
+        return isWished();
+      });
+      const isLeaving = isInShift && slot !== 'Shift';
+      if (isThere || slot === 'Shift') isInShift = slot === 'Shift';
+      return isThere || !isWished() || !isLeaving;
     });
     // Meanwhile the player may have gone on to another one.
-    void switched.then(() => setTimeout(follow, REACTION));
-    return switched;
+    setTimeout(follow, REACTION);
+    return isThere;
   });
-  /** The Shift layer is also open while its key is held. */
   function follow(): void {
-    if (told && told !== 'Shift' && told !== editor.slot) active.follow(told);
+    if (!told || told === editor.slot || !editor.record) return;
+    if (told !== 'Shift') return active.follow(told);
+    // It is also open while its key is held.
+    if (isInShift) active.choose(editor.slot);
   }
   return {
     requests: {

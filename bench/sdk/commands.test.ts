@@ -1,0 +1,127 @@
+import { expect, it } from 'vitest';
+import { sleep } from '#common/times.ts';
+import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
+import { plugIn, unplug } from '../controllers/index.ts';
+import { controllerOf } from '../controllers/ports.ts';
+import { ask, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
+
+useDrivers();
+
+const tell = (path: string, name: DeviceEventName, request: unknown): void =>
+  deviceEventEmitter.emitAny(name, path, request);
+const spoil = (id: string, name: string, ...faults: ('refuse' | 'lose')[]): unknown =>
+  ask(id, 'POST faults', { commands: { [name]: Object.fromEntries(faults.map((fault) => [fault, 1])) } });
+const calls = (id: string, name: string) =>
+  (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.filter((call) =>
+    call.name.endsWith(name),
+  );
+
+it.each(['Z9Pro', 'Z8M2', 'P6S'])('hears a %s that was busy when it came', async (model) => {
+  const { id, path } = plugIn({ model });
+  spoil(id, 'SetGamepadStateReport', 'refuse');
+  await expect.poll(() => device(path)).toBeDefined();
+  await expect
+    .poll(() => {
+      ask(id, 'POST input', { tap: ['CRO'] });
+      return heard.input.mock.calls.length;
+    })
+    .toBeGreaterThan(0);
+});
+
+it.each([
+  ['Z8M2', 'RecordMacro', 0, 1],
+  ['Z9XS', 'RecordMacro', 0, 1],
+  ['Z8MPro', 'SetDPadParam', 1, 2],
+])('ends the recording of a macro on a busy %s', async (model, call, start, end) => {
+  const { id, path } = await connect(model);
+  const isRecording = () => !!device(path)?.state.macroRecordState;
+  spoil(id, call, 'refuse', 'lose');
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: start });
+  await expect.poll(isRecording).toBe(true);
+  ask(id, 'POST input', { tap: ['CRO'] });
+  spoil(id, call, 'refuse', 'lose');
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: end });
+  await expect.poll(isRecording).toBe(false);
+  const macro = () => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps;
+  await expect.poll(macro).toMatchObject([{ key: 'CRO' }]);
+  await sleep(1000);
+  const held = memory(id);
+  ask(id, 'POST input', { tap: ['TRI'] });
+  expect(memory(id)).toEqual(held);
+});
+
+it('records on a Z8MPro beside edits of its D-pad, which are in the same record', async () => {
+  const { id, path } = await connect('Z8MPro');
+  ask(id, 'POST faults', { delayMs: 30 });
+  const edit = (layout: number): void =>
+    tell(path, 'reqSetProfileByProperty', { properties: { Light: { dpad: { layout } } } });
+  const layout = () => memory(id).DPadParam;
+  const fresh = layout();
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
+  edit(0);
+  await expect.poll(() => device(path)?.state.macroRecordState).toBe(true);
+  await sleep(300);
+  expect(device(path)?.state.macroRecordState).toBe(true);
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 2 });
+  await expect.poll(() => device(path)?.state.macroRecordState).toBe(false);
+  const edited = layout();
+  expect(edited).not.toBe(fresh);
+  edit(1);
+  await expect.poll(layout).toBe(fresh);
+});
+
+it.each(['P6S', 'Z9XS'])('begins and ends the calibration of a busy %s', async (model) => {
+  const { id, path } = await connect(model);
+  const isCalibrating = () => controllerOf(id)?.calibration.isOn;
+  for (const [calType, isOn] of [
+    [0, true],
+    [1, false],
+  ]) {
+    spoil(id, 'SetCustomCalibration', 'refuse', 'lose');
+    tell(path, 'reqToCalibrate', { deviceId: path, calType, calPart: 'sticks' });
+    await expect.poll(isCalibrating).toBe(isOn);
+    await expect.poll(() => heard.news.mock.lastCall?.[0].payload).toMatchObject({ isCalMode: isOn });
+  }
+  await sleep(1000);
+  // What is over can't be kept again.
+  const kept = calls(id, 'SetCustomCalibration').filter(({ values }) => values[0] === 1);
+  expect(kept).toHaveLength(2);
+});
+
+it('leaves the Shift layer of a P6S when its page has gone, however busy that is', async () => {
+  const { id, path } = await connect('P6S');
+  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
+  await expect.poll(() => device(path)?.currentProfileIndex).toBe('Shift');
+  ask(id, 'POST faults', { commands: { P6S_Execute: { refuse: 15 } } });
+  deviceEventEmitter.emit('pageLoaded');
+  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(1);
+  expect(device(path)?.currentProfileIndex).toBe(1);
+
+  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
+  unplug(id);
+  await expect.poll(() => device(path)).toBeUndefined();
+  await connect('P6S');
+  expect(controllerOf(id)?.activeSlot).toBe(1);
+});
+
+it('lets a Z9Pro keep what has arrived, even of an edit that failed, and of one before it was pulled out', async () => {
+  const { id, path } = await connect('Z9Pro');
+  const edit = (leftMotor: number): void =>
+    tell(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor } } } });
+  const kept = () => calls(id, 'SaveConfigPage').length;
+  spoil(id, 'SaveConfigPage', 'refuse');
+  edit(1);
+  await expect.poll(kept).toBe(2);
+  ask(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 100 } } });
+  edit(2);
+  await expect.poll(kept, { timeout: 5000 }).toBe(3);
+  ask(id, 'POST faults');
+  edit(3);
+  await expect.poll(() => memory(id).VibrateLevel).toMatch(/^4b/);
+  unplug(id);
+  await expect.poll(() => device(path)).toBeUndefined();
+  await connect('Z9Pro');
+  await expect.poll(kept).toBe(4);
+});
