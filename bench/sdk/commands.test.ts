@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
+import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { controllerOf } from '../controllers/ports.ts';
 import { ask, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
@@ -88,6 +89,61 @@ it.each(['P6S', 'Z9XS'])('begins and ends the calibration of a busy %s', async (
   expect(kept).toHaveLength(2);
 });
 
+it('keeps a P6S awake before it asks for anything, and ends all that goes on there with the program', async () => {
+  const { id, path } = await connect('P6S');
+  const names = (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.map(
+    ({ name, values }) => (values[0] === 96 ? 'heartbeat' : name),
+  );
+  expect(names.indexOf('heartbeat')).toBeGreaterThan(-1);
+  expect(names.indexOf('heartbeat')).toBeLessThan(names.indexOf('TovaniUniDevice_GetDeviceInfo'));
+
+  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+  tell(path, 'reqToCalibrate', { deviceId: path, calType: 0 });
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FR1', recordState: 0 });
+  tell(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
+  await expect.poll(() => device(path)?.state.recordKey).toBe('FR1');
+  const goesOn = () => {
+    const { activeSlot, calibration, vibrations, native, input } = controllerOf(id)!;
+    const isRecording = input.current[19] !== 0;
+    const { left } = vibrations.entries.at(-1) ?? { left: 0 };
+    return { activeSlot, isCalibrating: calibration.isOn, isRecording, left, isSilent: native!.isSilent };
+  };
+  await expect
+    .poll(goesOn)
+    .toEqual({ activeSlot: 5, isCalibrating: true, isRecording: true, left: 9, isSilent: false });
+  const busy = { refuse: 1 };
+  const commands = Object.fromEntries(
+    ['P6S_Execute', 'SetCustomCalibration', 'RecordMacro', 'SetGamepadStateReport'].map((name) => [
+      name,
+      busy,
+    ]),
+  );
+  ask(id, 'POST faults', { commands });
+  deviceEventEmitter.emit('destroy');
+  await untilFinished();
+  await sleep(50);
+  expect(goesOn()).toEqual({
+    activeSlot: 1,
+    isCalibrating: false,
+    isRecording: false,
+    left: 0,
+    isSilent: true,
+  });
+});
+
+it('asks a Z9Pro for its battery only while the window has the focus', async () => {
+  const { id } = await connect('Z9Pro');
+  const asked = () => calls(id, 'GetDeviceInfo').length;
+  const before = asked();
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
+  await sleep(50);
+  expect(asked()).toBe(before);
+  deviceEventEmitter.emit('profileHeartbeat');
+  await expect.poll(asked).toBe(before + 1);
+  vi.restoreAllMocks();
+});
+
 it('leaves the Shift layer of a P6S when its page has gone, however busy that is', async () => {
   const { id, path } = await connect('P6S');
   tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
@@ -104,6 +160,24 @@ it('leaves the Shift layer of a P6S when its page has gone, however busy that is
   await expect.poll(() => device(path)).toBeUndefined();
   await connect('P6S');
   expect(controllerOf(id)?.activeSlot).toBe(1);
+});
+
+it('opens the Shift layer of a busy P6S whose player has just gone to another slot there', async () => {
+  const { id, path } = await connect('P6S');
+  for (const [slot, pause] of [
+    [3, 0],
+    [2, 20],
+    [4, 300],
+  ] as const) {
+    ask(id, 'POST change', { slot: String(slot) });
+    spoil(id, 'P6S_Execute', 'refuse', 'lose');
+    await sleep(pause);
+    tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    await sleep(1000);
+    expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 'Shift']);
+    tell(path, 'reqBackToLastProfile', undefined);
+    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(slot);
+  }
 });
 
 it('lets a Z9Pro keep what has arrived, even of an edit that failed, and of one before it was pulled out', async () => {

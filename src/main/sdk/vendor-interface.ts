@@ -3,7 +3,6 @@ import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { listHidDevices, openHid, type HidDevice, type HidHandle } from '../devices/hid-port.ts';
 import { Turns } from '../support/turns.ts';
 import { FailureLog } from '../support/failure-log.ts';
-import { log } from '../support/log.ts';
 
 /** Where a controller of the native library has the interface for its live input. */
 export interface VendorPlace {
@@ -106,8 +105,9 @@ export class VendorInterface {
   async write(report: readonly number[]): Promise<boolean> {
     try {
       await this.#handle?.write(report);
+      this.#failures.end('write');
     } catch (error) {
-      log.error('not sent', this.device, error);
+      this.#failures.tell('write', 'not sent', this.device, error);
       return false;
     }
     return this.isOpen;

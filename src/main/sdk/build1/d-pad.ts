@@ -17,10 +17,13 @@ const change = (library: Library, handle: number, edit: (held: Uint8Array) => Ui
     return held !== null && (await library.SetDPadParam(handle, edit(held))) >= SUCCESS;
   });
 
-/** With 0, the recording ends. Begun anew, it would lose what was pressed before. */
-export const record = async (library: Library, handle: number, key: number): Promise<boolean> =>
-  (await recordedKey(library, handle)) === key ||
-  change(library, handle, (held) => held.with(RECORDING_AT, key));
+/** With 0, the recording ends. True once the controller has taken that. */
+export async function record(library: Library, handle: number, key: number): Promise<boolean> {
+  const recorded = await recordedKey(library, handle);
+  // Begun anew, it would lose what was pressed before.
+  if (recorded === undefined || recorded === key) return recorded === key;
+  return change(library, handle, (held) => held.with(RECORDING_AT, key));
+}
 
 /** The settings. Storing them goes on recording. */
 export const dPad: Place<Library> = {

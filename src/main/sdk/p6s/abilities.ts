@@ -1,6 +1,7 @@
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import type { NativeDevice } from '../arrivals.ts';
 import type { Library } from '../build2/places.ts';
+import { SILENCE } from '../library/call-queue.ts';
 import type { Ability, Served } from '../native-model.ts';
 import { centre } from './places.ts';
 
@@ -14,11 +15,13 @@ export function heartbeat({ library }: NativeDevice<Library>): () => void {
   let isUnderWay = false;
   let [unanswered, leftOut] = [0, 0];
   const beat = async (): Promise<void> => {
-    // One that doesn't answer keeps the library from others.
+    // A silent one keeps the library from others.
     if (isUnderWay || leftOut++ < unanswered) return;
     isUnderWay = true;
-    const answer = await library.executeP6S([HEARTBEAT, NOTIFY], null).finally(() => (isUnderWay = false));
-    unanswered = answer ? 0 : Math.min(unanswered + 1, MOST_LEFT_OUT);
+    const begin = performance.now();
+    await library.executeP6S([HEARTBEAT, NOTIFY], null).finally(() => (isUnderWay = false));
+    const isSilent = performance.now() - begin > SILENCE;
+    unanswered = isSilent ? Math.min(unanswered + 1, MOST_LEFT_OUT) : 0;
     leftOut = 0;
   };
   void beat();
