@@ -3,6 +3,7 @@ import { sleep } from '#common/times.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
+import { HIDAsync } from '../controllers/node-hid.ts';
 import { controllerOf } from '../controllers/ports.ts';
 import { ask, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
 
@@ -119,6 +120,7 @@ it('keeps a P6S awake before it asks for anything, and ends all that goes on the
     ]),
   );
   ask(id, 'POST faults', { commands });
+  vi.spyOn(HIDAsync.prototype, 'write').mockRejectedValueOnce(new Error('Cannot write to hid device'));
   deviceEventEmitter.emit('destroy');
   await untilFinished();
   await sleep(50);

@@ -19,6 +19,7 @@ import { describeController } from './describe-controller.ts';
 import { deviceInfoIn, type DeviceInfo } from './device-info.ts';
 import { insist } from './insist.ts';
 import { SUCCESS } from './library/status.ts';
+import { KeptChanges } from './kept-changes.ts';
 import type { Ability, NativeModel, News, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
 import { RecordStorage } from './record-storage.ts';
@@ -30,10 +31,6 @@ const reported = { nothing: 0, asPressed: 1, asMapped: 2 };
 /** In milliseconds. */
 const BEFORE_TELLING = 2000;
 const FIRST_REPORT = 200;
-const BEFORE_KEEPING = 500;
-
-/** Models by the paths where one was changed and has not kept that yet. It can come back by another way. */
-const unkept = new Map<string, string>();
 
 /** Reads, edits and follows one controller of the native library. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
@@ -53,7 +50,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   #shown = reported.asMapped;
   #endHeartbeat?: () => void;
   #isEnded = false;
-  #keepTimer?: NodeJS.Timeout;
+  /** Only some have to be told to keep them. */
+  readonly #kept: KeptChanges | undefined;
 
   constructor(
     private readonly model: NativeModel<Library>,
@@ -66,6 +64,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     });
     this.#interface = vendorInterface;
     this.#newsIn = model.reports.watch();
+    const { keepChanges } = model;
+    const keep = async (): Promise<boolean> => (await keepChanges!(this.#device)) >= SUCCESS;
+    this.#kept = keepChanges && new KeptChanges(ids.path, model.name, this.commands, keep);
     this.#loading = new Promise((resolve) => (this.#finishLoading = resolve));
   }
 
@@ -78,7 +79,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     await this.#openInterface();
     if (this.#isEnded) return;
     this.#storage = new RecordStorage(device, this.model, {
-      taken: () => this.#keepLater(),
+      taken: () => this.#kept?.keepLater(),
       holds: (...news) => this.#show(...news),
     });
     const situation = await this.#findOut();
@@ -104,7 +105,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   override destroy(isGone: boolean): void {
     this.#isEnded = true;
-    if (this.#keepTimer) void this.#keep();
+    this.#kept?.end();
     if (this.#device) void this.#askForInput(false);
     super.destroy(isGone);
     this.#endHeartbeat?.();
@@ -195,7 +196,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       this.listen(requests);
     this.tellLoaded(record);
     this.#finishLoading();
-    if ([...unkept.values()].includes(this.model.name)) this.#keepLater();
+    this.#kept?.resume();
     if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
   }
 
@@ -251,19 +252,5 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (!record) return;
     const vendorInterface = this.#interface;
     this.model.startUpdate({ device: this.#device, record, vendorInterface, isManual, file });
-  }
-
-  #keepLater(): void {
-    if (!this.model.keepChanges) return;
-    clearTimeout(this.#keepTimer);
-    unkept.set(this.path, this.model.name);
-    this.#keepTimer = setTimeout(() => void this.#keep(), BEFORE_KEEPING);
-  }
-
-  async #keep(): Promise<void> {
-    clearTimeout(this.#keepTimer);
-    this.#keepTimer = undefined;
-    const keep = async (): Promise<boolean> => (await this.model.keepChanges!(this.#device)) >= SUCCESS;
-    if ((await this.commands.tell('keep', keep)) && !this.#keepTimer) unkept.delete(this.path);
   }
 }
