@@ -49,6 +49,24 @@ it('lists one beside another that does not answer, and says that once', async ()
   await expect.poll(() => device(silent.path)).toBeDefined();
 });
 
+it('keeps edits waiting for a silent controller only now and then', async () => {
+  const [silent, edited] = [await connect('P6S'), await connect('Z9XS')];
+  ask(silent.id, 'POST faults', { dropReplies: SILENT });
+  const edit = (path: string, leftMotor: number): void =>
+    deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
+      properties: { BasicInfo: { motor: { leftMotor } } },
+    });
+  edit(silent.path, 1);
+  await sleep(1000);
+  const asked = () => (ask(silent.id, 'GET log') as { calls: unknown[] }).calls.length;
+  const before = asked();
+  for (let count = 0; count < 10; count++) {
+    edit(edited.path, count % 4);
+    await sleep(300);
+  }
+  expect(asked() - before).toBeLessThan(4);
+});
+
 it('serves a P6S beside a Z9XS that does not say what it is, and tells why a second P6S is not there', async () => {
   const silent = plugIn({ model: 'Z9XS' });
   ask(silent.id, 'POST faults', { commands: { GetDeviceType: { refuse: SILENT } } });

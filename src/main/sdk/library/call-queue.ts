@@ -7,8 +7,8 @@ type Call = Sdk['call'];
 
 /** In milliseconds. Without an answer, a call takes longer than this; others take a few. */
 export const SILENCE = 250;
-/** The others need nothing at the moment when none has called for so long. */
-const REST = 50;
+/** The others are not in use when none has called for so long, which is longer than any call takes. */
+const REST = 1000;
 const LONGEST_COURTESY = 2000;
 
 /**
@@ -17,7 +17,8 @@ const LONGEST_COURTESY = 2000;
  */
 export class CallQueue {
   readonly #turns = new Turns();
-  #answeredAt = -Infinity;
+  /** By one that answers. */
+  #usedAt = -Infinity;
 
   /** For the calls of one controller. */
   entranceFor(call: Call): Call {
@@ -27,18 +28,19 @@ export class CallQueue {
       const begin = performance.now();
       const answer = await call(wish);
       isSilent = answer.result < SUCCESS && performance.now() - begin > SILENCE;
-      if (!isSilent) this.#answeredAt = performance.now();
       return answer;
     };
-    return (wish) =>
-      own.take(async () => {
-        if (isSilent) await this.#othersRest();
-        return this.#turns.take(() => run(wish));
-      });
+    const enter: Call = (wish) => this.#turns.take(() => run(wish));
+    return (wish) => {
+      if (isSilent) return own.take(() => this.#othersRest().then(() => enter(wish)));
+      this.#usedAt = performance.now();
+      return enter(wish);
+    };
   }
 
   async #othersRest(): Promise<void> {
     const latest = performance.now() + LONGEST_COURTESY;
-    while (performance.now() < Math.min(this.#answeredAt + REST, latest)) await sleep(REST);
+    const rest = (): number => Math.min(this.#usedAt + REST, latest) - performance.now();
+    while (rest() > 0) await sleep(rest());
   }
 }
