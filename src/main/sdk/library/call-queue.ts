@@ -10,6 +10,7 @@ export const SILENCE = 250;
 /** The others are not in use when none has called for so long, which is longer than any call takes. */
 const REST = 1000;
 const LONGEST_COURTESY = 2000;
+const PACE = 50;
 
 /**
  * A library carries out one call after the other, and waits long for a controller that doesn't answer. So such a one has
@@ -32,15 +33,15 @@ export class CallQueue {
     };
     const enter: Call = (wish) => this.#turns.take(() => run(wish));
     return (wish) => {
-      if (isSilent) return own.take(() => this.#othersRest().then(() => enter(wish)));
+      if (isSilent) return own.take(() => this.#othersRest(() => isSilent).then(() => enter(wish)));
       this.#usedAt = performance.now();
       return enter(wish);
     };
   }
 
-  async #othersRest(): Promise<void> {
+  /** Or the one that waits has answered another call. */
+  async #othersRest(isSilent: () => boolean): Promise<void> {
     const latest = performance.now() + LONGEST_COURTESY;
-    const rest = (): number => Math.min(this.#usedAt + REST, latest) - performance.now();
-    while (rest() > 0) await sleep(rest());
+    while (isSilent() && performance.now() < Math.min(this.#usedAt + REST, latest)) await sleep(PACE);
   }
 }
