@@ -50,6 +50,8 @@ const REACTION = 50;
 
 export function slotSwitching({ deviceId, device, editor, commands }: Served<Library>): Ability {
   let told: ProfileSlot | undefined;
+  /** The last one besides the Shift layer, to which that leads back. */
+  let master: ProfileSlot | undefined;
   /** The input tells of it, too. */
   let ownSwitch: ProfileSlot | undefined;
   /** The page has asked for the Shift layer. Left there, the controller would be in it in every game. */
@@ -83,10 +85,10 @@ export function slotSwitching({ deviceId, device, editor, commands }: Served<Lib
     },
     follow({ slot }) {
       if (!slot) return;
-      const before = told;
       told = slotsP6S[slot - 1];
       // What was wished for on the page, but has not been done yet, is older.
-      if (told !== ownSwitch && ![told, before].includes('Shift')) active.yield();
+      if (told !== ownSwitch && told !== 'Shift' && told !== master) active.yield();
+      if (told !== 'Shift') [master, isInShift] = [told, false];
       ownSwitch = undefined;
       follow();
     },
