@@ -103,15 +103,8 @@ it('keeps a P6S awake before it asks for anything, and ends all that goes on the
   tell(path, 'reqSetMacroRecordStatus', { key: 'FR1', recordState: 0 });
   tell(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
   await expect.poll(() => device(path)?.state.recordKey).toBe('FR1');
-  const goesOn = () => {
-    const { activeSlot, calibration, vibrations, native, input } = controllerOf(id)!;
-    const isRecording = input.current[19] !== 0;
-    const { left } = vibrations.entries.at(-1) ?? { left: 0 };
-    return { activeSlot, isCalibrating: calibration.isOn, isRecording, left, isSilent: native!.isSilent };
-  };
-  await expect
-    .poll(goesOn)
-    .toEqual({ activeSlot: 5, isCalibrating: true, isRecording: true, left: 9, isSilent: false });
+  const goingOn = () => controllerOf(id)?.goingOn;
+  await expect.poll(goingOn).toEqual(['vibration', 'recording', 'calibration', 'Shift']);
   const busy = { refuse: 1 };
   const commands = Object.fromEntries(
     ['P6S_Execute', 'SetCustomCalibration', 'RecordMacro', 'SetGamepadStateReport'].map((name) => [
@@ -124,13 +117,8 @@ it('keeps a P6S awake before it asks for anything, and ends all that goes on the
   deviceEventEmitter.emit('destroy');
   await untilFinished();
   await sleep(50);
-  expect(goesOn()).toEqual({
-    activeSlot: 1,
-    isCalibrating: false,
-    isRecording: false,
-    left: 0,
-    isSilent: true,
-  });
+  expect(goingOn()).toEqual([]);
+  expect(controllerOf(id)?.native?.isSilent).toBe(true);
 });
 
 it('asks a Z9Pro for its battery only while the window has the focus', async () => {

@@ -66,11 +66,9 @@ export function calibration({ deviceId, device, commands }: Served<Library>): Ab
 
   function tell(calType: CalibrateRequest['calType']): Promise<boolean> {
     const told = parts;
-    let isRepeated = false;
-    return commands.tell('calibration', async () => {
+    return commands.tell('calibration', async ({ tries }) => {
       // Only the answer can have got lost, and what is over can't be kept again.
-      if (isRepeated && calType !== START && (await ask()) === false) return true;
-      isRepeated = true;
+      if (tries > 1 && calType !== START && (await ask()) === false) return true;
       return (await library.SetCustomCalibration(handle, calType, told)) >= SUCCESS;
     });
   }

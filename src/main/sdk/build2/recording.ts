@@ -11,11 +11,9 @@ export const recording = ({ device, editor, commands }: Served<Library>): Abilit
     reqSetMacroRecordStatus({ key, recordState }) {
       const code = keyCodes.build2.code(key);
       if (code === undefined) return false;
-      let isRepeated = false;
-      return commands.tell('recording', async () => {
+      return commands.tell('recording', async ({ tries }) => {
         // Begun anew, it would lose what was pressed before.
-        if (isRepeated && recordState === START && editor.record?.state.recordKey === key) return true;
-        isRepeated = true;
+        if (tries > 1 && recordState === START && editor.record?.state.recordKey === key) return true;
         return (await device.library.RecordMacro(device.handle, code, recordState)) >= SUCCESS;
       });
     },
