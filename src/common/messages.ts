@@ -1,6 +1,6 @@
 import type { DeviceRecord, FirmwarePackage } from './records/device.ts';
 import type { GamepadStateChange } from './records/gamepad.ts';
-import type { Profile, ProfileSlot } from './records/profile.ts';
+import type { Profile, ProfileSlot, Side, Slot } from './records/profile.ts';
 import type {
   AppUpdateState,
   LightColourReport,
@@ -48,7 +48,7 @@ export interface ProfileSectionRequest extends ForDevice {
   propertyName?: string;
   propertyValue?: unknown;
   properties?: Record<string, unknown>;
-  profileIndex?: ProfileSlot | 'Light';
+  profileIndex?: Slot;
 }
 
 export interface ProfileResetRequest extends ForDevice {
@@ -56,7 +56,7 @@ export interface ProfileResetRequest extends ForDevice {
   type?: string | string[];
   /** What a page sets back itself, in place of what the driver knows. */
   properties?: Record<string, unknown>;
-  profileIndex?: ProfileSlot | 'Light';
+  profileIndex?: Slot;
 }
 
 export interface CalibrateRequest extends ForDevice {
@@ -84,7 +84,7 @@ export const deviceRequests = {
   reqExportProfileClipboard: request<{ profileIndex?: ProfileSlot }>(),
   reqImportProfileClipboard: request<{ profileIndex?: ProfileSlot }>(),
   reqSetStickCenter: request<{
-    side: 'Left' | 'Right';
+    side: Side;
     payload: { direction: 'left' | 'right' | 'up' | 'down'; x: number; y: number };
   }>(),
   reqQuickUpdate: request(),
@@ -150,9 +150,7 @@ export const messages = {
   ProfileResetWithResultRequest: question<ProfileResetRequest, OperationResult>(),
   ProfileRenameRequest: request<unknown>(),
   ProfileSaveRequest: request<ForDevice & { profile: Profile }>(),
-  ProfileRefreshNotice: notice<
-    ForDevice & { profileNum: ProfileSlot | 'Light'; profile: Partial<Profile> }
-  >(),
+  ProfileRefreshNotice: notice<ForDevice & { profileNum: Slot; profile: Partial<Profile> }>(),
   ProfileResyncNotice: notice(),
 
   // devices

@@ -1,11 +1,11 @@
+import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { resolverOf, type RawHidFamily } from '#main/hid/families/family.ts';
-import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { ask, image } from '../../bench/controllers/bench.fixture.ts';
 import type { KeepingOf } from './keeping.ts';
 import { settings } from './settings.ts';
 
-const images: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
+const images: readonly Slot[] = [1, 2, 3, 4, 'Shift', 'Light'];
 
 /** Of controllers that are sent whole images. */
 export function imageKeeping(family: RawHidFamily): KeepingOf {

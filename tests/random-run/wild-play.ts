@@ -2,17 +2,16 @@ import { expect } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { ModelName } from '#common/models.ts';
 import type { StickPosition } from '#common/records/gamepad.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
+import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { buildDiff } from '#main/drivers/clipboard/profile-diff.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
-import type { ImageSlot } from '#main/hid/protocol/protocol.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { latestInput } from '#ui/core/input/latest-input.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveEdit } from '#ui/core/messages/save-edits.ts';
 import { bridge } from '#ui/core/platform.ts';
-import { memberAt, type Place, type ProfileWay } from '#ui/core/store/edits.ts';
+import { memberAt, type ProfilePlace, type ProfileWay } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
@@ -34,7 +33,7 @@ const TURN = 400;
 /** Set back so soon, a value would look as if it had never been set. */
 const SET_BACK = 5000;
 
-const shownAt = (place: Place, ...way: readonly string[]): unknown =>
+const shownAt = (place: ProfilePlace, ...way: readonly string[]): unknown =>
   memberAt(place, way.join('.') as ProfileWay);
 
 const lineOf = (random: Random): object =>
@@ -62,7 +61,7 @@ const differences = (a: ArrayLike<number>, b: ArrayLike<number>): number[] =>
 type Range = readonly [begin: number, end: number];
 
 interface Change {
-  slot: ImageSlot;
+  slot: Slot;
   before: readonly number[];
   values: readonly Range[];
   isOnPage: boolean;
@@ -75,7 +74,7 @@ export class WildPlay {
   #entry!: ReturnType<typeof plugIn>;
   #stick: StickPosition = { x: 0, y: 0 };
   private readonly keeping: Keeping;
-  readonly #images = new Map<ImageSlot, number[]>();
+  readonly #images = new Map<Slot, number[]>();
   #openSlot: ProfileSlot = 1;
   /** The page that opened the Shift layer has gone, so that closes by itself. */
   #isShiftClosing = false;
@@ -152,7 +151,7 @@ export class WildPlay {
     return activeSlot === slotNumbers.Shift ? 'Shift' : (activeSlot as ProfileSlot);
   }
 
-  #shown(slot: ImageSlot): PlainRecord {
+  #shown(slot: Slot): PlainRecord {
     return profileOf(findDevice(appStore.state.AppModel, this.#path), slot)!;
   }
 
@@ -202,7 +201,7 @@ export class WildPlay {
     this.#images.set(slot, expected);
   }
 
-  #store(slot: ImageSlot, before: readonly number[], after: readonly number[]): void {
+  #store(slot: Slot, before: readonly number[], after: readonly number[]): void {
     const changed = differences(before, after);
     const [offset = 0, last = 0] = [changed[0], changed.at(-1)];
     if (changed.length) this.keeping.set(slot, offset, after.slice(offset, last + 1));
@@ -212,7 +211,7 @@ export class WildPlay {
     return held.with(this.random.below(held.length), this.random.below(256));
   }
 
-  async #withOtherSetting(slot: ImageSlot, held: readonly number[]): Promise<number[]> {
+  async #withOtherSetting(slot: Slot, held: readonly number[]): Promise<number[]> {
     const profile = await this.keeping.profileIn(slot, held);
     const { way, value } = this.random.of(
       this.keeping.settings.filter((setting) => valueAt(profile, setting.way.join('.')) !== undefined),
@@ -222,7 +221,7 @@ export class WildPlay {
 
   /** The values that change, if that can be told from what was set lately. */
   #note(
-    slot: ImageSlot,
+    slot: Slot,
     before: readonly number[],
     after: readonly number[],
     isOnPage: boolean,
@@ -254,7 +253,7 @@ export class WildPlay {
     return values;
   }
 
-  #valuesAt(slot: ImageSlot, places: readonly number[]): Range[] {
+  #valuesAt(slot: Slot, places: readonly number[]): Range[] {
     let end = 0;
     return this.keeping
       .parts(slot)

@@ -3,6 +3,10 @@ import type { ControllerLights, SlotLights } from './lights.ts';
 
 /** 1 to 4, or the Shift layer. */
 export type ProfileSlot = 1 | 2 | 3 | 4 | 'Shift';
+/** Also where the lights of all slots are kept together. */
+export type Slot = ProfileSlot | 'Light';
+
+export type Side = 'Left' | 'Right';
 
 type KeyType = 'Self' | 'Mapped' | 'Keyboard' | 'More' | 'Macro';
 

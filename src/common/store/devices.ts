@@ -1,9 +1,7 @@
 import { isRecord, type PlainRecord } from '../plain-data.ts';
 import type { DeviceRecord } from '../records/device.ts';
-import type { ProfileSlot } from '../records/profile.ts';
+import type { Slot } from '../records/profile.ts';
 import type { AppState } from './state.ts';
-
-export type Slot = ProfileSlot | 'Light';
 
 /** Ids of native drivers are numbers as text, so ids compare as text. */
 const hasId =

@@ -1,7 +1,7 @@
 import { deepAssign, type PlainRecord } from '../plain-data.ts';
-import type { ProfileSlot } from '../records/profile.ts';
+import type { ProfileSlot, Slot } from '../records/profile.ts';
 import type { AppUpdateState } from '../records/reports.ts';
-import { endLoading, findDevice, profileKey, profileOf, putDevice, type Slot } from './devices.ts';
+import { endLoading, findDevice, profileKey, profileOf, putDevice } from './devices.ts';
 import { legacyMutations } from './legacy-mutations.ts';
 import { persisted, row } from './mutation-row.ts';
 import type { AppDomRect, AppState, Language, LoadingDevice, UDiskUpdateInfo } from './state.ts';

@@ -1,13 +1,11 @@
 import type { DeviceConfig, DeviceRecord } from '#common/records/device.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
+import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { profileKey, profileOf } from '#common/store/devices.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { deviceModels, type UnrecognizedDevice } from './catalogue/device-models.ts';
 import type { TypeId } from './catalogue/mode-lookup.ts';
 
 type Device = DeviceRecord['device'] & { deviceTypeId?: TypeId; deviceTypeThemeId?: TypeId; type?: TypeId };
-/** Controllers count the Shift layer as their fifth slot. */
-type Slot = ProfileSlot | 'Light' | 5;
 
 /**
  * The part of a HID path that all interfaces of one controller share. The system spells "Col" in
@@ -52,12 +50,13 @@ class ControllerRegistry {
     return record;
   }
 
-  setProfile(device: Device, index: Slot, profile: object): void {
+  /** Controllers count the Shift layer as their fifth slot. */
+  setProfile(device: Device, index: Slot | 5, profile: object): void {
     const record = this.initialConfig(device, deviceModels.getConfig(device));
     Object.assign(record, { [profileKey(index === 5 ? 'Shift' : index)]: profile });
   }
 
-  getProfile({ path }: Device, index: ProfileSlot | 'Light'): object | null {
+  getProfile({ path }: Device, index: Slot): object | null {
     return profileOf(this.#records.get(path), index) ?? null;
   }
 

@@ -1,5 +1,5 @@
+import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { Slot } from '#common/store/devices.ts';
 
 /** A change that the controller can take. */
 export interface PreparedChange {

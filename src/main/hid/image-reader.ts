@@ -1,10 +1,11 @@
+import type { Slot } from '#common/records/profile.ts';
 import { EveryOutPacketLength, rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
-import { imageLength, type ImageSlot, type Protocol } from './protocol/protocol.ts';
+import { imageLength, type Protocol } from './protocol/protocol.ts';
 import { imagePart } from './protocol/replies.ts';
 import { MOST_TRIES, type ReportLine } from './protocol/report-line.ts';
 
-export interface Place {
-  readonly slot: ImageSlot;
+export interface ImageRange {
+  readonly slot: Slot;
   readonly offset: number;
   readonly length: number;
 }
@@ -17,7 +18,7 @@ export class ImageReader {
   ) {}
 
   /** Without a result when the controller leaves something out. */
-  async readImage(slot: ImageSlot): Promise<number[] | undefined> {
+  async readImage(slot: Slot): Promise<number[] | undefined> {
     const image: number[] = [];
     for (const report of commands.getReadProfileCommand(this.protocol, slot)) {
       const place = { slot, offset: image.length, length: report.at(-1)! };
@@ -29,7 +30,7 @@ export class ImageReader {
     return image;
   }
 
-  async read({ slot, offset, length }: Place): Promise<number[] | undefined> {
+  async read({ slot, offset, length }: ImageRange): Promise<number[] | undefined> {
     const found: number[] = [];
     for (let tries = 0; tries < MOST_TRIES && found.length < length; tries++) {
       const rest = { slot, offset: offset + found.length, length: length - found.length };
@@ -42,7 +43,7 @@ export class ImageReader {
   }
 
   /** As much of the place as the answer brings, from its beginning on. */
-  async #ask(report: Report, { offset, length }: Place): Promise<number[] | undefined> {
+  async #ask(report: Report, { offset, length }: ImageRange): Promise<number[] | undefined> {
     const reply = await this.line.ask(report);
     if (!reply) return undefined;
     const part = imagePart(reply);
@@ -51,7 +52,7 @@ export class ImageReader {
   }
 
   /** Asks for the beginning of the place, in a way that no late answer to another report fits. */
-  #reportFor({ slot, offset, length }: Place): Report {
+  #reportFor({ slot, offset, length }: ImageRange): Report {
     const reading = (from: number, size: number): Report =>
       commands.getRefreshProfileCommandByOffset(slot, from, size)[0]!;
     const usual = reading(offset, length);

@@ -1,17 +1,18 @@
-import { ImageReader, type Place } from './image-reader.ts';
+import type { Slot } from '#common/records/profile.ts';
+import { ImageReader, type ImageRange } from './image-reader.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
-import type { ImageSlot, Protocol } from './protocol/protocol.ts';
+import type { Protocol } from './protocol/protocol.ts';
 import { changedRange } from './protocol/replies.ts';
 import { MOST_TRIES, type ReportLine } from './protocol/report-line.ts';
 import { firstRun, joined, SlotImage, type Change } from './slot-image.ts';
 
 /** Brings the pages to what a slot holds, `isSetThere` when the player has changed it on the controller. */
-type Show = (slot: ImageSlot, image: readonly number[], isSetThere: boolean) => void;
+type Show = (slot: Slot, image: readonly number[], isSetThere: boolean) => void;
 
 /** Knows what one controller holds, brings changes to it, and follows those that it makes itself. */
 export class ImageSession {
   readonly #reader: ImageReader;
-  readonly #images = new Map<ImageSlot, SlotImage>();
+  readonly #images = new Map<Slot, SlotImage>();
 
   constructor(
     private readonly line: ReportLine,
@@ -22,21 +23,21 @@ export class ImageSession {
   }
 
   /** For a turn of the line. The lengths are those of the image's values. Rejects when it does not come whole. */
-  async load(slot: ImageSlot, lengths: readonly number[]): Promise<void> {
+  async load(slot: Slot, lengths: readonly number[]): Promise<void> {
     const image = await this.#reader.readImage(slot);
     if (!image) throw new Error(`Slot ${slot} did not come whole`);
     this.#images.set(slot, new SlotImage(image, lengths));
   }
 
   /** With all changes that are on their way. */
-  image(slot: ImageSlot): readonly number[] {
+  image(slot: Slot): readonly number[] {
     const image = this.#images.get(slot);
     if (!image) throw new Error(`Slot ${slot} has not been read`);
     return image.current;
   }
 
   /** Brings what differs to the controller. True once it has taken all of it. */
-  async write(slot: ImageSlot, image: readonly number[]): Promise<boolean> {
+  async write(slot: Slot, image: readonly number[]): Promise<boolean> {
     const held = this.#images.get(slot)!;
     const change = held.change(image);
     for (let tries = 0; change.pieces.length && tries < MOST_TRIES; tries++) {
@@ -57,7 +58,7 @@ export class ImageSession {
   }
 
   /** Sends the first parts of a change. False when it can't be known whether they have arrived. */
-  async #send(slot: ImageSlot, change: Change): Promise<boolean> {
+  async #send(slot: Slot, change: Change): Promise<boolean> {
     const run = firstRun(change.pieces);
     if (!run.length) return true;
     const image = this.#images.get(slot)!;
@@ -86,7 +87,7 @@ export class ImageSession {
   }
 
   /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
-  async #clarify(place: Place, isSetThere = false): Promise<void> {
+  async #clarify(place: ImageRange, isSetThere = false): Promise<void> {
     const older = (isSetThere && this.#images.get(place.slot)?.changes) || [];
     const isKnown = await this.line.insist(async () => {
       const bytes = await this.#reader.read(place);
@@ -96,7 +97,7 @@ export class ImageSession {
     if (isKnown) this.#tell(place.slot, isSetThere);
   }
 
-  #tell(slot: ImageSlot, isSetThere = false): void {
+  #tell(slot: Slot, isSetThere = false): void {
     const image = this.#images.get(slot);
     if (image && !this.line.isClosed) this.show(slot, image.current, isSetThere);
   }

@@ -1,8 +1,8 @@
+import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import type { ImageSession } from './image-session.ts';
-import type { ImageSlot } from './protocol/protocol.ts';
 
 /** Keeps profiles as the images that a raw-HID controller holds. */
 export class ImageStorage implements ProfileStorage {
@@ -11,20 +11,20 @@ export class ImageStorage implements ProfileStorage {
     private readonly images: ImageSession,
   ) {}
 
-  prepare(slot: ImageSlot, changes: PlainRecord): PreparedChange {
+  prepare(slot: Slot, changes: PlainRecord): PreparedChange {
     const resolver = resolverOf(this.family, slot);
     const held = this.images.image(slot);
     const image = resolver.fromModel(changes, held);
     return this.#change(slot, image, Object.keys(changes));
   }
 
-  prepareCopy(from: ImageSlot, to: ImageSlot): PreparedChange {
+  prepareCopy(from: Slot, to: Slot): PreparedChange {
     const resolver = resolverOf(this.family, to);
     const { ProfileName } = resolver.fromBytes(this.images.image(to));
     return this.#change(to, resolver.fromModel({ ProfileName }, this.images.image(from)));
   }
 
-  #change(slot: ImageSlot, image: readonly number[], sections?: readonly string[]): PreparedChange {
+  #change(slot: Slot, image: readonly number[], sections?: readonly string[]): PreparedChange {
     const profile = resolverOf(this.family, slot).fromBytes(image);
     return {
       held: sections ? Object.fromEntries(sections.map((name) => [name, profile[name]])) : profile,

@@ -2,7 +2,7 @@ import { formatByteToStr } from '#common/bytes.ts';
 import type { DeviceRequestPayloads } from '#common/messages.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { ProfileSlot } from '#common/records/profile.ts';
+import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
@@ -18,20 +18,14 @@ import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { macroStateIn, type MacroState } from '../drivers/input/input-model.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
-import {
-  GamepadKeyStateReportId,
-  profileNumber,
-  slotOf,
-  type CommandType,
-  type ImageSlot,
-} from './protocol/protocol.ts';
+import { GamepadKeyStateReportId, profileNumber, slotOf, type CommandType } from './protocol/protocol.ts';
 import type { ReportLine } from './protocol/report-line.ts';
 import { rawCommands, type RawCommand } from './raw-commands.ts';
 import { RawLink } from './raw-link.ts';
 import { ImageStorage } from './image-storage.ts';
 import { getCommandType, resolveFwVersion } from './protocol/replies.ts';
 
-const SLOTS: readonly ImageSlot[] = [1, 2, 3, 4, 'Shift', 'Light'];
+const SLOTS: readonly Slot[] = [1, 2, 3, 4, 'Shift', 'Light'];
 /** Controllers count sides and directions in this order. */
 const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
@@ -213,7 +207,7 @@ export class RawHidDriver extends LiveDriver {
     await this.#followSlot();
   }
 
-  #decode(slot: ImageSlot, image: readonly number[]): PlainRecord {
+  #decode(slot: Slot, image: readonly number[]): PlainRecord {
     return resolverOf(this.family, slot).fromBytes(image);
   }
 

@@ -1,13 +1,13 @@
 import { EveryOutPacketLength } from './protocol/commands.ts';
 
 /** Bytes at their place in an image. */
-export interface Part {
+export interface Patch {
   readonly offset: number;
   readonly bytes: readonly number[];
 }
 
 /** A value, or a piece of a long one. */
-interface Piece extends Part {
+interface Piece extends Patch {
   /** Where the value begins. */
   readonly value: number;
 }
@@ -20,10 +20,10 @@ export interface Change {
 /** More than this never arrives at once. */
 const LONGEST = EveryOutPacketLength;
 
-const endOf = ({ offset, bytes }: Part): number => offset + bytes.length;
+const endOf = ({ offset, bytes }: Patch): number => offset + bytes.length;
 
 /** What an image or a part of one has in the place of this part. */
-const inPlace = ({ offset, bytes }: Part, image: readonly number[], from = 0): readonly number[] =>
+const inPlace = ({ offset, bytes }: Patch, image: readonly number[], from = 0): readonly number[] =>
   image.slice(offset - from, offset - from + bytes.length);
 
 const isSame = (a: readonly number[], b: readonly number[]): boolean =>
@@ -39,7 +39,7 @@ export function firstRun(pieces: readonly Piece[]): Piece[] {
   return pieces.slice(0, end < 0 ? pieces.length : end);
 }
 
-export const joined = (run: readonly Part[]): Part => ({
+export const joined = (run: readonly Patch[]): Patch => ({
   offset: run[0]!.offset,
   bytes: run.flatMap(({ bytes }) => bytes),
 });
@@ -87,7 +87,7 @@ export class SlotImage {
   }
 
   /** Something was sent there, and nobody knows whether it arrived. */
-  doubt({ offset, bytes }: Part): void {
+  doubt({ offset, bytes }: Patch): void {
     for (const index of bytes.keys()) this.#doubtful.add(offset + index);
   }
 
@@ -101,11 +101,11 @@ export class SlotImage {
    * The controller was asked what it holds there. Where that has changed, the player has set a value on the
    * controller that is newer than these changes.
    */
-  learn(found: Part, changes: readonly Change[]): void {
+  learn(found: Patch, changes: readonly Change[]): void {
     const isNews = (byte: number, index: number): boolean =>
       byte !== this.held[found.offset + index] && !this.#doubtful.has(found.offset + index);
     const places = found.bytes.flatMap((byte, index) => (isNews(byte, index) ? [found.offset + index] : []));
-    const isHit = (piece: Part): boolean =>
+    const isHit = (piece: Patch): boolean =>
       places.some((place) => place >= piece.offset && place < endOf(piece));
     const values = new Set(
       this.#piecesOf(this.held)
@@ -117,7 +117,7 @@ export class SlotImage {
   }
 
   /** The controller was asked what it holds after these pieces had been sent. */
-  check(change: Change, sent: readonly Piece[], { offset, bytes }: Part): void {
+  check(change: Change, sent: readonly Piece[], { offset, bytes }: Patch): void {
     this.take(
       change,
       sent.filter((piece) => isSame(piece.bytes, inPlace(piece, bytes, offset))),
@@ -125,7 +125,7 @@ export class SlotImage {
     this.learn({ offset, bytes }, [change]);
   }
 
-  #hold({ offset, bytes }: Part): void {
+  #hold({ offset, bytes }: Patch): void {
     this.held.splice(offset, bytes.length, ...bytes);
     for (const index of bytes.keys()) this.#doubtful.delete(offset + index);
   }

@@ -7,7 +7,7 @@ import { Turns } from '../support/turns.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { insist, storing } from './insist.ts';
 import { groupsOf, type Place } from './places.ts';
-import { after, imageOf, isSame, Steps, type Records, type Sections, type Step } from './steps.ts';
+import { imageOf, isSame, Steps, withStep, type Records, type Sections, type Step } from './steps.ts';
 
 /** Makes sure that the calls of a task get to where the records are. */
 export type Reach = <Result>(task: () => Promise<Result>) => Promise<Result>;
@@ -86,7 +86,7 @@ export class HeldRecords<Library> {
 
   #prepare(step: Step<Library>, names: readonly string[]): PreparedChange {
     const before = this.#current;
-    const wished = after(step, before, this.sections);
+    const wished = withStep(step, before, this.sections);
     const isChanged = (place: Place<Library>): boolean => {
       const record = wished.get(place);
       return record !== undefined && !isSame(record, before.get(place));

@@ -39,8 +39,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   readonly #changes = new ChangesReader((...change) => this.#readChange(...change));
   readonly #loading: Promise<void>;
   #finishLoading!: () => void;
-  #device!: ArrivedDevice<Library>;
-  #storage!: RecordStorage<Library>;
+  #device?: ArrivedDevice<Library>;
+  #storage?: RecordStorage<Library>;
   #slots?: SlotReader<Library>;
   #editor?: ProfileEditor;
   #abilities: readonly Ability[] = [];
@@ -65,7 +65,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#interface = vendorInterface;
     this.#newsIn = model.reports.watch();
     const { keepChanges } = model;
-    const keep = async (): Promise<boolean> => (await keepChanges!(this.#device)) >= SUCCESS;
+    const keep = async (): Promise<boolean> => (await keepChanges!(this.#device!)) >= SUCCESS;
     this.#kept = keepChanges && new KeptChanges(ids.path, model.name, this.commands, keep);
     this.#loading = new Promise((resolve) => (this.#finishLoading = resolve));
   }
@@ -78,24 +78,24 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#endHeartbeat ??= this.model.keepAwake?.(device);
     await this.#openInterface();
     if (this.#isEnded) return;
-    this.#storage = new RecordStorage(device, this.model, {
+    const storage = (this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#kept?.keepLater(),
       holds: (...news) => this.#show(...news),
-    });
-    const situation = await this.#findOut();
+    }));
+    const situation = await this.#findOut(device);
     const obstacle = await this.model.obstacle?.(situation);
     if (obstacle) {
       appStore.dispatch('removeLoadingDevice', this.path);
       return deviceEventEmitter.emit('promptMsg', obstacle);
     }
     const record = await describeController(this.model, this.ids, situation);
-    const slots = new SlotReader(this.path, this.#storage, this.model);
+    const slots = new SlotReader(this.path, storage, this.model);
     // What such firmware holds is not what the pages know.
     const isReadable = !record.dfuPackageInfo?.mustUpdateFirst;
     if (isReadable) await slots.readOpen(record, (await this.model.findOpenSlot?.(device)) ?? 1);
     if (this.#isEnded) return;
     this.#slots = slots;
-    this.#announce(record);
+    this.#announce(record, device, storage);
     if (isReadable) void slots.readOthers();
   }
 
@@ -106,7 +106,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   override destroy(isGone: boolean): void {
     this.#isEnded = true;
     this.#kept?.end();
-    if (this.#device) void this.#askForInput(false);
+    void this.#askForInput(false);
     super.destroy(isGone);
     this.#endHeartbeat?.();
     this.#editor?.end();
@@ -142,7 +142,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   /** Unheard, a controller is to be silent: another one of its model may be looking for its interface. */
-  #askForInput(isWanted: boolean): Promise<boolean> {
+  async #askForInput(isWanted: boolean): Promise<boolean> {
+    if (!this.#device) return false;
     const { library, handle } = this.#device;
     const mode = isWanted && !this.#isEnded ? this.#shown : reported.nothing;
     return this.commands.tell(
@@ -160,24 +161,23 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
   }
 
-  async #readInfo(): Promise<DeviceInfo> {
-    const { library, handle } = this.#device;
+  async #readInfo({ library, handle }: ArrivedDevice<Library>): Promise<DeviceInfo> {
     const record = await insist(() => library.GetDeviceInfo(handle));
     if (!record) throw new Error('The controller does not say what it is');
     return deviceInfoIn(record, this.model.hasRichCharging);
   }
 
-  async #findOut(): Promise<Situation<Library>> {
+  async #findOut(device: ArrivedDevice<Library>): Promise<Situation<Library>> {
     return {
-      device: this.#device,
-      info: await this.#readInfo(),
+      device,
+      info: await this.#readInfo(device),
       isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
       report: this.#report,
     };
   }
 
-  #announce(record: DeviceRecord): void {
-    const editor = new ProfileEditor(this.path, this.#storage, {
+  #announce(record: DeviceRecord, device: ArrivedDevice<Library>, storage: RecordStorage<Library>): void {
+    const editor = new ProfileEditor(this.path, storage, {
       ...this.model.resets,
       ...this.model.commonResets,
     });
@@ -185,10 +185,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#abilities = [battery, ...(this.model.abilities ?? [])].map((serve) =>
       serve({
         deviceId: this.path,
-        device: this.#device,
+        device,
         editor,
         commands: this.commands,
-        readInfo: () => this.#readInfo(),
+        readInfo: () => this.#readInfo(device),
         startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
       }),
     );
@@ -222,7 +222,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {
     // Some of them may have been read before they changed.
     await this.#loading;
-    await this.#storage.read(slot, sections);
+    await this.#storage?.read(slot, sections);
   }
 
   /** Only sections that the pages have been given already. */
@@ -249,8 +249,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   #startUpdate(isManual: boolean, file?: string): void {
     const record = findDevice(appStore.state.AppModel, this.path);
-    if (!record) return;
-    const vendorInterface = this.#interface;
-    this.model.startUpdate({ device: this.#device, record, vendorInterface, isManual, file });
+    if (!record || !this.#device) return;
+    const [device, vendorInterface] = [this.#device, this.#interface];
+    this.model.startUpdate({ device, record, vendorInterface, isManual, file });
   }
 }

@@ -26,7 +26,7 @@ export function imageOf<Library>(
 }
 
 /** Throws what can't be stored. */
-export function after<Library>(
+export function withStep<Library>(
   step: Step<Library>,
   records: Records<Library>,
   sections: Sections<Library>,
@@ -66,7 +66,7 @@ export class Steps<Library> {
 
   add(step: Step<Library>, records: Records<Library>): void {
     const before = this.after(records);
-    const held = after(step, before, this.sections);
+    const held = withStep(step, before, this.sections);
     const places = [...held.keys()].filter((place) => !isSame(held.get(place)!, before.get(place)));
     this.#steps.push({ step, places, arrived: new Map() });
     this.#answer = { records, held };
@@ -103,7 +103,7 @@ export class Steps<Library> {
 
   /** One value can decide about several records. What has arrived of it must not look as if it had always been there. */
   #with({ step, arrived }: StepUnderWay<Library>, held: Records<Library>): Records<Library> {
-    const changed = after(step, new Map([...held, ...arrived]), this.sections);
+    const changed = withStep(step, new Map([...held, ...arrived]), this.sections);
     for (const place of arrived.keys()) changed.set(place, held.get(place)!);
     return changed;
   }

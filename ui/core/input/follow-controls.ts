@@ -1,9 +1,9 @@
+import type { Side } from '#common/records/profile.ts';
 import { onScopeDispose, watch } from 'vue';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import { rafUpdater } from '../utils/frame-updater.ts';
 import { latestInput } from './latest-input.ts';
 
-type Side = 'Left' | 'Right';
 type Show<Value> = (value: Value) => void;
 
 /** Shows what holds now at once, and from then on once a frame. */

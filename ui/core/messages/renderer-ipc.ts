@@ -11,7 +11,7 @@ import type {
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { bridge } from '../platform.ts';
-import type { Place } from '../store/edits.ts';
+import type { ProfilePlace } from '../store/edits.ts';
 import { saveLater, sendWaitingSave } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
 
@@ -54,7 +54,7 @@ export const rendererIpc = {
 
   /** Sets back one section, several, all with an empty name, or what is given to these values. */
   resetProfile(
-    { deviceId, slot: profileIndex }: Place,
+    { deviceId, slot: profileIndex }: ProfilePlace,
     what: string | string[] | PlainRecord,
   ): Promise<OperationResult> {
     sendWaitingSave();

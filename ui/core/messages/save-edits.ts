@@ -1,6 +1,6 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import { bridge } from '../platform.ts';
-import { addEdits, dropEdits, isAt, type Edits, type Place, type ProfileWay } from '../store/edits.ts';
+import { addEdits, dropEdits, isAt, type Edits, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { merged, placedAt } from '../utils/plain-records.ts';
 import { toPlain } from '../utils/to-plain.ts';
@@ -12,7 +12,7 @@ let waiting: Edits | undefined;
  * Shows an edit in all views, and saves it with the last of a burst: in the place where it was made, and without its
  * neighbours, which the controller can have changed by then.
  */
-export function saveEdit(place: Place, changes: PlainRecord): void {
+export function saveEdit(place: ProfilePlace, changes: PlainRecord): void {
   if (waiting && !isAt(waiting, place)) sendWaitingSave();
   waiting ??= addEdits(place);
   waiting.changes = merged(waiting.changes, changes) as PlainRecord;
@@ -20,7 +20,7 @@ export function saveEdit(place: Place, changes: PlainRecord): void {
 }
 
 /** The same for one member alone. */
-export const saveMember = (place: Place, way: ProfileWay, value: unknown): void =>
+export const saveMember = (place: ProfilePlace, way: ProfileWay, value: unknown): void =>
   saveEdit(place, placedAt(way, value));
 
 function leave(): void {

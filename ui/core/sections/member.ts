@@ -1,7 +1,7 @@
 import { computed, type ComputedRef } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { memberAt, storedAt, type Place, type ProfileWay } from '../store/edits.ts';
+import { memberAt, storedAt, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { difference, isSame, merged, placedAt } from '../utils/plain-records.ts';
 import { repaired, type Rules } from './repair.ts';
@@ -27,11 +27,11 @@ export interface ShownMember {
 
 export function showMember(
   { at, otherwise, rules }: Member<unknown>,
-  placeNow: () => Place | undefined,
+  placeNow: () => ProfilePlace | undefined,
 ): ShownMember {
   const way = (): ProfileWay =>
     typeof at === 'string' ? at : at(store.getters.getCurrentProfileIndex as ProfileSlot);
-  const inProfile = <Result>(read: (place: Place) => Result): Result | undefined => {
+  const inProfile = <Result>(read: (place: ProfilePlace) => Result): Result | undefined => {
     const place = placeNow();
     return place && read(place);
   };

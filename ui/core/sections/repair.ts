@@ -8,7 +8,7 @@ import type { ResponseKind } from './response.ts';
 type Rule = (value: unknown, otherwise: unknown) => unknown;
 export type Rules = Rule | { readonly [name: string]: Rules };
 
-export const within =
+export const inRange =
   ({ min, max }: Range): Rule =>
   (value, otherwise) => {
     const number = Number(value);
@@ -27,13 +27,13 @@ export const keyName: Rule = (value) => value || 'NC';
 
 /** For numbers that have their usual names. */
 export const rulesFor = (...names: (keyof typeof ranges)[]): Record<string, Rule> =>
-  Object.fromEntries(names.map((name) => [name, within(ranges[name])]));
+  Object.fromEntries(names.map((name) => [name, inRange(ranges[name])]));
 
 /** Zero stands for no output. */
-export const someOutput = within({ ...ranges.outputType, min: 1 });
+export const someOutput = inRange({ ...ranges.outputType, min: 1 });
 
 export function responseRules(kind: ResponseKind): Rules {
-  const zone = within(deadzoneRange(kind));
+  const zone = inRange(deadzoneRange(kind));
   return {
     deadzone: { beginDeadzone: zone, endDeadzone: zone, beginAntiDeadzone: zone, endAntiDeadzone: zone },
     curve: {

@@ -1,14 +1,14 @@
+import type { Slot } from '#common/records/profile.ts';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { Slot } from '#common/store/devices.ts';
 import type { AnyMutation, MutationName } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
 import { saveMember } from '../messages/save-edits.ts';
 import type { ProfileWay } from '../store/edits.ts';
 import { connectStore } from '../store/store.ts';
-import { within } from './repair.ts';
+import { inRange } from './repair.ts';
 import { useSection, type Member } from './use-section.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
@@ -129,7 +129,7 @@ it('finds what the slots have in one common profile', () => {
 });
 
 it('makes sense of what a controller gives, and saves that with the next edit', () => {
-  const sensible: typeof motors = { ...motors, rules: { right: within({ min: 0, max: 4 }) } };
+  const sensible: typeof motors = { ...motors, rules: { right: inRange({ min: 0, max: 4 }) } };
   hold(motor(3, 9));
   const { values, change } = view({ sensible });
   Bus.emit('RequireSync');

@@ -1,11 +1,10 @@
 import { proxyRefs } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { ResetName } from '#common/records/profile.ts';
-import type { Slot } from '#common/store/devices.ts';
+import type { ResetName, Slot } from '#common/records/profile.ts';
 import { onBus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveEdit } from '../messages/save-edits.ts';
-import { openPlace, type Place } from '../store/edits.ts';
+import { openPlace, type ProfilePlace } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { isAbsent, mapFields, merged, type Changes } from '../utils/plain-records.ts';
 import { showMember, type Member, type ShownMember } from './member.ts';
@@ -32,7 +31,7 @@ export function useSection<Values extends object>(
   const model = modelNow();
 
   /** While a page fades out, another model can be there already. */
-  function placeNow(): Place | undefined {
+  function placeNow(): ProfilePlace | undefined {
     const open = modelNow() === model ? openPlace() : undefined;
     return open && { deviceId: open.deviceId, slot: profile ?? open.slot };
   }

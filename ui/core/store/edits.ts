@@ -1,7 +1,7 @@
 import { shallowReactive, watch } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { LightProfile, Profile, ProfileSlot } from '#common/records/profile.ts';
-import { findDevice, profileOf, type Slot } from '#common/store/devices.ts';
+import type { LightProfile, Profile, ProfileSlot, Slot } from '#common/records/profile.ts';
+import { findDevice, profileOf } from '#common/store/devices.ts';
 import { isAbsent, merged, valueAt, type WayIn } from '../utils/plain-records.ts';
 import { store } from './store.ts';
 
@@ -9,18 +9,18 @@ import { store } from './store.ts';
 export type ProfileWay = WayIn<Profile | LightProfile>;
 
 /** One profile of one device. */
-export interface Place {
+export interface ProfilePlace {
   readonly deviceId: string;
   readonly slot: Slot;
 }
 
 /** What the player has changed in one profile, and the store does not hold yet. */
-export interface Edits extends Place {
+export interface Edits extends ProfilePlace {
   changes: PlainRecord;
 }
 
 /** The profile on screen. */
-export function openPlace(): (Place & { slot: ProfileSlot }) | undefined {
+export function openPlace(): (ProfilePlace & { slot: ProfileSlot }) | undefined {
   const device = store.getters.getCurrentDevice;
   return device && { deviceId: device.deviceId, slot: device.currentProfileIndex };
 }
@@ -36,10 +36,10 @@ export function onOtherProfile(listener: () => void): void {
 /** In the order in which they were made. All views see the store through them. */
 const edits = shallowReactive<Edits[]>([]);
 
-export const isAt = (made: Edits, { deviceId, slot }: Place): boolean =>
+export const isAt = (made: Edits, { deviceId, slot }: ProfilePlace): boolean =>
   made.deviceId === deviceId && made.slot === slot;
 
-export function addEdits({ deviceId, slot }: Place): Edits {
+export function addEdits({ deviceId, slot }: ProfilePlace): Edits {
   const added = shallowReactive({ deviceId, slot, changes: {} });
   edits.push(added);
   return added;
@@ -47,13 +47,13 @@ export function addEdits({ deviceId, slot }: Place): Edits {
 
 export const dropEdits = (done: Edits): void => void edits.splice(edits.indexOf(done), 1);
 
-export function storedAt({ deviceId, slot }: Place, way: ProfileWay): unknown {
+export function storedAt({ deviceId, slot }: ProfilePlace, way: ProfileWay): unknown {
   const stored = valueAt(profileOf(findDevice(store.state.AppModel, deviceId), slot), way);
   return isAbsent(stored) ? undefined : stored;
 }
 
 /** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
-export function memberAt(place: Place, way: ProfileWay, stored = storedAt(place, way)): unknown {
+export function memberAt(place: ProfilePlace, way: ProfileWay, stored = storedAt(place, way)): unknown {
   if (stored === undefined) return undefined;
   return edits
     .filter((made) => isAt(made, place))

@@ -22,9 +22,14 @@ export interface ReportRates {
 }
 
 const steps: Readonly<Record<number, number>> = { 250: 0, 500: 1, 1000: 2, 4000: 4, 8000: 5 };
+const step = (hertz: number, wirelessHertz?: number): ReportRate => ({
+  hertz,
+  wirelessHertz,
+  value: steps[hertz]!,
+});
 const inSteps = (...offered: number[]): ReportRates => ({
   at: 'BasicInfo.extend.reportRate',
-  rates: offered.map((hertz) => ({ hertz, value: steps[hertz]! })),
+  rates: offered.map((hertz) => step(hertz)),
   usual: steps[1000]!,
   tips: 'ReportRateTip',
 });
@@ -34,13 +39,11 @@ const inHertz = (offered: readonly number[]): ReportRates => ({
   usual: 1000,
 });
 
-const V7 = inSteps(250, 1000, 4000);
-V7.rates.at(-1)!.wirelessHertz = 2000;
 const fast: ReportRates = { ...inSteps(250, 1000, 4000, 8000), restarts: true };
 
 export const reportRates = someRows<ReportRates>({
   V6: inSteps(250, 500, 1000),
-  V7,
+  V7: { ...inSteps(), rates: [step(250), step(1000), step(4000, 2000)] },
   Z9CE: fast,
   H5ProCE: fast,
   P6S: { ...inHertz(models.P6S.hertz), tips: 'ReportRateTip' },

@@ -1,7 +1,6 @@
-import type { StickProfile } from '#common/records/profile.ts';
+import type { Side, StickProfile } from '#common/records/profile.ts';
 import { keyName, responseRules, rulesFor, someOutput, type Rules } from '#ui/core/sections/repair.ts';
 import { defaultResponse } from '#ui/core/sections/response.ts';
-import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { StickModel } from './stick-models.ts';
 

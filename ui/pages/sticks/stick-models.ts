@@ -1,7 +1,6 @@
 import { rowsFor } from '#common/models.ts';
-import type { Deadzone } from '#common/records/profile.ts';
+import type { Deadzone, Side } from '#common/records/profile.ts';
 import type { InputResponse, ResponseKind } from '#ui/core/sections/response.ts';
-import type { Side } from '#ui/core/sections/side.ts';
 import { stickResponses } from '#ui/core/sections/stick-responses.ts';
 import type { ModelWith } from '#ui/core/tables/pages.ts';
 import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layouts.ts';

@@ -1,6 +1,5 @@
-import type { HairTrigger } from '#common/records/profile.ts';
+import type { HairTrigger, Side } from '#common/records/profile.ts';
 import { defaultResponse, type InputResponse } from '#ui/core/sections/response.ts';
-import type { Side } from '#ui/core/sections/side.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
 import type { TriggerModel } from './trigger-models.ts';
 

@@ -1,7 +1,7 @@
+import type { Side } from '#common/records/profile.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { models, rowsFor } from '#common/models.ts';
 import type { DeadzoneField, ResponseKind } from '#ui/core/sections/response.ts';
-import type { Side } from '#ui/core/sections/side.ts';
 import type { ModelWith } from '#ui/core/tables/pages.ts';
 
 interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {

@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue';
 import { onBus } from '#ui/core/messages/buses.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
-import { onOtherProfile, openPlace, type Place } from '#ui/core/store/edits.ts';
+import { onOtherProfile, openPlace, type ProfilePlace } from '#ui/core/store/edits.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 
@@ -15,7 +15,7 @@ export function reportRateSwitch() {
   const step = ref<SwitchStep>();
   const requiresConfirm = ref(true);
   /** None when the controller has begun by itself. */
-  let wish: { place: Place; rate: number } | undefined;
+  let wish: { place: ProfilePlace; rate: number } | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function show(next?: SwitchStep): void {

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import type { Side } from '#common/records/profile.ts';
 import { expect, it, vi } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
 import type { GamepadState } from '#common/records/gamepad.ts';
@@ -58,7 +59,7 @@ document.body.innerHTML = '<div id="app"></div>';
 const all = (selector: string) => [...document.querySelectorAll(selector)];
 
 it('draws the newest position once a frame, and that of one stick only', async () => {
-  const props = reactive({ Side: 'Left' as 'Left' | 'Right' });
+  const props = reactive({ Side: 'Left' as Side });
   const app = createApp(() => h(StickIndicator, props));
   app.mount('#app');
   const shown = () => [dot, ...all('.figure').map((text) => text.textContent)];

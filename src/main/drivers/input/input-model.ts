@@ -2,7 +2,7 @@ import type { CalibrationProgress } from '#common/messages.ts';
 import type { DeviceLiveState } from '#common/records/device.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import type { InputParser } from './input-report.ts';
-import type { Place } from './input-watch.ts';
+import type { WatchedBits } from './input-watch.ts';
 
 /** The names of a controller's key codes. */
 interface KeyNames {
@@ -23,7 +23,7 @@ export interface InputModel {
 /** Where the input tells the state that is kept with the device. */
 interface StatusLayout {
   /** The bits that the state is made from. */
-  readonly places: readonly Place[];
+  readonly places: readonly WatchedBits[];
   liveState(report: Uint8Array): Partial<DeviceLiveState>;
 }
 

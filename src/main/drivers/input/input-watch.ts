@@ -2,14 +2,14 @@ import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import { Pacer } from '../pacer.ts';
 import type { InputParser } from './input-report.ts';
 
-export type Place = readonly [at: number, mask: number];
+export type WatchedBits = readonly [at: number, mask: number];
 
 /** Sticks follow the hand, so the page hears of them twice in each of its frames. In milliseconds. */
 const INPUT_PACE = 8;
 
 /** Takes one controller's reports and tells of each that differs from the one before in these bits. */
 export function watchPlaces(
-  places: readonly Place[],
+  places: readonly WatchedBits[],
   onChange: (report: Uint8Array) => void,
 ): (report: Uint8Array) => void {
   const last = new Int16Array(places.length).fill(-1);

@@ -1,9 +1,9 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { LightProfile, Profile } from '#common/records/profile.ts';
+import type { LightProfile, Profile, Slot } from '#common/records/profile.ts';
 import type { ImageResolver } from '../images/image-codec.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
-import type { ImageSlot, Protocol } from '../protocol/protocol.ts';
+import type { Protocol } from '../protocol/protocol.ts';
 import type { ImageResets } from '../images/resets.ts';
 import type { ClipboardFormat } from '../../drivers/clipboard/profile-clipboard-service.ts';
 
@@ -24,5 +24,5 @@ export interface RawHidFamily {
   readonly clipboard?: ClipboardFormat;
 }
 
-export const resolverOf = (family: RawHidFamily, slot: ImageSlot): ImageResolver<PlainRecord> =>
+export const resolverOf = (family: RawHidFamily, slot: Slot): ImageResolver<PlainRecord> =>
   (slot === 'Light' ? family.lights : family.profiles) as unknown as ImageResolver<PlainRecord>;

@@ -1,4 +1,4 @@
-import type { AdvanceMap, MotionProfile, StickProfile } from '#common/records/profile.ts';
+import type { AdvanceMap, MotionProfile, Side, StickProfile } from '#common/records/profile.ts';
 import { byte, converted, each, list, readOnly, record, type Field } from '../../drivers/encoding/fields.ts';
 import { plainOutput } from '../../drivers/plain-settings.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
@@ -14,8 +14,6 @@ export interface StickRules extends CurveRules {
   /** Where the image has the jitter filter of each stick. */
   antiJitterAt?: Record<Side, number>;
 }
-
-type Side = 'Left' | 'Right';
 
 /** 1 to 21 are -10 to 10, and 0 is none as well. */
 const antiJitter = converted<number, number>(

@@ -1,6 +1,7 @@
+import type { Slot } from '#common/records/profile.ts';
 import { strToAsciiBytes } from '#common/bytes.ts';
 import { calibrationParts } from '../../drivers/input/input-model.ts';
-import { AUDIO, imageLength, profileNumber, type ImageSlot, type Protocol } from './protocol.ts';
+import { AUDIO, imageLength, profileNumber, type Protocol } from './protocol.ts';
 
 /** The bytes of one report to a controller. */
 export type Report = readonly number[];
@@ -14,11 +15,11 @@ const padded = (bytes: Report): Report => [...bytes, ...Array(LONG_REPORT - byte
 const highAndLow = (value: number): [number, number] => [value >> 8, value & 255];
 
 /** What to do with which bytes of an image. */
-const reportOfPart = (command: number, slot: ImageSlot, offset: number, length: number): Report =>
+const reportOfPart = (command: number, slot: Slot, offset: number, length: number): Report =>
   report(command, profileNumber(slot), ...highAndLow(offset), length);
 
 /** One report for every part of the range. */
-function reportsOfRange(command: number, slot: ImageSlot, offset: number, length: number): Report[] {
+function reportsOfRange(command: number, slot: Slot, offset: number, length: number): Report[] {
   return Array.from({ length: Math.ceil(length / EveryOutPacketLength) }, (_, index) => {
     const done = index * EveryOutPacketLength;
     return reportOfPart(command, slot, offset + done, Math.min(EveryOutPacketLength, length - done));
@@ -33,28 +34,28 @@ export const rawHidCommandBuilder = {
   getExitProfileConfigCommand: (isSaved: boolean): Report => report(2, isSaved ? 1 : 0),
 
   /** All reads of one image. */
-  getReadProfileCommand: (protocol: Protocol, slot: ImageSlot): Report[] =>
+  getReadProfileCommand: (protocol: Protocol, slot: Slot): Report[] =>
     reportsOfRange(4, slot, 0, imageLength(protocol, slot)),
 
-  getRefreshProfileCommandByOffset: (slot: ImageSlot, offset: number, length: number): Report[] =>
+  getRefreshProfileCommandByOffset: (slot: Slot, offset: number, length: number): Report[] =>
     reportsOfRange(16, slot, offset, length).map((header) => [...header, 0, 0]),
 
-  getWriteProfileCommand: (slot: ImageSlot, offset: number, bytes: Report): Report[] =>
+  getWriteProfileCommand: (slot: Slot, offset: number, bytes: Report): Report[] =>
     reportsOfRange(3, slot, offset, bytes.length).map((header, index) => {
       const from = index * EveryOutPacketLength;
       return padded([...header, ...bytes.slice(from, from + EveryOutPacketLength)]);
     }),
 
-  getReadAudioCommand: (slot: ImageSlot): Report => reportOfPart(4, slot, AUDIO.offset, AUDIO.length),
+  getReadAudioCommand: (slot: Slot): Report => reportOfPart(4, slot, AUDIO.offset, AUDIO.length),
   /** The id, and the byte before it. */
-  getReadDeviceInfoCommand: (slot: ImageSlot): Report =>
+  getReadDeviceInfoCommand: (slot: Slot): Report =>
     reportOfPart(4, slot, DEVICE_ID.offset - 1, DEVICE_ID.length + 1),
-  getSetDeviceIdCommand: (slot: ImageSlot, id: string): Report => [
+  getSetDeviceIdCommand: (slot: Slot, id: string): Report => [
     ...reportOfPart(3, slot, DEVICE_ID.offset, DEVICE_ID.length),
     ...strToAsciiBytes(id).slice(0, DEVICE_ID.length),
   ],
 
-  getSwitchProfileCommand: (slot: ImageSlot): Report => report(7, profileNumber(slot)),
+  getSwitchProfileCommand: (slot: Slot): Report => report(7, profileNumber(slot)),
   getReadFWVersionCommand: (): Report => report(9),
   getReadCurrentProfileCommand: (): Report => report(11),
   getReadRGBCommand: (): Report => report(13),

@@ -1,8 +1,9 @@
+import type { Slot } from '#common/records/profile.ts';
 import { describe, expect, it } from 'vitest';
 import { KeyNames } from '#common/key-names.ts';
 import { rawHidCommandBuilder as builder } from './commands.ts';
 import { keyCodecs } from './key-codes.ts';
-import { legacyProtocolValues, protocols, type ImageSlot } from './protocol.ts';
+import { legacyProtocolValues, protocols } from './protocol.ts';
 import { changedRange, getCommandType, imagePart, resolveFwVersion } from './replies.ts';
 
 const families = ['V6', 'Z9CE', 'H5ProCE', 'W4_8K'] as const;
@@ -137,7 +138,7 @@ describe('replies', () => {
     expect(imagePart([0, 5, 9, 0, 0, 58, 7])).toEqual({ slot: undefined, offset: 0, bytes: [7] });
   });
 
-  it.each<[number[], { slot: ImageSlot; offset: number; length: number } | undefined]>([
+  it.each<[number[], { slot: Slot; offset: number; length: number } | undefined]>([
     [[0, 15, 3, 0, 16, 1, 0], { slot: 3, offset: 16, length: 256 }],
     [[0, 15, 32, 2, 0, 255, 255], { slot: 'Light', offset: 512, length: 123 }],
     [[0, 15, 1, 255, 0, 0, 9], { slot: 1, offset: 65_280, length: 0 }],

@@ -1,21 +1,18 @@
-import type { ProfileSlot } from '#common/records/profile.ts';
+import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { keyCodecs, type KeyCodec } from './key-codes.ts';
 
 /** A live input report begins with this; everything else is a reply. */
 export const GamepadKeyStateReportId = 18;
 
-/** What a controller keeps an image of. */
-export type ImageSlot = ProfileSlot | 'Light';
-
 const ShiftProfileNumber = 5;
 const LightProfileNumber = 32;
 
-export function profileNumber(slot: ImageSlot): number {
+export function profileNumber(slot: Slot): number {
   if (slot === 'Shift') return ShiftProfileNumber;
   return slot === 'Light' ? LightProfileNumber : Number(slot);
 }
 
-export function slotOf(number: number | undefined): ImageSlot | undefined {
+export function slotOf(number: number | undefined): Slot | undefined {
   if (number === ShiftProfileNumber) return 'Shift';
   if (number === LightProfileNumber) return 'Light';
   return [1, 2, 3, 4].includes(number!) ? (number as ProfileSlot) : undefined;
@@ -113,5 +110,5 @@ export const legacyProtocolValues: Protocol = {
 /** Where a profile has its sound settings when only these are read. No read of a whole image has such a part. */
 export const AUDIO = { offset: 40, length: 5 };
 
-export const imageLength = (protocol: Protocol, slot: ImageSlot): number =>
+export const imageLength = (protocol: Protocol, slot: Slot): number =>
   slot === 'Light' ? protocol.LightProfilePacketLength : protocol.EveryPacketLength;

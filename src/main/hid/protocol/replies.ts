@@ -1,5 +1,6 @@
+import type { Slot } from '#common/records/profile.ts';
 import { utf8BytesToStr } from '#common/bytes.ts';
-import { AUDIO, imageLength, slotOf, type CommandType, type ImageSlot, type Protocol } from './protocol.ts';
+import { AUDIO, imageLength, slotOf, type CommandType, type Protocol } from './protocol.ts';
 
 type Bytes = Readonly<ArrayLike<number>>;
 
@@ -21,9 +22,7 @@ export function getCommandType(reply: Bytes, protocol: Protocol): CommandType {
 }
 
 /** The part of an image that a reply brings, or that a written report took along. */
-export const imagePart = (
-  report: Bytes,
-): { slot: ImageSlot | undefined; offset: number; bytes: number[] } => ({
+export const imagePart = (report: Bytes): { slot: Slot | undefined; offset: number; bytes: number[] } => ({
   slot: slotOf(report[2]),
   offset: offsetOf(report),
   bytes: Array.from(report).slice(6, 6 + report[5]!),
@@ -33,7 +32,7 @@ export const imagePart = (
 export function changedRange(
   reply: Bytes,
   protocol: Protocol,
-): { slot: ImageSlot; offset: number; length: number } | undefined {
+): { slot: Slot; offset: number; length: number } | undefined {
   const slot = slotOf(reply[2]);
   if (!slot) return undefined;
   const offset = offsetOf(reply);

@@ -1,3 +1,4 @@
+import type { Side } from '#common/records/profile.ts';
 import { keyProfiles } from '../key-profiles.ts';
 import { place, sharedPlaces, together } from '../places.ts';
 import { keyCodes } from '../records/key-codes.ts';
@@ -5,7 +6,7 @@ import { gradedTurbo, keyMapping, type KeyRules } from '../records/keys.ts';
 import { manyLights } from '../records/lights.ts';
 import { singleMotion } from '../records/motion.ts';
 import { basicInfo } from '../records/settings.ts';
-import { mappedStick, type Side } from '../records/sticks.ts';
+import { mappedStick } from '../records/sticks.ts';
 import { wheelKeys, type WheelKeys } from '../records/wheel.ts';
 import { dPad } from './d-pad.ts';
 import type { Library } from './functions.ts';

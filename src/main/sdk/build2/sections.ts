@@ -1,3 +1,4 @@
+import type { Side } from '#common/records/profile.ts';
 import type { Field } from '../../drivers/encoding/fields.ts';
 import { keyProfiles } from '../key-profiles.ts';
 import { sharedPlaces, together } from '../places.ts';
@@ -22,10 +23,8 @@ export const keyRulesV2: KeyRules = {
 const HOME = 0;
 
 export const part = <Value>(field: Field<Value>, ...places: Place[]) => ({ field, places });
-export const sides = <Value>(
-  stick: (side: 'Left' | 'Right') => Field<Value>,
-  place: (code: number) => Place,
-) => together({ Left: part(stick('Left'), place(0)), Right: part(stick('Right'), place(1)) });
+export const sides = <Value>(stick: (side: Side) => Field<Value>, place: (code: number) => Place) =>
+  together({ Left: part(stick('Left'), place(0)), Right: part(stick('Right'), place(1)) });
 export const uses = <Value>(field: Field<Value>, place: (code: number) => Place) =>
   together({ Aim: part(field, place(1)), Tilt: part(field, place(0)) });
 

@@ -68,13 +68,13 @@ export const mapping: Field<StoredMapping> = after(
   ),
 );
 
-const within = (value: number, most: number): number => Math.min(Math.max(Math.round(value) || 0, 0), most);
+const bounded = (value: number, most: number): number => Math.min(Math.max(Math.round(value) || 0, 0), most);
 
 const thousandths = kept(
   converted<number, number>(
     lowWord,
-    (stored) => within(stored, 1000),
-    (value) => within(value, 1000),
+    (stored) => bounded(stored, 1000),
+    (value) => bounded(value, 1000),
   ),
 );
 const fromEnd = converted<number, number>(
@@ -86,8 +86,8 @@ const fromEnd = converted<number, number>(
 const percent = kept(
   converted<number, number>(
     lowWord,
-    (stored) => (stored < 0x8000 ? within(stored / 10, 100) : 0),
-    (value) => within(value * 10, 1000),
+    (stored) => (stored < 0x8000 ? bounded(stored / 10, 100) : 0),
+    (value) => bounded(value * 10, 1000),
   ),
 );
 const response = orderedResponse(thousandths, fromEnd, percent);

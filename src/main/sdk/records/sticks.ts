@@ -1,12 +1,10 @@
-import type { AdvanceMap, StickProfile } from '#common/records/profile.ts';
+import type { AdvanceMap, Side, StickProfile } from '#common/records/profile.ts';
 import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { plainOutput } from '../../drivers/plain-settings.ts';
 import { after, isOff, isOn, kept } from './fields.ts';
 import type { KeyRules } from './keys.ts';
 import { response } from './response.ts';
 import { wheelField, wheelKeys } from './wheel.ts';
-
-export type Side = 'Left' | 'Right';
 
 const output = { left: 1, right: 2, wheel: 3, mouse: 4 };
 const ownOutput = { Left: output.left, Right: output.right };

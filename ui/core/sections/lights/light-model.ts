@@ -1,9 +1,8 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import { hsvToRgb, type Hsv } from '#common/colours.ts';
 import type { ControllerLights, SlotLights } from '#common/records/lights.ts';
-import type { GamepadInfo, ResetName } from '#common/records/profile.ts';
+import type { GamepadInfo, ResetName, Slot } from '#common/records/profile.ts';
 import type { Rgb } from '#common/records/reports.ts';
-import type { Slot } from '#common/store/devices.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { mapFields, placedAt, valueAt, type WayIn } from '../../utils/plain-records.ts';
 import type { Member } from '../member.ts';
