@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { findDevice } from '#common/store/devices.ts';
+import { followDevices } from '#main/devices/present-devices.ts';
 import { startUsbMonitoring } from '#main/devices/hot-plug.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { registerRawHidDrivers } from '#main/hid/drivers.ts';
@@ -20,6 +21,7 @@ beforeAll(async () => {
   hidTransport.start();
   registerRawHidDrivers();
   startWindowBridge();
+  followDevices();
   void startUsbMonitoring();
 });
 afterEach(async () => {

@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { controllerServices } from '#main/controller-services.ts';
+import { followDevices } from '#main/devices/present-devices.ts';
 import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
@@ -103,6 +104,7 @@ async function until(isSo: () => boolean, longest = 60_000): Promise<void> {
 
 beforeAll(async () => {
   startWindowBridge();
+  followDevices();
   deviceEventEmitter.on('promptMsg', (prompt) => prompts.add(prompt));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
     if (eventName === 'SelectFileToUpdateCancelled') refused.add(deviceId);

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
+import { followDevices } from '#main/devices/present-devices.ts';
 import { deviceEventEmitter, mainEventBus } from '#main/events/event-channels.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
 import { nativeServices } from '#main/sdk/arrivals.ts';
@@ -17,6 +18,7 @@ export function useDrivers(): void {
   beforeAll(async () => {
     registerNativeDrivers();
     startWindowBridge();
+    followDevices();
     mainEventBus.on('gamepadStateChanged', heard.input);
     deviceEventEmitter.on('promptMsg', heard.prompt);
     deviceEventEmitter.on('deviceEventForward', heard.news);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { app, crashReporter, dialog, Menu } from 'electron';
+import { followDevices } from './devices/present-devices.ts';
 import { startServices, stopServices } from './devices/device-services.ts';
 import { focusHeartbeat } from './devices/focus-heartbeat.ts';
 import { deviceEventEmitter } from './events/event-channels.ts';
@@ -38,6 +39,7 @@ export function startApplication(): void {
   startReplication();
   focusHeartbeat.start();
   startWindowBridge();
+  followDevices();
   listenToPage();
   receivePageLog();
   registerRequestHandlers();

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 // Before all that needs its bridge.
 import '../../src/preload/index.ts';
+import { followDevices } from '#main/devices/present-devices.ts';
 import { focusHeartbeat } from '#main/devices/focus-heartbeat.ts';
 import { startUsbMonitoring } from '#main/devices/hot-plug.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
@@ -64,6 +65,7 @@ beforeAll(async () => {
   registerRawHidDrivers();
   registerNativeDrivers();
   startWindowBridge();
+  followDevices();
   startReplication();
   listenToPage();
   registerDriverRequests();

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { openHid, type HidDevice } from '../devices/hid-port.ts';
+import { followDevices } from '../devices/present-devices.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { ProxyZ9Lite } from '../hid/families/z9-lite.ts';
-import { appStore } from '../store/app-store.ts';
 
 vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
 
@@ -12,7 +12,7 @@ it.each([
 ])('leaves no motor running when %s', async (_, leave) => {
   const write = vi.fn(async (_report: readonly number[]) => {});
   vi.mocked(openHid).mockResolvedValue({ write, close: () => {} });
-  deviceEventEmitter.on('deviceLoaded', (record) => appStore.dispatch('setDevice', record));
+  followDevices();
   const driver = new ProxyZ9Lite('pad');
   await driver.loadProfile({ path: 'pad', release: 0x102 } as HidDevice);
   deviceEventEmitter.emitDevice('vibrate', 'pad', { left: 255, right: 255, duration: 60_000 });

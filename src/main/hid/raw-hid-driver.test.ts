@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vite
 import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { openHid, type HidDevice } from '../devices/hid-port.ts';
+import { followDevices } from '../devices/present-devices.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
@@ -51,7 +52,7 @@ const device = (path: string): DeviceRecord => findDevice(appStore.state.AppMode
 beforeAll(() => {
   vi.useFakeTimers();
   hidTransport.start();
-  deviceEventEmitter.on('deviceLoaded', (record) => appStore.dispatch('setDevice', record));
+  followDevices();
   deviceEventEmitter.on('promptMsg', (prompt) => heard.push(prompt));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => heard.push([eventName, payload]));
 });

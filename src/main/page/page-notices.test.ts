@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
+import { followDevices } from '../devices/present-devices.ts';
 import { appStore } from '../store/app-store.ts';
 import { deviceEventEmitter, mainEventBus } from '../events/event-channels.ts';
 import { tellPage } from './page-channel.ts';
@@ -10,7 +11,10 @@ vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn(), onRequest: vi.fn() }));
 const sendMessage = vi.mocked(tellPage);
 const deviceIds = (): string[] => appStore.getters.getDevices.map(({ deviceId }) => deviceId);
 
-beforeAll(startWindowBridge);
+beforeAll(() => {
+  startWindowBridge();
+  followDevices();
+});
 beforeEach(() => void sendMessage.mockReset());
 
 it('puts a loaded device into the store, and tells the page before the current one goes', () => {

@@ -38,13 +38,10 @@ const forwardAs =
   (payload: unknown): void =>
     tellPage(notice, payload as never);
 
-/** The page hears of it while the store still knows the device. */
-function handleDeviceRemoved(deviceId: string): void {
+function tellLeaving(deviceId: string): void {
   const { AppModel } = appStore.state;
   if (AppModel.CurrentDeviceId === deviceId) tellPage('CurrentDeviceRemovedNotice', deviceId);
-  deviceEventEmitter.emit('disconnected', deviceId);
   forgetController(deviceId);
-  appStore.dispatch('removeDeviceById', deviceId);
 }
 
 /** Tells the page what drivers and updates announce. Call once. */
@@ -61,6 +58,5 @@ export function startWindowBridge(): void {
   deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId, payload }) =>
     tellPage(eventName, { deviceId, payload } as never),
   );
-  deviceEventEmitter.on('deviceLoaded', (device) => appStore.dispatch('setDevice', device));
-  deviceEventEmitter.on('deviceRemoved', handleDeviceRemoved);
+  deviceEventEmitter.on('disconnected', tellLeaving);
 }

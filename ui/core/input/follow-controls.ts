@@ -1,5 +1,5 @@
-import type { Side } from '#common/records/profile.ts';
 import { onScopeDispose, watch } from 'vue';
+import type { Side } from '#common/records/profile.ts';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import { rafUpdater } from '../utils/frame-updater.ts';
 import { latestInput } from './latest-input.ts';

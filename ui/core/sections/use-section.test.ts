@@ -1,6 +1,6 @@
-import type { Slot } from '#common/records/profile.ts';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { effectScope } from 'vue';
+import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { AnyMutation, MutationName } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import type { Side } from '#common/records/profile.ts';
 import { expect, it, vi } from 'vitest';
 import { createApp, h, nextTick, reactive } from 'vue';
+import type { Side } from '#common/records/profile.ts';
 import type { GamepadState } from '#common/records/gamepad.ts';
 import { defaultState } from '#common/store/state.ts';
 import { keepInput } from '#ui/core/input/latest-input.ts';
