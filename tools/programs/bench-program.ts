@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { benchFolder } from '../project.ts';
+import { startOnWindows } from '../windows/wine.ts';
 import { endWithStarter } from './run.ts';
 
 export interface BenchProgram {
@@ -39,16 +40,22 @@ const controlAt =
     return answer as Answer;
   };
 
+/** `npm run windows` sets it, so that the program runs as on its players' PCs. */
+const isOnWindows = process.env.VELKORA_ON_WINDOWS !== undefined;
+
+function startHere(args: string[]) {
+  const child = spawn(process.execPath, [...endWithStarter, ...args], { stdio: ['ignore', 'pipe', 'pipe'] });
+  return { child, send: (signal: NodeJS.Signals) => child.kill(signal) };
+}
+
 /** Starts the built program on the bench. Undefined when it ended by itself before it was ready. */
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
-  const command = [...endWithStarter, ...nodeArgs, join(benchFolder, 'main.js')];
-  const child = spawn(process.execPath, [...command, '--headless', '--user-data', userData, ...args], {
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
+  const command = [...nodeArgs, join(benchFolder, 'main.js'), '--headless', '--user-data', userData, ...args];
+  const { child, send } = isOnWindows ? await startOnWindows(command) : startHere(command);
   const ended = once(child, 'close').then(([code]) => code as number | null);
   const end = (signal: NodeJS.Signals) => () => {
-    child.kill(signal);
+    void send(signal);
     return ended;
   };
   createInterface(child.stderr).on('line', onLine);

@@ -61,13 +61,15 @@ async function runTests(project: string, filters: string[]): Promise<Outcome> {
   }
 }
 
+export const wholeProgram = (filters: string[]): Step => ({
+  name: 'whole program',
+  async run() {
+    await Promise.all([buildAll(), ensureChromium()]);
+    return runTests('program', filters);
+  },
+});
+
 export const tests = (filters: string[]): Step[] => [
   { name: 'unit tests', run: () => runTests('unit', filters) },
-  {
-    name: 'whole program',
-    async run() {
-      await Promise.all([buildAll(), ensureChromium()]);
-      return runTests('program', filters);
-    },
-  },
+  wholeProgram(filters),
 ];

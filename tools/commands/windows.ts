@@ -1,0 +1,10 @@
+import { runSteps } from '../test/run-steps.ts';
+import { wholeProgram } from '../test/steps.ts';
+import { ensureWine } from '../windows/wine.ts';
+
+/** The whole program again, in a 32-bit Windows process; or, with parts of file names, only the tests in those files. */
+export default async function windows(filters: string[]): Promise<number> {
+  process.env.VELKORA_ON_WINDOWS = '1';
+  await ensureWine();
+  return runSteps([wholeProgram(filters)]);
+}
