@@ -2,6 +2,5 @@
 export const standIns: Readonly<Record<string, string>> = {
   electron: 'bench/desktop/index.ts',
   'node-hid': 'bench/controllers/node-hid.ts',
-  usb: 'bench/controllers/usb.ts',
   koffi: 'bench/koffi.ts',
 };

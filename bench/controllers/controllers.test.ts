@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { ask, image, open, pass, useBench } from './bench.fixture.ts';
 import { controllers, plugIn, unplug } from './index.ts';
 import { devicesAsync, HIDAsync } from './node-hid.ts';
-import { usb } from './usb.ts';
+import { usbEvents } from './ports.ts';
 
 useBench();
 
@@ -73,9 +73,7 @@ it('misbehaves on demand', async () => {
 describe('plugging', () => {
   it('shows the USB device first, then its interfaces, and both go at once', async () => {
     const events: string[] = [];
-    const listen = (event: Event): unknown => events.push(event.type);
-    usb.addEventListener('connect', listen);
-    usb.addEventListener('disconnect', listen);
+    for (const name of ['connect', 'disconnect']) usbEvents.on(name, () => events.push(name));
     const present = async (): Promise<unknown[]> => {
       const listing = devicesAsync();
       await pass(1);
@@ -91,8 +89,7 @@ describe('plugging', () => {
     unplug(id);
     expect(await present()).toEqual([]);
     expect(events).toEqual(['connect', 'disconnect']);
-    usb.removeEventListener('connect', listen);
-    usb.removeEventListener('disconnect', listen);
+    usbEvents.removeAllListeners();
   });
 
   it('fails what is under way when the cable is pulled, on every handle of that controller only', async () => {

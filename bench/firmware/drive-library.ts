@@ -1,4 +1,4 @@
-import { checkTypes, status, type Value } from '../sdk/exported.ts';
+import { libraryOf, status } from '../sdk/exported.ts';
 import { driveAt, type Drive } from './drives.ts';
 
 const OTHER_KEY = -3;
@@ -32,7 +32,8 @@ const write = (text: string, into: Uint8Array): number => {
 };
 const driveOf = (letter: number): Drive | undefined => driveAt(String.fromCharCode(letter));
 
-const functions: Readonly<Record<string, readonly [letters: string, run: (...values: never[]) => number]>> = {
+/** Stands in for the chip vendor's library. */
+export const driveLibrary = libraryOf({
   JL_loadUfwData: [
     'pu',
     (bytes: Uint8Array) => {
@@ -54,11 +55,4 @@ const functions: Readonly<Record<string, readonly [letters: string, run: (...val
     'bpu',
     (letter: number, into: Uint8Array) => (driveOf(letter) ? write(LOADER, into) : NO_DRIVE),
   ],
-};
-
-/** Stands in for the chip vendor's library. */
-export const driveLibrary = {
-  check: (name: string, given: readonly string[]): void => checkTypes(name, functions[name]?.[0], given),
-  call: async (name: string, values: readonly Value[]): Promise<number> =>
-    functions[name]![1](...(values as never[])),
-};
+});

@@ -26,13 +26,13 @@ it('loads a library for the first controller that needs it, and binds each one t
   for (const { start } of nativeServices) await start();
   plugIn({ model: 'V6' });
   await sleep(50);
-  expect(load).not.toHaveBeenCalled();
+  // The system must know the folder before it looks for what a library needs.
+  const files = () => load.mock.calls.map(([file]) => basename(file));
+  expect(files()).toEqual(['kernel32.dll', 'cfgmgr32.dll']);
 
   const { id, path } = plugIn({ model: 'Z8MPro', mode: 'Wireless', assetsFolder: 'Z8MPro/QWD' });
   await expect.poll(() => bindDevice.mock.calls.length).toBe(1);
-  // The system must know the folder before it looks for what a library needs.
-  const files = load.mock.calls.map(([file]) => basename(file));
-  expect(files).toEqual(['kernel32.dll', 'tovaniuniapis_x86_v1.0.16.dll']);
+  expect(files().slice(2)).toEqual(['tovaniuniapis_x86_v1.0.16.dll']);
   expect(created).toHaveBeenCalledWith(0x7a1e, 0x103e, path, 3, 3);
   const [{ library, handle }] = bindDevice.mock.lastCall!;
   expect(await library.GetVibrateLevel(handle)).toHaveLength(6);

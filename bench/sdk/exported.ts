@@ -33,7 +33,39 @@ const types: Readonly<Record<string, string>> = {
   i: 'int32',
   u: 'uint32',
   s: 'str',
+  /** A handle, which is not for reading. */
+  h: 'void *',
+  /** A block of memory: as long as the program made it, or an unsigned number, or an id of 16 bytes. */
   p: 'void *',
+  n: 'void *',
+  g: 'void *',
+};
+
+/** A function of the program. For the time of the call, a block that it gets has an address. */
+export type Callback = (...values: (number | Uint8Array)[]) => void;
+
+export interface Library {
+  /** Of all functions that it exports. */
+  names: readonly string[];
+  /** The letters of what one takes. */
+  typesOf(name: string): string | undefined;
+  call?(name: string, values: readonly Value[]): Promise<number>;
+  /** While the program's main thread waits. */
+  callHere?(name: string, values: readonly Value[]): number;
+}
+
+/** Of functions that find themselves what they are for. */
+export const libraryOf = (
+  functions: Readonly<Record<string, readonly [letters: string, run: (...values: never[]) => number]>>,
+): Required<Library> => {
+  const callHere = (name: string, values: readonly Value[]): number =>
+    functions[name]![1](...(values as never[]));
+  return {
+    names: Object.keys(functions),
+    typesOf: (name) => functions[name]?.[0],
+    call: async (name, values) => callHere(name, values),
+    callHere,
+  };
 };
 
 /** Throws unless the library exports the function, with these types. */

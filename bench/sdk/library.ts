@@ -1,7 +1,15 @@
 import { sleep } from '#common/times.ts';
 import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts';
 import { build1, build2 } from './device-functions.ts';
-import { checkTypes, status, type Device, type Exported, type Table, type Value } from './exported.ts';
+import {
+  status,
+  type Callback,
+  type Device,
+  type Exported,
+  type Library,
+  type Table,
+  type Value,
+} from './exported.ts';
 import { ofModel } from './model-functions.ts';
 import { NativeMemory } from '../controllers/native/memory.ts';
 
@@ -17,8 +25,6 @@ export const builds: Readonly<Record<string, Build>> = {
   'tovaniuniapis_x86_v1.0.16': { ofDevice: build1, ofModel: {} },
   tovaniuniapis_z8m2_x86_v2606151: { ofDevice: build2, ofModel },
 };
-
-type Callback = (...values: number[]) => void;
 
 /** Where a 32-bit program has what in the attributes of an instance. */
 const PRODUCT_IDS_AT = 40;
@@ -53,7 +59,7 @@ export function findExported({ ofDevice, ofModel }: Build, name: string): Found 
   if (name === CREATE) return { letters: 'pp', run: () => status.success };
   if (name === RELEASE) return { letters: 'p', run: () => status.success };
   const own = name.startsWith(OF_DEVICE) && ofDevice[name.slice(OF_DEVICE.length)];
-  if (own) return { letters: `p${own[0]}`, run: own[1] };
+  if (own) return { letters: `h${own[0]}`, run: own[1] };
   for (const [model, table] of Object.entries(ofModel))
     if (table[name]) return { letters: table[name][0], run: table[name][1], model };
   return undefined;
@@ -62,7 +68,7 @@ export function findExported({ ofDevice, ofModel }: Build, name: string): Found 
 const hex = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
 
 /** Stands in for one build of the controllers' library. */
-export class SimulatedLibrary {
+export class SimulatedLibrary implements Library {
   /** By their handles. */
   readonly #devices = new Map<number, Device>();
   #productIds: readonly number[] = [];
@@ -76,10 +82,13 @@ export class SimulatedLibrary {
     private readonly callbackAt: (address: number) => Callback | undefined,
   ) {}
 
-  /** Throws unless it exports such a function. */
-  check(name: string, given: readonly string[]): void {
-    checkTypes(name, findExported(this.build, name)?.letters, given);
+  get names(): string[] {
+    const { ofDevice, ofModel } = this.build;
+    const own = Object.keys(ofDevice).map((name) => OF_DEVICE + name);
+    return [CREATE, ...own, ...Object.values(ofModel).flatMap(Object.keys)];
   }
+
+  typesOf = (name: string): string | undefined => findExported(this.build, name)?.letters;
 
   /** On the main thread. Whatever goes to a controller would keep the program waiting there. */
   callHere(name: string, values: readonly Value[]): number {

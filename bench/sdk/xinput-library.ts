@@ -1,5 +1,5 @@
 import { controllers, portOf, type Port } from '../controllers/ports.ts';
-import { checkTypes, status, type Value } from './exported.ts';
+import { status, type Library, type Value } from './exported.ts';
 
 const NOT_CONNECTED = 1167;
 
@@ -18,9 +18,10 @@ const functions: Readonly<
 };
 
 /** Stands in for the library that knows controllers as the system's gamepads. */
-export const xinputLibrary = {
-  check: (name: string, given: readonly string[]): void => checkTypes(name, functions[name]?.[0], given),
-  async call(name: string, [index, ...values]: readonly Value[]): Promise<number> {
+export const xinputLibrary: Library = {
+  names: Object.keys(functions),
+  typesOf: (name) => functions[name]?.[0],
+  async call(name, [index, ...values]: readonly Value[]) {
     const port = portOf(controllers()[Number(index)]?.path ?? '');
     return port ? functions[name]![1](port, ...(values as number[])) : NOT_CONNECTED;
   },

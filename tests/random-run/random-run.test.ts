@@ -56,7 +56,7 @@ const told = vi.fn();
 
 beforeAll(async () => {
   // With the clock standing still, they would never be loaded.
-  await Promise.all([import('node-hid'), import('usb'), import('koffi')]);
+  await Promise.all([import('node-hid'), import('koffi')]);
   for (const transport of Object.values(log.transports))
     if (transport) transport.level = process.env.LOGS ? 'info' : false;
   vi.useFakeTimers();

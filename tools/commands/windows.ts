@@ -1,6 +1,6 @@
+import { ensureWine } from '../programs/wine.ts';
 import { runSteps } from '../test/run-steps.ts';
 import { wholeProgram } from '../test/steps.ts';
-import { ensureWine } from '../windows/wine.ts';
 
 /** The whole program again, in a 32-bit Windows process; or, with parts of file names, only the tests in those files. */
 export default async function windows(filters: string[]): Promise<number> {

@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { benchFolder } from '../project.ts';
-import { startOnWindows } from '../windows/wine.ts';
 import { endWithStarter } from './run.ts';
+import { startOnWindows } from './wine.ts';
 
 export interface BenchProgram {
   /** The address of the window's page. */

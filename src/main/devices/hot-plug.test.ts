@@ -12,14 +12,7 @@ vi.mock('./usb-port.ts', () => ({ watchUsb: vi.fn(), listUsbDevices: vi.fn(async
 vi.mock('./load-device.ts', () => ({ loadDevice: vi.fn() }));
 
 const V6 = { vendorId: settings.usbVendorId, productId: 4125 };
-const usb = (productId = V6.productId): UsbDeviceInfo => ({
-  ...V6,
-  productId,
-  deviceAddress: 1,
-  deviceName: '',
-  manufacturer: '',
-  serialNumber: '',
-});
+const usb = (productId = V6.productId): UsbDeviceInfo => ({ ...V6, productId, deviceName: '' });
 const pad = (path: string): HidDevice => ({ ...V6, path, usagePage: 65520, release: 0, interface: 1 });
 
 let present: HidDevice[] = [];

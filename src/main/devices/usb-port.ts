@@ -1,16 +1,12 @@
-/// <reference types="w3c-web-usb" />
-import type { WebUSB } from 'usb';
-
-type UsbDevice = Awaited<ReturnType<WebUSB['getDevices']>>[number];
+import { EventEmitter } from 'node:events';
+import { NativeLibrary, type NativeType, type NativeValue } from '../support/native-library.ts';
 
 /** What hot-plug needs to know of a USB device. */
 export interface UsbDeviceInfo {
   vendorId: number;
   productId: number;
-  deviceAddress: number;
+  /** The system's name for it: its ids, and its serial number or its port. */
   deviceName: string;
-  manufacturer: string;
-  serialNumber: string;
 }
 
 interface UsbWatcher {
@@ -18,31 +14,75 @@ interface UsbWatcher {
   left(device: UsbDeviceInfo): void;
 }
 
-const describe = (device: UsbDevice): UsbDeviceInfo => ({
-  vendorId: device.vendorId,
-  productId: device.productId,
-  deviceAddress: device.address,
-  deviceName: device.productName ?? '',
-  manufacturer: device.manufacturerName ?? '',
-  serialNumber: device.serialNumber ?? '',
-});
+/** A class of interfaces of which every USB device has one: a5dcbf10-6530-11d2-901f-00c04fb951ed. */
+const USB_DEVICE = Buffer.from('10bfdca53065d211901f00c04fb951ed', 'hex');
+const PRESENT = 0;
+const TOO_SMALL = 26;
 
-/** Only when it is needed: without its binary, the rest of the program still works. */
-const loadUsb = async () => (await import('usb')).usb;
+/** Which changes the system is to tell of, and where it then names the device: the layout of a 32-bit program. */
+const FILTER = 416;
+const CLASS_AT = 16;
+const NAME_AT = 24;
+const [ARRIVED, LEFT] = [0, 1];
 
-export const listUsbDevices = async (): Promise<UsbDeviceInfo[]> =>
-  (await (await loadUsb()).getDevices()).map(describe);
+const changes = new EventEmitter<{ change: [action: number, device: UsbDeviceInfo] }>().setMaxListeners(0);
+
+function describe(deviceName: string): UsbDeviceInfo[] {
+  const [, vendorId, productId] = /vid_([\da-f]{4})&pid_([\da-f]{4})/i.exec(deviceName) ?? [];
+  if (!vendorId || !productId) return [];
+  return [{ vendorId: parseInt(vendorId, 16), productId: parseInt(productId, 16), deviceName }];
+}
+
+const functions = {
+  CM_Register_Notification: ['void *', 'void *', 'void *', 'void *'],
+  CM_Get_Device_Interface_List_SizeW: ['void *', 'void *', 'void *', 'uint32'],
+  CM_Get_Device_Interface_ListW: ['void *', 'void *', 'void *', 'uint32', 'uint32'],
+} as const satisfies Record<string, readonly NativeType[]>;
+
+const call = (library: NativeLibrary, name: keyof typeof functions, ...values: NativeValue[]): number =>
+  library.callHere({ name, types: functions[name], values });
+
+/** The system keeps its list itself. Asked in person, a device that sleeps or has left would have no answer. */
+async function openSystem(): Promise<NativeLibrary> {
+  const library = await NativeLibrary.open('cfgmgr32', '__stdcall');
+  const listener = library.callback(
+    ['void *', 'void *', 'uint32', 'void *', 'uint32'],
+    (_notification, _context, action, data) => {
+      for (const device of describe(library.textAt(data + NAME_AT))) changes.emit('change', action, device);
+    },
+  );
+  const filter = Buffer.alloc(FILTER);
+  filter.writeUInt32LE(FILTER);
+  filter.set(USB_DEVICE, CLASS_AT);
+  const result = call(library, 'CM_Register_Notification', filter, null, listener, new Uint8Array(4));
+  if (result) throw new Error(`The system tells of no USB devices: ${result}`);
+  return library;
+}
+
+let system: Promise<NativeLibrary> | undefined;
+const getSystem = (): Promise<NativeLibrary> => (system ??= openSystem());
+
+export async function listUsbDevices(): Promise<UsbDeviceInfo[]> {
+  const library = await getSystem();
+  for (;;) {
+    const size = Buffer.alloc(4);
+    call(library, 'CM_Get_Device_Interface_List_SizeW', size, USB_DEVICE, null, PRESENT);
+    const length = size.readUInt32LE();
+    const names = Buffer.alloc(2 * length);
+    const result = call(library, 'CM_Get_Device_Interface_ListW', USB_DEVICE, null, names, length, PRESENT);
+    // Another one may have come in between.
+    if (result !== TOO_SMALL) return names.toString('utf16le').split('\0').flatMap(describe);
+  }
+}
 
 /** Until the signal ends it. */
 export async function watchUsb({ arrived, left }: UsbWatcher, signal: AbortSignal): Promise<void> {
-  const onConnect = (event: USBConnectionEvent): void => arrived(describe(event.device as UsbDevice));
-  const onDisconnect = (event: USBConnectionEvent): void => left(describe(event.device as UsbDevice));
-  const usb = await loadUsb();
+  await getSystem();
   if (signal.aborted) return;
-  usb.addEventListener('connect', onConnect);
-  usb.addEventListener('disconnect', onDisconnect);
-  signal.addEventListener('abort', () => {
-    usb.removeEventListener('connect', onConnect);
-    usb.removeEventListener('disconnect', onDisconnect);
-  });
+  const follow = (action: number, device: UsbDeviceInfo): void => {
+    if (action === ARRIVED) arrived(device);
+    if (action === LEFT) left(device);
+  };
+  changes.on('change', follow);
+  signal.addEventListener('abort', () => changes.off('change', follow));
 }

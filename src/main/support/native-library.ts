@@ -1,13 +1,14 @@
 import type { LibraryHandle } from 'koffi';
 import { noteAnswer } from './before-quit.ts';
 import { getDfuPath } from './dfu-path.ts';
+import { log } from './log.ts';
 import { Turns } from './turns.ts';
 
 type Koffi = typeof import('koffi');
 type NativeFunction = ReturnType<LibraryHandle['func']>;
 
 /** Types of C. A pointer is an address, or the bytes that the function reads or fills. */
-export type NativeType = 'uint8' | 'uint16' | 'int32' | 'uint32' | 'str' | 'void *';
+export type NativeType = 'uint8' | 'uint16' | 'int32' | 'uint32' | 'str' | 'str16' | 'void *';
 export type NativeValue = number | string | Uint8Array | null;
 
 /** A number for each of the types. */
@@ -21,14 +22,21 @@ export interface NativeCall {
   values: readonly NativeValue[];
 }
 
+/** Who clears up after a call of a 32-bit program: the caller, or the function, as in the system's own libraries. */
+export type Convention = '__cdecl' | '__stdcall';
+
 export interface NativeAnswer {
   result: number;
   /** All bytes that were passed, as the function left them. */
   blocks: Uint8Array[];
 }
 
+/** As much as every thread of Windows has. */
+const STACK = 1024 * 1024;
+
 async function prepare(): Promise<Koffi> {
   const koffi = await import('koffi');
+  koffi.config({ async_stack_size: STACK });
   // So that libraries find each other. In the system's old encoding, the path could not hold every user's name.
   if (koffi.extension === '.dll')
     koffi.load('kernel32.dll').func('int __stdcall SetDllDirectoryW(str16 folder)')(getDfuPath(''));
@@ -51,14 +59,15 @@ export class NativeLibrary {
     private readonly koffi: Koffi,
     private readonly file: string,
     private readonly handle: LibraryHandle,
+    private readonly convention: Convention,
   ) {}
 
   /** The path comes without the system's extension. */
-  static async open(path: string): Promise<NativeLibrary> {
+  static async open(path: string, convention: Convention = '__cdecl'): Promise<NativeLibrary> {
     const koffi = await prepareNativeCalls();
     const file = path + koffi.extension;
     try {
-      return new NativeLibrary(koffi, file, koffi.load(file));
+      return new NativeLibrary(koffi, file, koffi.load(file), convention);
     } catch (cause) {
       throw new Error(`${file} can't be loaded: ${(cause as Error).message}`, { cause });
     }
@@ -77,8 +86,8 @@ export class NativeLibrary {
   }
 
   /**
-   * Gives the status, and keeps the main loop waiting for it. For what needs the thread that serves the system's
-   * messages.
+   * Gives the status, and keeps the main loop waiting for it. For what takes no time, or needs the thread that serves
+   * the system's messages.
    */
   callHere(call: NativeCall): number {
     return Number(this.#find(call)(...call.values));
@@ -89,8 +98,17 @@ export class NativeLibrary {
     types: Types,
     listener: (...values: Numbers<Types>) => void,
   ): number {
-    const prototype = this.koffi.proto('void', [...types]);
-    const call = (...values: unknown[]): void => listener(...(values.map(Number) as Numbers<Types>));
+    // The system's own libraries ask whether all went well. All others don't look.
+    const prototype = this.koffi.proto(this.convention, 'int32', [...types]);
+    const call = (...values: unknown[]): number => {
+      try {
+        listener(...(values.map(Number) as Numbers<Types>));
+      } catch (error) {
+        // It would come up in whatever is called next.
+        log.error('callback of', this.file, error);
+      }
+      return 0;
+    };
     return Number(this.koffi.register(call, this.koffi.pointer(prototype)));
   }
 
@@ -99,6 +117,11 @@ export class NativeLibrary {
     const address = this.koffi.alloc('char16', text.length + 1);
     this.koffi.encode(address, 'char16', text, text.length + 1);
     return Number(address);
+  }
+
+  /** The UTF-16 text at an address that the library gave. */
+  textAt(address: number): string {
+    return this.koffi.decode.string16(BigInt(address));
   }
 
   #run(call: NativeCall, values: readonly NativeValue[]): Promise<number> {
@@ -113,7 +136,7 @@ export class NativeLibrary {
     const known = this.#functions.get(name);
     if (known) return known;
     try {
-      const found = this.handle.func(name, result ?? 'int32', [...types]);
+      const found = this.handle.func(this.convention, name, result ?? 'int32', [...types]);
       this.#functions.set(name, found);
       return found;
     } catch (cause) {

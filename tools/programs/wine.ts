@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer, type AddressInfo, type Socket } from 'node:net';
-import { capture } from '../programs/run.ts';
+import { capture } from './run.ts';
 import { inProject } from '../project.ts';
 
 const folder = inProject('dist/wine');
@@ -71,7 +71,7 @@ export async function startOnWindows(args: string[]) {
   await once(signals, 'listening');
   const { port } = signals.address() as AddressInfo;
   const connected = once(signals, 'connection') as Promise<[Socket]>;
-  const child = spawn('wine', [node, '-r', inProject('bench/windows/wine.cjs'), ...args], {
+  const child = spawn('wine', [node, '-r', inProject('tools/programs/wine.cjs'), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
     env: { ...process.env, ...wineEnvironment, VELKORA_SIGNALS: `${port}` },
   });

@@ -1,9 +1,9 @@
 // @ts-check
 // Makes up for what Wine lacks. Node loads it with its flag -r, so it is plain JavaScript.
-const { writeSync } = require('node:fs');
-const { connect, Socket } = require('node:net');
-const { Writable } = require('node:stream');
-const { isMainThread } = require('node:worker_threads');
+const { writeSync } = process.getBuiltinModule('node:fs');
+const { connect, Socket } = process.getBuiltinModule('node:net');
+const { Writable } = process.getBuiltinModule('node:stream');
+const { isMainThread } = process.getBuiltinModule('node:worker_threads');
 
 /** Node can't tell what kind of pipe it got. */
 function writeToPipes() {
