@@ -5,7 +5,8 @@ export const usage = `Options:
   --controllers LIST   plug these in at the start, such as V6,W4_8K
   --user-data DIR      keep the program's data there (otherwise in a new folder, removed at the end)
   --locale LANGUAGE    the system's language, such as de
-  --program DIR        run the program in this folder (otherwise the one that was built last)`;
+  --program DIR        run the program in this folder (otherwise the one that was built last)
+  --native             with the real packages for hardware, as \`npm run windows\` prepares them`;
 
 export interface Arguments {
   isHeadless: boolean;
@@ -13,6 +14,7 @@ export interface Arguments {
   userData?: string;
   locale?: string;
   program?: string;
+  isNative: boolean;
 }
 
 export function readArguments(args: string[]): Arguments {
@@ -24,6 +26,7 @@ export function readArguments(args: string[]): Arguments {
       'user-data': { type: 'string' },
       locale: { type: 'string' },
       program: { type: 'string' },
+      native: { type: 'boolean', default: false },
     },
   });
   return {
@@ -32,5 +35,6 @@ export function readArguments(args: string[]): Arguments {
     userData: values['user-data'],
     locale: values.locale,
     program: values.program,
+    isNative: values.native,
   };
 }

@@ -44,7 +44,7 @@ function endOnSignals(): void {
   }
 }
 
-const { isHeadless, userData, locale, program = inBench('../app') } = followArguments();
+const { isHeadless, userData, locale, isNative, program = inBench('../app') } = followArguments();
 system.manifest = JSON.parse(readFileSync(resolve(program, 'package.json'), 'utf8'));
 system.resources = inBench('resources');
 Object.assign(process, { resourcesPath: system.resources });
@@ -71,7 +71,10 @@ endOnSignals();
 
 const addressOf = (module: string): string => new URL(`${module}.js`, import.meta.url).href;
 register(addressOf('resolve'), {
-  data: Object.fromEntries(Object.keys(standIns).map((name) => [name, addressOf(name)])),
+  data: {
+    ...Object.fromEntries(Object.keys(standIns).map((name) => [name, addressOf(name)])),
+    ...(isNative && (await import('./windows/index.ts')).packages),
+  },
 });
 await import(pathToFileURL(resolve(program, 'main.js')).href);
 // After the program's own last steps, which may still write.

@@ -1,3 +1,6 @@
+import { bringUpToDate } from '../build/freshness.ts';
+import { windowsLibraries } from '../build/windows-libraries.ts';
+import { windowsPackages } from '../build/windows-packages.ts';
 import { ensureWine } from '../programs/wine.ts';
 import { runSteps } from '../test/run-steps.ts';
 import { wholeProgram } from '../test/steps.ts';
@@ -6,5 +9,6 @@ import { wholeProgram } from '../test/steps.ts';
 export default async function windows(filters: string[]): Promise<number> {
   process.env.VELKORA_ON_WINDOWS = '1';
   await ensureWine();
+  await Promise.all([bringUpToDate(windowsPackages), bringUpToDate(windowsLibraries)]);
   return runSteps([wholeProgram(filters)]);
 }

@@ -52,7 +52,7 @@ function startHere(args: string[]) {
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
   const command = [...nodeArgs, join(benchFolder, 'main.js'), '--headless', '--user-data', userData, ...args];
-  const { child, send } = isOnWindows ? await startOnWindows(command) : startHere(command);
+  const { child, send } = isOnWindows ? await startOnWindows([...command, '--native']) : startHere(command);
   const ended = once(child, 'close').then(([code]) => code as number | null);
   const end = (signal: NodeJS.Signals) => () => {
     void send(signal);

@@ -1,23 +1,13 @@
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Arch, build, Platform, type Configuration } from 'electron-builder';
 import { settings } from '../../src/main/support/settings.ts';
 import { bringUpToDate } from '../build/freshness.ts';
 import { buildAll } from '../build/parts.ts';
-import { capture } from '../programs/run.ts';
+import { windowsPackages } from '../build/windows-packages.ts';
 import { inProject, manifest, root } from '../project.ts';
 import { licences } from './licences.ts';
-
-/** Some native packages have a package of their own for each platform, and npm installs only this machine's. */
-async function installForWindows(): Promise<void> {
-  const folder = inProject('dist/windows');
-  mkdirSync(folder, { recursive: true });
-  for (const file of ['package.json', 'package-lock.json']) copyFileSync(inProject(file), join(folder, file));
-  const command = 'npm ci --omit=dev --os=win32 --cpu=ia32 --ignore-scripts --prefer-offline';
-  const { code, output } = await capture(command, [], { cwd: folder, shell: true });
-  if (code !== 0) throw new Error(`The packages for Windows could not be installed.\n${output}`);
-}
 
 /** Its tools run nowhere else. */
 export const canMakeInstaller = process.platform === 'win32';
@@ -33,8 +23,7 @@ function withoutElectron(electronDist: string): Configuration {
 
 /** Packs the program and, where that is possible, makes its installer. Returns the folder of what was packed. */
 export async function makeRelease(output: string): Promise<string> {
-  const packages = { output: 'windows/node_modules', sources: [], build: installForWindows };
-  await Promise.all([buildAll(), bringUpToDate(packages)]);
+  await Promise.all([buildAll(), bringUpToDate(windowsPackages)]);
   writeFileSync(inProject('dist/licences.txt'), licences());
   const standIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
   await build({

@@ -1,0 +1,58 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { libraries, systemLibraries } from '../../bench/libraries.ts';
+import type { Library } from '../../bench/sdk/exported.ts';
+import { capture } from '../programs/run.ts';
+import { compiler } from '../programs/wine.ts';
+import { inProject } from '../project.ts';
+import type { Part } from './freshness.ts';
+
+/** What a function takes of its thread's stack: the controllers' much, the system's little. */
+const MUCH = 768 * 1024;
+const LITTLE = 4096;
+
+/** With as many values as the function has in the tables, each of 32 bits. */
+function exported(name: string, library: Library, convention: string): string {
+  const values = [...library.typesOf(name)!].map((_, index) => `value${index}`);
+  const taken = values.map((value) => `int ${value}`).join(', ') || 'void';
+  return `EXPORT int ${convention} ${name}(${taken}) {
+  int values[] = {${values.join(', ') || 0}};
+  return forward("${name}", values);
+}`;
+}
+
+async function compile(file: string, library: Library, convention: string, stack: number): Promise<void> {
+  const folder = mkdtempSync(join(tmpdir(), 'velkora-library-'));
+  const source = join(folder, 'library.c');
+  const functions = library.names.map((name) => exported(name, library, convention));
+  const forward = inProject('bench/windows/forward.c');
+  writeFileSync(source, [`#define STACK ${stack}`, `#include "${forward}"`, ...functions].join('\n'));
+  mkdirSync(dirname(file), { recursive: true });
+  const { code, output } = await capture(compiler, ['-shared', '-O1', '-Wl,--kill-at', '-o', file, source]);
+  rmSync(folder, { recursive: true });
+  if (code !== 0) throw new Error(output);
+}
+
+async function compileAll(): Promise<void> {
+  const make = (table: typeof libraries, folder: string, convention: string, stack: number) =>
+    Object.entries(table).map(([name, create]) =>
+      compile(
+        inProject(folder, `${name}.dll`),
+        create(() => undefined),
+        convention,
+        stack,
+      ),
+    );
+  await Promise.all([
+    ...make(libraries, 'dist/bench/resources/dfu', '__cdecl', MUCH),
+    ...make(systemLibraries, 'dist/wine/system', '__stdcall', LITTLE),
+  ]);
+}
+
+/** Files for the libraries that the bench simulates, which a Windows process can load. */
+export const windowsLibraries: Part = {
+  output: 'wine/system',
+  sources: ['bench', 'src/main/devices/catalogue'],
+  build: compileAll,
+};
