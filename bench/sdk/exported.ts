@@ -56,10 +56,12 @@ export interface Library {
 
 /** Of functions that find themselves what they are for. */
 export const libraryOf = (
-  functions: Readonly<Record<string, readonly [letters: string, run: (...values: never[]) => number]>>,
+  functions: Readonly<
+    Record<string, readonly [letters: string, run: (...values: never[]) => number | Promise<number>]>
+  >,
 ): Required<Library> => {
   const callHere = (name: string, values: readonly Value[]): number =>
-    functions[name]![1](...(values as never[]));
+    functions[name]![1](...(values as never[])) as number;
   return {
     names: Object.keys(functions),
     typesOf: (name) => functions[name]?.[0],

@@ -1,6 +1,8 @@
+import { createRequire } from 'node:module';
 import { fileURLToPath } from 'node:url';
-import { libraries, systemLibraries } from '../libraries.ts';
+import { libraries } from '../libraries.ts';
 import type { Callback, Library, Value } from '../sdk/exported.ts';
+import { systemLibraries, type OpenFile } from './hid-library.ts';
 
 type Convention = '__cdecl' | '__stdcall';
 
@@ -10,6 +12,7 @@ const koffi = (await import(inOutput('../wine/node_modules/koffi/index.js').href
 
 const kernel = koffi.load('kernel32.dll');
 const system = (name: string, ...types: string[]) => kernel.func('__stdcall', name, 'uint32', types);
+const openFile = system('CreateFileW', 'str16', ...Array<string>(6).fill('uint32')) as unknown as OpenFile;
 const setEvent = system('SetEvent', 'uint32');
 const heapSize = system('HeapSize', 'uint32', 'uint32', 'uint32');
 const heap = system('GetProcessHeap')() as number;
@@ -27,17 +30,24 @@ const bytes = (address: number, length: number): Uint8Array =>
   new Uint8Array(koffi.view(BigInt(address), length));
 
 /** A value as it was passed, by the letter of its type. */
-const readers: Readonly<Record<string, (word: number) => Value>> = {
+const readers: Readonly<Record<string, (word: number, next: number) => Value>> = {
   b: (word) => word & 0xff,
   w: (word) => word & 0xffff,
   i: (word) => word | 0,
   u: (word) => word,
   h: (word) => word,
-  s: (word) => word && koffi.decode.string(BigInt(word)),
+  s: (word) => (word ? koffi.decode.string(BigInt(word)) : null),
+  t: (word) => koffi.decode.string16(BigInt(word)),
   // The heap knows how long a block is, to the byte.
   p: (word) => (word ? bytes(word, heapSize(heap, 0, word)) : null),
   n: (word) => bytes(word, 4),
+  a: (word) => bytes(word, 12),
   g: (word) => bytes(word, 16),
+  k: (word) => bytes(word, 20),
+  c: (word) => bytes(word, 64),
+  // The next value is its length, or says where that stands.
+  z: (word, next) => bytes(word, next),
+  m: (word, next) => (word ? bytes(word, words(next, 1)[0]!) : new Uint8Array()),
 };
 
 /** Functions of the program, called as a library does: from threads of its own, one after the other. */
@@ -57,7 +67,7 @@ function answering(library: Library): (address: bigint) => number {
   const read = (name: string, values: number): Value[] => {
     const letters = [...library.typesOf(name)!];
     const passed = words(values, letters.length);
-    return letters.map((letter, index) => readers[letter]!(passed[index]!));
+    return letters.map((letter, index) => readers[letter]!(passed[index]!, passed[index + 1]!));
   };
   return (address) => {
     const question = words(address, QUESTION);
@@ -93,8 +103,44 @@ function connect(table: typeof libraries, folder: string, convention: Convention
   }
 }
 
+const inPackages = (path: string): string => fileURLToPath(inOutput(`../windows/node_modules/${path}`));
+
+/** Where a program for 32-bit Windows has the addresses of all that it takes from others. */
+const HEADER_AT = 0x3c;
+const ADDRESSES_AT = 0xd8;
+const WRITABLE = 4;
+
+/** Has the package for HID devices open them here. */
+function openDevicesHere(): void {
+  const file = 'node-hid/prebuilds/HID-win32-ia32/node-napi-v4.node';
+  createRequire(import.meta.url)(inPackages(file));
+  const start = system('GetModuleHandleW', 'str16')(inPackages(file)) as number;
+  const [at, length] = words(
+    start + words(start + HEADER_AT, 1)[0]! + ADDRESSES_AT,
+    2,
+  ) as unknown as number[];
+  const addresses = words(start + at!, length! / 4);
+  const place = addresses.indexOf(Number(kernel.symbol('CreateFileW')));
+  system(
+    'VirtualProtect',
+    'uint32',
+    'uint32',
+    'uint32',
+    'void *',
+  )(start + at!, length!, WRITABLE, new Uint8Array(4));
+  addresses[place] = Number(koffi.load('hid.dll').symbol('OpenDevice'));
+}
+
+/** The end of a process waits for threads, and those that wait for an answer from here would get none any more. */
+function endWithoutAnswers(): void {
+  const [self, end] = [system('GetCurrentProcess'), system('TerminateProcess', 'uint32', 'uint32')];
+  Object.assign(process, { reallyExit: (code = 0) => end(self(), code) });
+}
+
 /** Puts the simulated libraries behind the files that the program loads. */
 export function connectLibraries(): void {
+  endWithoutAnswers();
   connect(libraries, 'resources/dfu', '__cdecl');
-  connect(systemLibraries, '../wine/system', '__stdcall');
+  connect(systemLibraries(openFile), '../wine/system', '__stdcall');
+  openDevicesHere();
 }

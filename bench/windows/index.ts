@@ -1,8 +1,11 @@
 import { connectLibraries } from './connect-libraries.ts';
 
+const packageAt = (path: string): string => new URL(`../windows/node_modules/${path}`, import.meta.url).href;
+
 /** Those that the program has on Windows. */
 export const packages = {
-  koffi: new URL('../windows/node_modules/koffi/index.js', import.meta.url).href,
+  koffi: packageAt('koffi/index.js'),
+  'node-hid': packageAt('node-hid/nodehid.js'),
 };
 
 connectLibraries();

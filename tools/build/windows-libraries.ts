@@ -1,8 +1,9 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { libraries, systemLibraries } from '../../bench/libraries.ts';
+import { libraries } from '../../bench/libraries.ts';
 import type { Library } from '../../bench/sdk/exported.ts';
+import { systemLibraries } from '../../bench/windows/hid-library.ts';
 import { capture } from '../programs/run.ts';
 import { compiler } from '../programs/wine.ts';
 import { inProject } from '../project.ts';
@@ -46,7 +47,7 @@ async function compileAll(): Promise<void> {
     );
   await Promise.all([
     ...make(libraries, 'dist/bench/resources/dfu', '__cdecl', MUCH),
-    ...make(systemLibraries, 'dist/wine/system', '__stdcall', LITTLE),
+    ...make(systemLibraries(), 'dist/wine/system', '__stdcall', LITTLE),
   ]);
 }
 

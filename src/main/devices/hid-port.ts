@@ -15,10 +15,11 @@ export interface HidHandle {
 
 /** All HID interfaces of the given makers, in that order. */
 export async function listHidDevices(vendorIds: readonly number[]): Promise<HidDevice[]> {
-  const present = await (await nodeHid()).devicesAsync();
-  return vendorIds.flatMap((vendorId) =>
-    present.filter((device): device is HidDevice => device.vendorId === vendorId && !!device.path),
-  );
+  const { devicesAsync } = await nodeHid();
+  const present: Device[] = [];
+  // Each device that is listed is asked for its names, and some keyboards take seconds to answer.
+  for (const vendorId of vendorIds) present.push(...(await devicesAsync(vendorId, 0)));
+  return present.filter((device): device is HidDevice => !!device.path);
 }
 
 /** On a handle of its own, for a controller that nobody holds. */
