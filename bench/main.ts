@@ -52,7 +52,8 @@ process.env.PATH = `${inBench('commands')}${delimiter}${process.env.PATH}`;
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
 // What the program downloads, and what its installer is told.
-process.env.XDG_CACHE_HOME = process.env.VELKORA_BENCH_DATA = system.userData;
+for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA', 'VELKORA_BENCH_DATA'])
+  process.env[name] = system.userData;
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
 system.hasDisplay = !isHeadless && hasDisplay && findChromium() !== undefined;
 // Standard output is for the line that tells where the program is.

@@ -5,6 +5,7 @@ import { extractAll, listPackage } from '@electron/asar';
 import { expect, it, onTestFinished } from 'vitest';
 import { findBinaries } from '../tools/release/find-binaries.ts';
 import { makeRelease } from '../tools/release/make-release.ts';
+import { missingLibraries } from '../tools/release/needed-libraries.ts';
 import { loaded } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
@@ -16,12 +17,13 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
   expect(findBinaries(resources)).toMatchObject({
     koffi: expect.stringContaining('win32-ia32'),
     'node-hid': expect.stringContaining('win32-ia32'),
-    usb: expect.stringContaining('win32-ia32'),
   });
   const licences = readFileSync(join(resources, 'licences.txt'), 'utf8');
   // Of the page, the main side, a font, and a native package with another one in it.
   const holders = ['Yuxi (Evan) You', 'Loopline Systems', 'The Poppins Project', 'Signal 11 Software'];
   expect(holders.filter((name) => !licences.includes(name))).toEqual([]);
+  // Compilers for Windows bring some that not every PC has.
+  expect(missingLibraries(resources)).toEqual([]);
   const files = listPackage(join(resources, 'app.asar'), { isPack: false });
   const used = ['', '.cjs', '.js', '.json', '.md', '.node', '.txt'];
   expect(files.filter((file) => file.includes('node_modules') && !used.includes(extname(file)))).toEqual([]);

@@ -95,11 +95,15 @@ function answering(library: Library): (address: bigint) => number {
 
 const asked = koffi.pointer(koffi.proto('int32', ['void *']));
 
+/** What nobody holds is unloaded. */
+const connected: unknown[] = [];
+
 function connect(table: typeof libraries, folder: string, convention: Convention): void {
   for (const [name, create] of Object.entries(table)) {
     const library = koffi.load(fileURLToPath(inOutput(`${folder}/${name}.dll`)));
     const answer = answering(create(callbacks(convention)));
     library.func('connect_bench', 'void', ['void *'])(koffi.register(answer, asked));
+    connected.push(library);
   }
 }
 

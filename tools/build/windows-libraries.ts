@@ -23,22 +23,31 @@ function exported(name: string, library: Library, convention: string): string {
 }`;
 }
 
-async function compile(file: string, library: Library, convention: string, stack: number): Promise<void> {
-  const folder = mkdtempSync(join(tmpdir(), 'velkora-library-'));
-  const source = join(folder, 'library.c');
-  const functions = library.names.map((name) => exported(name, library, convention));
-  const forward = inProject('bench/windows/forward.c');
-  writeFileSync(source, [`#define STACK ${stack}`, `#include "${forward}"`, ...functions].join('\n'));
+async function compile(file: string, source: string, ...options: string[]): Promise<void> {
+  const folder = mkdtempSync(join(tmpdir(), 'velkora-source-'));
+  writeFileSync(join(folder, 'main.c'), source);
   mkdirSync(dirname(file), { recursive: true });
-  const { code, output } = await capture(compiler, ['-shared', '-O1', '-Wl,--kill-at', '-o', file, source]);
+  const { code, output } = await capture(compiler, ['-O1', ...options, '-o', file, join(folder, 'main.c')]);
   rmSync(folder, { recursive: true });
   if (code !== 0) throw new Error(output);
 }
 
+function compileLibrary(file: string, library: Library, convention: string, stack: number): Promise<void> {
+  const functions = library.names.map((name) => exported(name, library, convention));
+  const forward = `#include "${inProject('bench/windows/forward.c')}"`;
+  const source = [`#define STACK ${stack}`, forward, ...functions].join('\n');
+  return compile(file, source, '-shared', '-Wl,--kill-at');
+}
+
+/** The system's command that lists drives, as `bench-resources.ts` has it for this system. */
+const listDrives = `#include <stdio.h>
+#include <stdlib.h>
+int main(void) { return fputs(getenv("VELKORA_BENCH_DRIVES"), stdout) < 0; }`;
+
 async function compileAll(): Promise<void> {
   const make = (table: typeof libraries, folder: string, convention: string, stack: number) =>
     Object.entries(table).map(([name, create]) =>
-      compile(
+      compileLibrary(
         inProject(folder, `${name}.dll`),
         create(() => undefined),
         convention,
@@ -47,6 +56,7 @@ async function compileAll(): Promise<void> {
     );
   await Promise.all([
     ...make(libraries, 'dist/bench/resources/dfu', '__cdecl', MUCH),
+    compile(inProject('dist/bench/commands/powershell.exe'), listDrives),
     ...make(systemLibraries(), 'dist/wine/system', '__stdcall', LITTLE),
   ]);
 }

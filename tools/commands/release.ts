@@ -1,6 +1,7 @@
 import { join, relative } from 'node:path';
 import { findBinaries } from '../release/find-binaries.ts';
 import { missingFirmware } from '../build/firmware-files.ts';
+import { missingLibraries } from '../release/needed-libraries.ts';
 import { canMakeInstaller, makeRelease } from '../release/make-release.ts';
 import { inProject, root } from '../project.ts';
 
@@ -9,7 +10,7 @@ export default async function release(): Promise<number> {
   const resources = await makeRelease(inProject('release'));
   console.log('\nThe native packages have their binaries for 32-bit Windows:');
   for (const [name, file] of Object.entries(findBinaries(resources))) console.log(`  ${name}: ${file}`);
-  const missing = missingFirmware(join(resources, 'dfu'));
+  const missing = [...missingFirmware(join(resources, 'dfu')), ...missingLibraries(resources)];
   if (missing.length) {
     console.log('\nControllers can’t be updated without these files, which belong into src/main/dfu:');
     for (const name of missing) console.log(`  ${name}`);

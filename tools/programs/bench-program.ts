@@ -41,7 +41,7 @@ const controlAt =
   };
 
 /** `npm run windows` sets it, so that the program runs as on its players' PCs. */
-const isOnWindows = process.env.VELKORA_ON_WINDOWS !== undefined;
+export const isOnWindows = process.env.VELKORA_ON_WINDOWS !== undefined;
 
 function startHere(args: string[]) {
   const child = spawn(process.execPath, [...endWithStarter, ...args], { stdio: ['ignore', 'pipe', 'pipe'] });

@@ -1,10 +1,11 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DelayedFile } from './delayed-file.ts';
 
+vi.mock('node:fs', { spy: true });
 vi.mock('node:fs/promises', { spy: true });
 
 const write = vi.mocked(writeFile);
@@ -101,4 +102,24 @@ it('flushes only what is not in the file, a failed write included', async () => 
   await expect.poll(() => onError).toHaveBeenCalledWith(new Error('disk full'));
   file.flush();
   expect(content()).toBe('failed');
+});
+
+it('waits for a virus scanner that holds the new file, also at the program’s end', async () => {
+  const refuse = (): void => {
+    throw Object.assign(new Error('operation not permitted'), { code: 'EPERM' });
+  };
+  vi.mocked(renameSync).mockImplementationOnce(refuse).mockImplementationOnce(refuse);
+  request('held');
+  await vi.advanceTimersByTimeAsync(120);
+  await expect.poll(() => renameSync).toHaveBeenCalled();
+  vi.advanceTimersToNextTimer();
+  await expect.poll(() => renameSync).toHaveBeenCalledTimes(2);
+  vi.advanceTimersToNextTimer();
+  await contentIs('held');
+
+  vi.mocked(renameSync).mockImplementationOnce(refuse);
+  request('last');
+  file.flush();
+  expect(content()).toBe('last');
+  expect(onError).not.toHaveBeenCalled();
 });

@@ -1,7 +1,8 @@
 import { mkdirSync, renameSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { replaceFile } from '../support/replace-file.ts';
+import { sleep } from '#common/times.ts';
+import { BETWEEN_TRIES, isHeld, replaceFile } from '../support/replace-file.ts';
 
 const DEBOUNCE_MS = 120;
 
@@ -61,8 +62,13 @@ export class DelayedFile {
     const beside = `${this.#file}.next`;
     await mkdir(dirname(this.#file), { recursive: true });
     await writeFile(beside, text, { flush: true });
-    if (this.#held >= request) return;
-    renameSync(beside, this.#file);
-    this.#held = request;
+    for (let tries = 1; this.#held < request; tries++)
+      try {
+        renameSync(beside, this.#file);
+        this.#held = request;
+      } catch (error) {
+        if (!isHeld(error, tries)) throw error;
+        await sleep(BETWEEN_TRIES);
+      }
   }
 }

@@ -3,9 +3,9 @@ import { log } from '../support/log.ts';
 import { appManifest } from '../support/manifest.ts';
 import { installerGuid, installsSilently } from './install-mode.ts';
 
-const { execFile } = vi.hoisted(() => ({ execFile: vi.fn() }));
-vi.mock('node:child_process', () => ({ execFile }));
-vi.mock('electron', () => ({ app: { getPath: () => '/Users/Jörg/Velkora Connect/Velkora Connect.exe' } }));
+const callHere = vi.hoisted(() => vi.fn());
+vi.mock('../support/native-library.ts', () => ({ NativeLibrary: { open: async () => ({ callHere }) } }));
+vi.mock('electron', () => ({ app: { getPath: () => '/Users/Юра 游/Velkora Connect/Velkora Connect.exe' } }));
 
 it('asks for no rights where the user has installed the program for himself', async () => {
   log.transports.console.level = false;
@@ -13,15 +13,15 @@ it('asks for no rights where the user has installed the program for himself', as
   const guid = 'f2c27edd-97e3-57b8-aed4-24e0ad017660';
   expect(installerGuid(appManifest.appId)).toBe(guid);
   const noted: Record<string, string> = {};
-  execFile.mockImplementation((_program, [, key, , , view]: string[], _options, done) => {
-    const path = noted[`${key} ${view}`];
-    if (path) done(null, { stdout: `\r\n${key}\r\n    InstallLocation    REG_SZ    ${path}\r\n` });
-    else done(new Error('not found'));
+  callHere.mockImplementation(({ values: [root, key, name, flags, , into] }) => {
+    const path = noted[`${root.toString(16)} ${key} ${name} ${flags.toString(16)}`];
+    if (path) into.write(`${path}\0`, 'utf16le');
+    return path ? 0 : 2;
   });
-  const folder = '/users/jörg/Velkora Connect/';
+  const folder = '/users/юра 游/Velkora Connect/';
   expect(await installsSilently()).toBe(false);
-  noted[`HKCU\\Software\\${guid} /reg:64`] = folder;
+  noted[`80000001 Software\\${guid} InstallLocation 10002`] = folder;
   expect(await installsSilently()).toBe(true);
-  noted[`HKLM\\Software\\${guid} /reg:32`] = folder;
+  noted[`80000002 Software\\${guid} InstallLocation 20002`] = folder;
   expect(await installsSilently()).toBe(false);
 });

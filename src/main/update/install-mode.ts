@@ -1,12 +1,9 @@
-import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { dirname, resolve } from 'node:path';
-import { promisify } from 'node:util';
 import { app } from 'electron';
 import { log } from '../support/log.ts';
 import { appManifest } from '../support/manifest.ts';
-
-const run = promisify(execFile);
+import { NativeLibrary } from '../support/native-library.ts';
 
 const NAMESPACE = '50e065bc313411e69bab38c9862bdaf3';
 
@@ -24,18 +21,35 @@ const normalizeInstallPath = (path: string): string =>
     .replace(/[\\/]+$/, '')
     .toLowerCase();
 
-/** Both views of the registry, since the installer may have been either. */
-async function queryInstallLocation(hive: 'HKLM' | 'HKCU'): Promise<string> {
-  const key = `${hive}\\Software\\${installerGuid(appManifest.appId)}`;
-  for (const view of ['32', '64'])
-    try {
-      const args = ['query', key, '/v', 'InstallLocation', `/reg:${view}`];
-      const { stdout } = await run('reg.exe', args, { windowsHide: true });
-      const [, path] = /InstallLocation\s+REG_\w+\s+(.+)/.exec(stdout) ?? [];
-      if (path) return normalizeInstallPath(path);
-    } catch {
-      // It isn't there.
-    }
+/** Roots of the registry: what holds for this user, and for all. */
+const USER = 0x80000001;
+const MACHINE = 0x80000002;
+/** Its two views, since the installer may have been either, and that the value must be a text. */
+const VIEWS = [0x20002, 0x10002];
+const LONGEST_PATH = 65536;
+
+/** Asked by a program of its own, the registry answers with question marks in place of many letters. */
+async function queryInstallLocation(root: number): Promise<string> {
+  const library = await NativeLibrary.open('advapi32', '__stdcall');
+  for (const view of VIEWS) {
+    const path = Buffer.alloc(LONGEST_PATH);
+    const size = Buffer.alloc(4);
+    size.writeUInt32LE(path.length);
+    const result = library.callHere({
+      name: 'RegGetValueW',
+      types: ['void *', 'str16', 'str16', 'uint32', 'void *', 'void *', 'void *'],
+      values: [
+        root,
+        `Software\\${installerGuid(appManifest.appId)}`,
+        'InstallLocation',
+        view,
+        null,
+        path,
+        size,
+      ],
+    });
+    if (result === 0) return normalizeInstallPath(path.toString('utf16le').split('\0')[0]!);
+  }
   return '';
 }
 
@@ -43,8 +57,8 @@ async function queryInstallLocation(hive: 'HKLM' | 'HKCU'): Promise<string> {
 export async function installsSilently(): Promise<boolean> {
   if (process.platform !== 'win32') return true;
   const current = normalizeInstallPath(dirname(app.getPath('exe')));
-  const perMachine = await queryInstallLocation('HKLM');
-  const perUser = await queryInstallLocation('HKCU');
+  const perMachine = await queryInstallLocation(MACHINE);
+  const perUser = await queryInstallLocation(USER);
   if (current === perMachine) return false;
   if (current !== perUser)
     log.warn('Cannot determine Windows installation mode; using interactive update:', {

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { settings } from '../../support/settings.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { deviceModels } from './device-models.ts';
-import { wiredIdsOf } from './mode-lookup.ts';
+import { servedIdsOf } from './mode-lookup.ts';
 
 const vendorId = settings.usbVendorId;
 const { getConfig, getDfuPackage, getDfuPackageByUDiskProductName: packageOfDrive } = deviceModels;
@@ -148,9 +148,9 @@ test.each([
   });
 });
 
-test('the native library is told of what its drivers serve by cable', () => {
-  expect(wiredIdsOf(['Z9Pro', 'Z8MPro'])).toEqual([0x1050, 0x100e]);
-  expect(wiredIdsOf(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
+test('the native library is told of what its drivers serve by cable, and of their dongle', () => {
+  expect(servedIdsOf(['Z9Pro', 'Z8MPro'], [0x103e])).toEqual([0x1050, 0x103e, 0x100e]);
+  expect(servedIdsOf(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
 });
 
 test('the maker can offer packages for each model, where the program may hear of them', () => {

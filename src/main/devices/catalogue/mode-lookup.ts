@@ -30,11 +30,14 @@ for (const entry of modelTable)
 export const modesOf = ({ vendorId, productId }: DeviceIds): readonly Match[] =>
   matches.get(usbKey(vendorId, productId)) ?? [];
 
-/** The product ids by cable of all models that these drivers serve. */
-export function wiredIdsOf(drivers: readonly DriverName[]): number[] {
+/** The product ids of all models that these drivers serve: by cable, and through these dongles. */
+export function servedIdsOf(drivers: readonly DriverName[], dongles: readonly number[] = []): number[] {
   const served = modelTable.filter(({ Proxy }) => Proxy && drivers.includes(Proxy));
-  const wired = served.flatMap(({ Modes = [] }) => Modes.filter(({ Mode }) => Mode === 'Wired'));
-  return [...new Set(wired.map(({ ConfigModePid }) => ConfigModePid))];
+  const modes = served.flatMap(({ Modes = [] }) => Modes);
+  const known = modes.filter(
+    ({ Mode, ConfigModePid }) => Mode === 'Wired' || dongles.includes(ConfigModePid),
+  );
+  return [...new Set(known.map(({ ConfigModePid }) => ConfigModePid))];
 }
 
 /** 0 is an id like any other, and an id may come as text. */

@@ -53,12 +53,12 @@ const ANSWER = 64;
 
 export function tovaniZ8M2Binding(sdk: Sdk) {
   const access = { sdk, tag: '[Z8M2]' };
-  /** Runs a command of a model's own. Its answer has the record in its first bytes. */
+  /** Runs a command of a model's own. Unless its answer has a length of its own, the record is in its first bytes. */
   const execute =
     (name: 'Z9XS_Execute' | 'P6S_Execute') =>
-    (codes: readonly number[], input: Uint8Array | null): Promise<Uint8Array | null> => {
+    (codes: readonly number[], input: Uint8Array | null, length = ANSWER): Promise<Uint8Array | null> => {
       const types = [...codes.map(() => 'uint8' as const), 'void *', 'uint32', 'void *', 'uint32'] as const;
-      const values = [...codes, input, input?.length ?? 0, new Uint8Array(ANSWER), ANSWER];
+      const values = [...codes, input, input?.length ?? 0, new Uint8Array(length), length];
       return readBlock(access, { name, types, values });
     };
   return {

@@ -23,6 +23,7 @@ const gyro = (begin: number) => ({
 /** 40 and 41 are 4041. */
 const versionIn = (bytes: ArrayLike<number>): string => `${bytes[0]}${bytes[1]}`;
 const RECEIVER_VERSION = 53;
+const VERSION = 2;
 
 export const z9xs: NativeModel<Library> = {
   name: 'proxyZ9XS',
@@ -48,7 +49,8 @@ export const z9xs: NativeModel<Library> = {
   isAddressedByModel: true,
   firmwareType: editionOf,
   async versions({ device: { library }, info, isWireless }) {
-    const receiver = isWireless && (await insist(() => library.executeZ9XS([RECEIVER_VERSION], null)));
+    const read = () => library.executeZ9XS([RECEIVER_VERSION], null, VERSION);
+    const receiver = isWireless && (await insist(read));
     return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
   },
   startUpdate(wish) {

@@ -1,4 +1,4 @@
-import { wiredIdsOf } from '../../devices/catalogue/mode-lookup.ts';
+import { servedIdsOf } from '../../devices/catalogue/mode-lookup.ts';
 import type { DriverName } from '../../devices/catalogue/types.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
@@ -50,7 +50,7 @@ const POINTER = 8;
 
 function attributesFor(
   library: NativeLibrary,
-  { drivers, dongles = [] }: SdkBuild,
+  { drivers, dongles }: SdkBuild,
   { deviceChanged, firmwareProgress }: SdkListener,
 ): Uint8Array {
   const record = new DataView(new ArrayBuffer(attributes.size));
@@ -58,7 +58,7 @@ function attributesFor(
   put(0, attributes.size);
   put(attributes.name, library.keepText(CLIENT));
   record.setUint16(attributes.vendorIds, settings.usbVendorId, true);
-  [...wiredIdsOf(drivers), ...dongles].forEach((id, index) =>
+  servedIdsOf(drivers, dongles).forEach((id, index) =>
     record.setUint16(attributes.productIds + 2 * index, id, true),
   );
   const onChange = library.callback(['void *', 'int32', 'int32', 'void *'], (handle, status, deviceId) => {
