@@ -12,6 +12,7 @@ const letters: Record<NativeType, string> = {
   int32: 'i',
   uint32: 'u',
   str: 's',
+  str16: 't',
   'void *': 'p',
 };
 
