@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { devices, loaded, send } from './support/controllers.ts';
+import { sleep } from '../src/common/times.ts';
+import { controllersOf, devices, loaded, plugInFaulty, send } from './support/controllers.ts';
 import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
 interface Drives {
@@ -82,4 +83,20 @@ it.each([
   await send(program, name, { deviceId, ...wish } as never);
   await expect.poll(heard).toEqual([product, true]);
   await expect.poll(async () => (await devices(program))[0]?.fwVersion).toBe(newest);
+});
+
+it('still hears of controllers after an update by cable has failed', async () => {
+  const program = await shareProgram();
+  const heard = await listenForUpdates(program);
+  const bench = controllersOf(program);
+  const { id } = await plugInFaulty(program, 'Z9Pro', { updateStatus: -5 });
+  const [{ deviceId }] = (await loaded(program, 1)) as [DeviceRecord];
+  await send(program, 'DeviceRequest', { deviceId, requestType: 'reqQuickUpdate' } as never);
+  await expect.poll(heard).toEqual(['Skorvath Pro', false]);
+  // Its script has had the time to clear up.
+  await sleep(6000);
+  await bench.unplug(id);
+  await loaded(program, 0);
+  await bench.plugIn('Z9Pro');
+  await loaded(program, 1);
 });

@@ -31,6 +31,7 @@ const PRODUCT_IDS_AT = 40;
 const MOST_IDS = 16;
 const FIRMWARE_CALLBACK_AT = 72;
 const DEVICE_CALLBACK_AT = 76;
+const INPUT_CALLBACK_AT = 80;
 
 /** In milliseconds. The library notices a controller so much later than the system does. */
 const NOTICED_AFTER = 150;
@@ -74,6 +75,7 @@ export class SimulatedLibrary implements Library {
   #productIds: readonly number[] = [];
   #firmwareProgressed: Callback | undefined;
   #deviceChanged: Callback | undefined;
+  #inputChanged: Callback | undefined;
   #lastHandle = 0x10000;
 
   constructor(
@@ -103,8 +105,12 @@ export class SimulatedLibrary implements Library {
       ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Proxy === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
     await sleep(TRANSFER);
-    // Nobody serves this thread's messages, so it never hears of a controller.
-    if (name === CREATE) return status.success;
+    // Nobody serves this thread's messages, so it never hears of a controller, but of what its keys do.
+    if (name === CREATE) {
+      const attributes = Buffer.from(values[0] as Uint8Array);
+      this.#inputChanged = this.callbackAt(attributes.readUInt32LE(INPUT_CALLBACK_AT));
+      return status.success;
+    }
     if (!device || device.connection.isLost) return status.invalidDevice;
     const { controller } = device.connection;
     device.memory.calls.add({
@@ -145,6 +151,7 @@ export class SimulatedLibrary implements Library {
 
   /** Tells of all that came or went since the last look. */
   #look(): void {
+    this.#inputChanged?.(0, 0);
     for (const [handle, { connection, id }] of this.#devices) {
       if (!connection.isLost) continue;
       this.#devices.delete(handle);
