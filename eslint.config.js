@@ -30,7 +30,7 @@ const layers = {
   'ui/core': 'tables utils store layers messages input sections navigation',
   'ui/widgets': 'pictures buttons indicators sliders dialogs containers curves colours frames keys mapping',
   'ui/shell': 'theme dialogs device-list frame',
-  bench: 'desktop control controllers sdk firmware services',
+  bench: 'desktop control controllers sdk firmware services windows',
   tools: 'artwork programs build test release benchmark commands',
 };
 

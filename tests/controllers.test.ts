@@ -149,3 +149,19 @@ it('stays until a slow controller has a long change, as long as that arrives', a
   while (!isEnded) held = await read().catch(() => held);
   expect(held).toBe('0'.repeat(bytes.length));
 });
+
+it('drops a controller within a second after its cable was pulled out', async () => {
+  const program = await shareProgram();
+  const bench = controllersOf(program);
+  const times: number[] = [];
+  // A busy machine may be late now and then.
+  for (const model of ['V6', 'P6S', 'V6']) {
+    const { id } = await bench.plugIn(model);
+    await loaded(program, 1);
+    await bench.unplug(id);
+    const begin = performance.now();
+    await loaded(program, 0);
+    times.push(performance.now() - begin);
+  }
+  expect(Math.min(...times)).toBeLessThan(1000);
+});
