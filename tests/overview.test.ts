@@ -88,5 +88,5 @@ it('lets the gyro aim in place of tilting, and the controller remembers it', asy
   await expect.poll(device).toBeUndefined();
   await bench.plugIn('P6S');
   await button('Activate Method: Hold to turn on').waitFor();
-  expect(await motion()).toMatchObject(aiming);
+  await expect.poll(motion).toMatchObject(aiming);
 });

@@ -13,6 +13,8 @@ export type OpenFile = (path: string, ...others: number[]) => number;
 const HID = Buffer.from('b2551e4d6ff1cf1188cb001111000030', 'hex');
 const REPORT = 64;
 const NAMING = 1500;
+/** In milliseconds. Each report takes Wine so long that one without news must not come more often. */
+const BETWEEN_SAME = 20;
 const YES = 1;
 const NO = 0;
 const HAS_CAPS = 0x110000;
@@ -34,7 +36,15 @@ const give = (text: string | undefined, into: Uint8Array): number => {
 
 /** Reports go through a pipe, which is read and written as a device is. */
 function serve(pipe: Socket, connection: Connection): void {
-  const reader = { report: (bytes: Buffer) => void pipe.write(bytes), lost: () => void pipe.destroy() };
+  let last: Buffer | undefined;
+  let sentAt = 0;
+  const report = (bytes: Buffer): void => {
+    const now = performance.now();
+    if (bytes === last && now - sentAt < BETWEEN_SAME) return;
+    [last, sentAt] = [bytes, now];
+    pipe.write(bytes);
+  };
+  const reader = { report, lost: () => void pipe.destroy() };
   let arrived = Buffer.alloc(0);
   pipe.on('data', (bytes) => {
     arrived = Buffer.concat([arrived, bytes]);

@@ -53,7 +53,8 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
   const command = [...nodeArgs, join(benchFolder, 'main.js'), '--headless', '--user-data', userData, ...args];
   const { child, send } = isOnWindows ? await startOnWindows([...command, '--native']) : startHere(command);
-  const ended = once(child, 'close').then(([code]) => code as number | null);
+  // Wine goes on after the program, with its output open.
+  const ended = once(child, isOnWindows ? 'exit' : 'close').then(([code]) => code as number | null);
   const end = (signal: NodeJS.Signals) => () => {
     void send(signal);
     return ended;
