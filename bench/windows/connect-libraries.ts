@@ -2,7 +2,7 @@ import { createRequire } from 'node:module';
 import { fileURLToPath } from 'node:url';
 import { libraries } from '../libraries.ts';
 import type { Callback, Library, Value } from '../sdk/exported.ts';
-import { systemLibraries, type OpenFile } from './hid-library.ts';
+import { allSystemLibraries, type OpenFile } from './hid-library.ts';
 
 type Convention = '__cdecl' | '__stdcall';
 
@@ -16,6 +16,7 @@ const openFile = system('CreateFileW', 'str16', ...Array<string>(6).fill('uint32
 const setEvent = system('SetEvent', 'uint32');
 const heapSize = system('HeapSize', 'uint32', 'uint32', 'uint32');
 const heap = system('GetProcessHeap')() as number;
+const protect = system('VirtualProtect', 'uint32', 'uint32', 'uint32', 'void *');
 const mainThread = system('GetCurrentThreadId')() as number;
 
 /** What `forward.c` asks with. */
@@ -125,13 +126,7 @@ function openDevicesHere(): void {
   ) as unknown as number[];
   const addresses = words(start + at!, length! / 4);
   const place = addresses.indexOf(Number(kernel.symbol('CreateFileW')));
-  system(
-    'VirtualProtect',
-    'uint32',
-    'uint32',
-    'uint32',
-    'void *',
-  )(start + at!, length!, WRITABLE, new Uint8Array(4));
+  protect(start + at!, length!, WRITABLE, new Uint8Array(4));
   addresses[place] = Number(koffi.load('hid.dll').symbol('OpenDevice'));
 }
 
@@ -145,6 +140,6 @@ function endWithoutAnswers(): void {
 export function connectLibraries(): void {
   endWithoutAnswers();
   connect(libraries, 'resources/dfu', '__cdecl');
-  connect(systemLibraries(openFile), '../wine/system', '__stdcall');
+  connect(allSystemLibraries(openFile), '../wine/system', '__stdcall');
   openDevicesHere();
 }

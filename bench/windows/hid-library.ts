@@ -3,8 +3,8 @@ import type { Device } from 'node-hid';
 import { sleep } from '#common/times.ts';
 import type { Connection } from '../controllers/connection.ts';
 import { connectionAt } from '../controllers/ports.ts';
-import { libraryOf, type Library } from '../sdk/exported.ts';
 import type { libraries } from '../libraries.ts';
+import { libraryOf, type Library } from '../sdk/exported.ts';
 import { hidDevices, keyboard, wholeDeviceList } from './device-nodes.ts';
 
 /** Opens a file of Windows with what its function takes, and gives the handle. */
@@ -29,10 +29,13 @@ function put(into: Uint8Array, at: number, ...values: number[]): number {
   return YES;
 }
 
-const give = (text: string | undefined, into: Uint8Array): number => {
-  into.set(Buffer.from(`${text ?? ''}\0`, 'utf16le').subarray(0, into.length));
+/** The device itself is asked, and can't answer once it was pulled out. */
+function giveText(handle: number, name: 'product' | 'manufacturer', into: Uint8Array): number {
+  const device = opened.get(handle)!;
+  const text = hidDevices().includes(device) && device[name];
+  if (text) into.set(Buffer.from(`${text}\0`, 'utf16le').subarray(0, into.length));
   return text ? YES : NO;
-};
+}
 
 /** Reports go through a pipe, which is read and written as a device is. */
 function serve(pipe: Socket, connection: Connection): void {
@@ -111,14 +114,13 @@ export const hidLibrary = (openFile: OpenFile): Library =>
     HidD_GetProductString: [
       'hzu',
       async (handle: number, into: Uint8Array) => {
-        const device = opened.get(handle)!;
-        if (device === keyboard) await sleep(NAMING);
-        return give(device.product, into);
+        if (opened.get(handle) === keyboard) await sleep(NAMING);
+        return giveText(handle, 'product', into);
       },
     ],
     HidD_GetManufacturerString: [
       'hzu',
-      (handle: number, into: Uint8Array) => give(opened.get(handle)!.manufacturer, into),
+      (handle: number, into: Uint8Array) => giveText(handle, 'manufacturer', into),
     ],
     HidD_GetSerialNumberString: ['hzu', no],
     HidD_GetIndexedString: ['huzu', no],
@@ -130,7 +132,7 @@ export const hidLibrary = (openFile: OpenFile): Library =>
   });
 
 /** Those that Windows has itself, in place of the ones that would know no controllers. */
-export const systemLibraries = (openFile: OpenFile = () => INVALID): typeof libraries => ({
+export const allSystemLibraries = (openFile: OpenFile = () => INVALID): typeof libraries => ({
   cfgmgr32: wholeDeviceList,
   hid: () => hidLibrary(openFile),
 });

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { libraries } from '../../bench/libraries.ts';
 import type { Library } from '../../bench/sdk/exported.ts';
-import { systemLibraries } from '../../bench/windows/hid-library.ts';
+import { allSystemLibraries } from '../../bench/windows/hid-library.ts';
 import { capture } from '../programs/run.ts';
 import { compiler } from '../programs/wine.ts';
 import { inProject } from '../project.ts';
@@ -57,7 +57,7 @@ async function compileAll(): Promise<void> {
   await Promise.all([
     ...make(libraries, 'dist/bench/resources/dfu', '__cdecl', MUCH),
     compile(inProject('dist/bench/commands/powershell.exe'), listDrives),
-    ...make(systemLibraries(), 'dist/wine/system', '__stdcall', LITTLE),
+    ...make(allSystemLibraries(), 'dist/wine/system', '__stdcall', LITTLE),
   ]);
 }
 
