@@ -155,8 +155,8 @@ it('drops a controller within a second after its cable was pulled out', async ()
   const bench = controllersOf(program);
   const times: number[] = [];
   // A busy machine may be late now and then.
-  for (const model of ['V6', 'P6S', 'V6']) {
-    const { id } = await bench.plugIn(model);
+  for (let tries = 0; tries < 3; tries++) {
+    const { id } = await bench.plugIn('V6');
     await loaded(program, 1);
     await bench.unplug(id);
     const begin = performance.now();

@@ -17,7 +17,7 @@ export const keyboard: Device = {
   usage: 6,
 };
 
-export const hidDevices = (): Device[] => [keyboard, ...presentInterfaces()];
+export const hidDevices = (): Device[] => [...presentInterfaces(), keyboard];
 
 const SUCCESS = 0;
 const TOO_SMALL = 26;
