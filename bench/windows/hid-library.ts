@@ -47,7 +47,8 @@ function serve(pipe: Socket, connection: Connection): void {
     [last, sentAt] = [bytes, now];
     pipe.write(bytes);
   };
-  const reader = { report, lost: () => void pipe.destroy() };
+  // What came before still arrives.
+  const reader = { report, lost: () => void pipe.end() };
   let arrived = Buffer.alloc(0);
   pipe.on('data', (bytes) => {
     arrived = Buffer.concat([arrived, bytes]);
