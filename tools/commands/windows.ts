@@ -1,7 +1,7 @@
 import { bringUpToDate } from '../build/freshness.ts';
 import { windowsLibraries } from '../build/windows-libraries.ts';
 import { windowsPackages } from '../build/windows-packages.ts';
-import { ensureWine } from '../programs/wine.ts';
+import { endWine, ensureWine } from '../programs/wine.ts';
 import { runSteps } from '../test/run-steps.ts';
 import { wholeProgram } from '../test/steps.ts';
 
@@ -10,5 +10,10 @@ export default async function windows(filters: string[]): Promise<number> {
   process.env.VELKORA_ON_WINDOWS = '1';
   await ensureWine();
   await Promise.all([bringUpToDate(windowsPackages), bringUpToDate(windowsLibraries)]);
-  return runSteps([wholeProgram(filters)]);
+  try {
+    // Each program needs more than one processor there.
+    return await runSteps([wholeProgram(filters, '--maxWorkers=50%')]);
+  } finally {
+    await endWine();
+  }
 }

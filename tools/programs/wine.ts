@@ -74,6 +74,9 @@ export async function ensureWine(): Promise<void> {
   if (!existsSync(isMade)) await makeWindows();
 }
 
+/** Its services would stay. */
+export const endWine = (): Promise<void> => insist('wine', ['wineboot', '--kill'], wineEnvironment);
+
 /** A Windows process doesn't get this system's signals, so their names go through a socket. */
 export async function startOnWindows(args: string[]) {
   const signals = createServer().listen(0, '127.0.0.1');

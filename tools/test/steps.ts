@@ -43,11 +43,11 @@ interface Report {
 }
 
 /** The tests of one project; with parts of file names as filters, only those in such files. */
-async function runTests(project: string, filters: string[]): Promise<Outcome> {
+async function runTests(project: string, filters: string[], options: string[] = []): Promise<Outcome> {
   const folder = mkdtempSync(join(tmpdir(), 'velkora-tests-'));
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  const args = ['run', '--project', project, '--passWithNoTests', ...reporters, ...filters];
+  const args = ['run', '--project', project, '--passWithNoTests', ...reporters, ...options, ...filters];
   const outcome = await runScript('vitest/vitest.mjs', args);
   try {
     const count = JSON.parse(readFileSync(report, 'utf8')) as Report;
@@ -61,11 +61,11 @@ async function runTests(project: string, filters: string[]): Promise<Outcome> {
   }
 }
 
-export const wholeProgram = (filters: string[]): Step => ({
+export const wholeProgram = (filters: string[], ...options: string[]): Step => ({
   name: 'whole program',
   async run() {
     await Promise.all([buildAll(), ensureChromium()]);
-    return runTests('program', filters);
+    return runTests('program', filters, options);
   },
 });
 
