@@ -19,7 +19,8 @@ it('sets how strongly the motors vibrate, and never leaves one running that is t
   const told = async () => (await bench.vibration(id)).map(({ left, right }) => `${left} ${right}`);
   const last = async () => (await told()).at(-1);
   const rests = async (): Promise<void> => {
-    await expect.poll(last).toBe('0 0');
+    // The page stops them, and a moment later the driver does.
+    await expect.poll(async () => (await told()).slice(-2)).toEqual(['0 0', '0 0']);
     const { length } = await told();
     await window.waitForTimeout(100);
     expect(new Set((await told()).slice(length - 1))).toEqual(new Set(['0 0']));

@@ -15,7 +15,7 @@ import { controllerOf } from './ports.ts';
 
 beforeAll(async () => {
   // With the clock standing still, they would never be loaded.
-  await Promise.all([import('node-hid'), import('usb')]);
+  await Promise.all([import('node-hid')]);
   log.transports.console.level = false;
   vi.useFakeTimers();
   hidTransport.start();
