@@ -58,7 +58,7 @@ interface Found {
 
 export function findExported({ ofDevice, ofModel }: Build, name: string): Found | undefined {
   if (name === CREATE) return { letters: 'pp', run: () => status.success };
-  if (name === RELEASE) return { letters: 'p', run: () => status.success };
+  if (name === RELEASE) return { letters: 'h', run: () => status.success };
   const own = name.startsWith(OF_DEVICE) && ofDevice[name.slice(OF_DEVICE.length)];
   if (own) return { letters: `h${own[0]}`, run: own[1] };
   for (const [model, table] of Object.entries(ofModel))
@@ -87,7 +87,7 @@ export class SimulatedLibrary implements Library {
   get names(): string[] {
     const { ofDevice, ofModel } = this.build;
     const own = Object.keys(ofDevice).map((name) => OF_DEVICE + name);
-    return [CREATE, ...own, ...Object.values(ofModel).flatMap(Object.keys)];
+    return [CREATE, RELEASE, ...own, ...Object.values(ofModel).flatMap(Object.keys)];
   }
 
   typesOf = (name: string): string | undefined => findExported(this.build, name)?.letters;
