@@ -3,6 +3,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { NativeLibrary, type NativeCall } from './native-library.ts';
 
@@ -35,6 +37,10 @@ int32_t get(void *handle, uint8_t name, struct entry *entry) {
   inside--;
   return 0;
 }
+
+static const int32_t *firmware;
+int32_t begin(const int32_t *file) { firmware = file; return 1; }
+int32_t go_on(void) { return *firmware; }
 
 uint8_t is_text(const char *text) { return strcmp(text, "ä") == 0; }
 int32_t second_letter(const uint16_t *text) { return text[1]; }
@@ -79,6 +85,16 @@ it('passes records, in and out, beside the main loop and one call at a time', as
   expect(answers).toEqual([7, 8].map((name) => ({ result: 0, blocks: [Uint8Array.of(name, 1, 2)] })));
   expect(ticks).toBeGreaterThan(1);
   expect(await ask('put', ['void *', 'void *'], null, record)).toBe(-10);
+});
+
+it('keeps what a library goes on reading after the call', async () => {
+  await ask('begin', ['void *'], new Uint8Array(100_000).fill(7));
+  await ask('thread', []);
+  setFlagsFromString('--expose-gc');
+  await (runInNewContext('gc') as (options: object) => Promise<void>)({ execution: 'async' });
+  // Whatever is free is used again.
+  for (let count = 0; count < 100; count++) new Uint8Array(100_000);
+  expect(await ask('go_on', [])).toBe(0x07070707);
 });
 
 it('passes texts', async () => {

@@ -54,6 +54,8 @@ const isBlock = (value: unknown): value is Uint8Array => value instanceof Uint8A
 export class NativeLibrary {
   readonly #functions = new Map<string, NativeFunction>();
   readonly #turns = new Turns();
+  /** What each function was last given: some go on reading it after the call. */
+  readonly #given = new Map<string, readonly NativeValue[]>();
 
   private constructor(
     private readonly koffi: Koffi,
@@ -79,6 +81,7 @@ export class NativeLibrary {
       isBlock(value) ? Uint8Array.from(value) : value,
     );
     return this.#turns.take(async () => {
+      this.#given.set(call.name, values);
       const result = await this.#run(call, values);
       if (result >= 0) noteAnswer();
       return { result, blocks: values.filter(isBlock) };
@@ -90,6 +93,7 @@ export class NativeLibrary {
    * the system's messages.
    */
   callHere(call: NativeCall): number {
+    this.#given.set(call.name, call.values);
     return Number(this.#find(call)(...call.values));
   }
 

@@ -24,9 +24,6 @@ const untilNul = (block: Uint8Array | undefined): string => textIn(block).split(
 
 /** The chip vendor's library, which knows controllers that show up as a drive. */
 export class DriveLibrary {
-  /** The library goes on reading it after the call. */
-  #firmware: NativeAnswer | undefined;
-
   private constructor(private readonly library: NativeLibrary) {}
 
   static async open(): Promise<DriveLibrary> {
@@ -36,8 +33,8 @@ export class DriveLibrary {
   /** Drives are asked with the keys of this package. */
   async loadFirmware(path: string): Promise<void> {
     const bytes = await readFile(path);
-    this.#firmware = await this.#call('JL_loadUfwData', ['void *', 'uint32'], bytes, bytes.length);
-    log.debug(`JL_loadFirmware('${path}')`, this.#firmware.result);
+    const { result } = await this.#call('JL_loadUfwData', ['void *', 'uint32'], bytes, bytes.length);
+    log.debug(`JL_loadFirmware('${path}')`, result);
   }
 
   async query(drive: string): Promise<DriveAnswer> {
