@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
+import { sleep } from '#common/times.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { firmwareUpdates } from './firmware-updates.ts';
@@ -77,6 +78,27 @@ it('gives the next order to the same thread until that is done, as its library m
     await expect.poll(() => events).toEqual([result]);
     vi.advanceTimersByTime(5000);
     await update;
+  }
+});
+
+it('takes nothing that a thread says after an update for the next one’s', async () => {
+  for (const [answer, result] of [
+    [whole, 0],
+    [{ ret: -5, progress: 50 }, -5],
+  ] as const) {
+    const script = `parentPort.on('message', () => {
+      parentPort.postMessage(${JSON.stringify(answer)});
+      setTimeout(() => parentPort.postMessage({ action: 'UpgradeSuccess' }), 200);
+    });`;
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    const update = run([], script, {});
+    await expect.poll(() => vi.getTimerCount()).toBe(1);
+    vi.advanceTimersByTime(1000);
+    await expect.poll(() => events).toEqual([result]);
+    vi.advanceTimersByTime(5000);
+    await update;
+    vi.useRealTimers();
+    await sleep(400);
   }
 });
 

@@ -53,6 +53,10 @@ function startThread({ script, library, data, order }: Job): Worker {
   const appDir = dirname(app.getAppPath());
   const workerData = { ...data, dllPath: getDfuPath(library), env: 'production', appDir };
   const worker = new Worker(getDfuPath(script), { workerData });
+  // Heard at any time: what nobody took would be taken for the next update's.
+  worker.on('message', (message: Message) => {
+    if ('action' in message && message.action === SUCCESS) void worker.terminate();
+  });
   worker.on('messageerror', (error) => log.error('worker messageerror:', error));
   worker.on('error', (error) => log.error('worker error:', error));
   if (order) threads.set(script, worker);
@@ -75,8 +79,7 @@ async function follow(worker: Worker, { order, act }: Job, tell: Tell, signal?: 
     log.info('Worker:', status);
     silence.renew();
     tell(status);
-    if ('action' in message && message.action === SUCCESS) void worker.terminate();
-    else if (status.ret < 0 || status.progress >= 100) setTimeout(end, CLEARING_UP);
+    if (status.ret < 0 || status.progress >= 100) setTimeout(end, CLEARING_UP);
   };
   const stumble = (): void => tell(failure('worker error'));
   signal?.addEventListener('abort', () => breakOff('the controller has gone'));
