@@ -1,5 +1,8 @@
-import { basename } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { dialog } from 'electron';
+import { afterAll, afterEach, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { controllerServices } from '#main/controller-services.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
@@ -145,6 +148,7 @@ it('lets the other edition wait until a slow system has made a drive of the firs
   system.isSlow = true;
   await pass(20_000);
   update(other.path);
+  await until(() => refused.has(other.path), 1000);
   expect(refused).toContain(other.path);
   system.isSlow = false;
   await until(() => taken.has(one.id));
@@ -168,6 +172,7 @@ it('keeps what a controller needs for its next try, whoever asks meanwhile', asy
   for (const wait of [600_000, 60_000]) {
     await pass(wait);
     update(other.path);
+    await until(() => refused.has(other.path), 1000);
     expect(refused).toContain(other.path);
     refused.clear();
     for (const { letter } of drives()) unplugDrive(letter);
@@ -201,6 +206,40 @@ it('asks no controller to leave when a file that it may need is empty', async ()
   expect(isLoaded(path)).toBe(true);
   expect([...prompts]).toEqual(['UpdateFailed']);
   system.emptyFile = '';
+});
+
+it('notes nothing for an update that can’t begin, as an earlier drive may still come', async () => {
+  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(one.path) && isLoaded(other.path));
+  update(one.path);
+  await until(() => drives().length > 0);
+  unplugDrive(drives()[0]!.letter);
+  await pass(400_000);
+  system.emptyFile = internal.file;
+  update(other.path);
+  await until(() => prompts.has('UpdateFailed'));
+  system.emptyFile = '';
+  plugInDrive({ model: 'Z8M2' });
+  await until(() => taken.size > 0);
+  expect([...taken.values()]).toEqual([international.file]);
+});
+
+it('brings a file that the player has picked to one controller alone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'picked-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'picked.ufw');
+  writeFileSync(file, 'firmware');
+  vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: [file] });
+  const pick = (path: string) => deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
+  const p6s = models.find(({ name }) => name === 'P6S')!;
+  const [one, other] = [p6s, p6s].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(one.path));
+  pick(one.path);
+  await until(() => isLoaded(other.path));
+  pick(other.path);
+  await until(() => taken.has(one.id));
+  expect([...taken.values()]).toEqual(['picked.ufw']);
+  expect(refused).toContain(other.path);
 });
 
 it('lets nothing else call a controller while its library brings firmware, and loses no edit', async () => {

@@ -197,18 +197,24 @@ it('tells how far a calibration is, until it is over', async () => {
   expect(await calibrate(1)).toMatchObject({ isCalMode: false, LT: true });
 });
 
-it('expects the receiver as a drive where that takes the firmware', async () => {
-  const { path } = await connect('P6S', 'Wireless');
-  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
-  expect(appStore.getters.getLastUDiskUpdateInfo).toMatchObject({ UDiskVersionId: 'PSDG' });
-});
-
-it('keeps the program only for a controller that has gone for its firmware', async () => {
+/** The user picks it in the next dialog. */
+function makeFirmware(): void {
   const folder = mkdtempSync(join(tmpdir(), 'firmware-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const file = join(folder, 'chosen.ufw');
   writeFileSync(file, 'firmware');
   vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: [file] });
+}
+
+it('expects the receiver as a drive where that takes the firmware', async () => {
+  makeFirmware();
+  const { path } = await connect('P6S', 'Wireless');
+  deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
+  await expect.poll(() => appStore.getters.getLastUDiskUpdateInfo).toMatchObject({ UDiskVersionId: 'PSDG' });
+});
+
+it('keeps the program only for a controller that has gone for its firmware', async () => {
+  makeFirmware();
   const expected = vi.spyOn(firmwareUpdates, 'expect');
   const { id, path } = plugIn({ model: 'P6S' });
   ask(id, 'POST faults', { failOpen: true });

@@ -43,7 +43,8 @@ class Departures {
   /** One that is under way to another package, so that this one has to wait. */
   rivalOf(deviceId: string, note: UDiskUpdateInfo): Departure | undefined {
     const kind = kindOf(note);
-    if (packageOf(kind)?.Path === packageOf(kind, note)?.Path) return undefined;
+    // A file that the player has picked serves for one alone.
+    if (!note.ManualPackagePath && packageOf(kind)?.Path === packageOf(kind, note)?.Path) return undefined;
     // Another edition at the same port has the same id.
     const isOther = notedFor(kind)?.Type !== note.Type;
     return this.#of(kind).find((one) => isOther || one.deviceId !== deviceId);

@@ -6,6 +6,7 @@ import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
 import { departures } from './departures.ts';
+import { forgetChosenFile } from './drive-package.ts';
 import { isAnyThere, tellWayOn } from './drive-updates.ts';
 import { firmwareUpdates, LONGEST_START } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
@@ -49,13 +50,25 @@ export async function sendOff(
   { deviceId, device }: DeviceRecord,
   { isManual, file = '', ask }: Way,
 ): Promise<void> {
-  const { productName, versionId } = driveKindOf(device);
+  const kind = driveKindOf(device);
+  const { productName, versionId } = kind;
   const note = {
     UdiskProductName: productName,
     UDiskVersionId: versionId,
     Type: (device.type as string | number | undefined) ?? '',
     ManualPackagePath: file,
   };
+  const giveUp = (error: unknown): void => {
+    log.error('update not begun', deviceId, error);
+    appStore.dispatch('setIsManualUpdating', false);
+    refuseUpdate(deviceId);
+  };
+  try {
+    // Nothing is noted before: a drive of the kind may still need what was noted last.
+    await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
+  } catch (error) {
+    return giveUp(error);
+  }
   const rival = departures.rivalOf(deviceId, note);
   if (rival) {
     appStore.dispatch('setIsManualUpdating', rival.isManual);
@@ -63,15 +76,13 @@ export async function sendOff(
   }
   const departure = departures.begin(deviceId, isManual, note);
   try {
-    await checkPackage(getDfuPackageByUDiskProductName(productName, versionId));
     firmwareUpdates.expect();
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
     await insist(deviceId, ask);
   } catch (error) {
-    log.error('update not begun', deviceId, error);
     departures.end(departure);
-    appStore.dispatch('setIsManualUpdating', false);
-    return refuseUpdate(deviceId);
+    forgetChosenFile(kind);
+    return giveUp(error);
   }
   // Who asked on the page is told there.
   if (isManual) return;
