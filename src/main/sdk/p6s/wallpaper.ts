@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
-import { mkdtemp, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join, parse } from 'node:path';
 import { app } from 'electron';
@@ -108,7 +108,10 @@ async function send(library: Library, { kind, bytes }: Picture, size: readonly n
     const [width, height] = size as [number, number];
     return await isTaken(() => library.ScreenWallpaperSet(0, file, width, height));
   } finally {
-    rmSync(place, { recursive: true, force: true });
+    // A virus scanner may hold the file for a moment, which is no failure of the screen's.
+    rm(place, { recursive: true, force: true, maxRetries: 10 }).catch((error) =>
+      log.warn('wallpaper folder not removed', error),
+    );
   }
 }
 
