@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
@@ -14,6 +14,7 @@ vi.mock('../../support/dfu-path.ts', () => ({ getDfuPath: (name: string) => join
 log.transports.console.level = false;
 folder.path = mkdtempSync(join(tmpdir(), 'scripts-'));
 afterEach(() => vi.useRealTimers());
+afterAll(() => rmSync(folder.path, { recursive: true }));
 
 const events: unknown[] = [];
 const act = vi.fn();
@@ -21,13 +22,13 @@ mainEventBus.on('UDiskUpgradeProgressChange', ({ progress }) => events.push(prog
 mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => events.push(ret));
 
 /** Runs a script that posts this and then goes on as it says. */
-function run(messages: object[], then: string, order?: object): Promise<void> {
+function run(messages: object[], then: string, order?: object, signal?: AbortSignal): Promise<void> {
   events.length = 0;
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
   return firmwareUpdates.start({}, (tell) =>
-    runWorker({ script: 'script.cjs', library: 'library', act, order }, tell),
+    runWorker({ script: 'script.cjs', library: 'library', act, order }, tell, signal),
   );
 }
 
@@ -115,7 +116,17 @@ it('gives up a script that says nothing any more, and the next one gets its turn
   expect(firmwareUpdates.isRunning).toBe(false);
   await run([whole], '');
   expect(events).toEqual([0]);
-  rmSync(folder.path, { recursive: true });
+});
+
+it('waits for a library that hangs only until its controller has gone', async () => {
+  const gone = new AbortController();
+  const begin = performance.now();
+  const hanging = run([half], "require('node:child_process').execSync('sleep 3');", undefined, gone.signal);
+  await expect.poll(() => events).toEqual([50]);
+  gone.abort();
+  await hanging;
+  expect(events).toEqual([50, -99]);
+  expect(performance.now() - begin).toBeLessThan(2500);
 });
 
 it('lets the program end once no controller is on its way, and then keeps it no more', async () => {

@@ -90,6 +90,12 @@ async function follow(worker: Worker, { order, act }: Job, tell: Tell, signal?: 
   worker.off('message', hear).off('error', stumble).off('exit', end);
 }
 
+const untilAborted = (signal?: AbortSignal): Promise<void> =>
+  new Promise((resolve) => {
+    if (signal?.aborted) resolve();
+    signal?.addEventListener('abort', () => resolve());
+  });
+
 /**
  * Has a script bring firmware, beside the main loop. The library may still call one that takes orders after a failure,
  * so its thread stays until it says that it is done. The signal says that the controller has gone.
@@ -101,5 +107,6 @@ export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Pro
   await follow(worker, job, tell, signal);
   // The program can end without it.
   if (job.order) worker.unref();
-  else await worker.terminate();
+  // A thread doesn't end within its library, which may hang when its controller was pulled out.
+  else await Promise.race([worker.terminate(), untilAborted(signal)]);
 }
