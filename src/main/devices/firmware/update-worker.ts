@@ -55,7 +55,9 @@ function startThread({ script, library, data, order }: Job): Worker {
   const worker = new Worker(getDfuPath(script), { workerData });
   // Heard at any time: what nobody took would be taken for the next update's.
   worker.on('message', (message: Message) => {
-    if ('action' in message && message.action === SUCCESS) void worker.terminate();
+    if (!('action' in message) || message.action !== SUCCESS) return;
+    threads.delete(script);
+    void worker.terminate();
   });
   worker.on('messageerror', (error) => log.error('worker messageerror:', error));
   worker.on('error', (error) => log.error('worker error:', error));
