@@ -67,7 +67,7 @@ export const rawHidCommandBuilder = {
   getQuickUpdateCommand: (): Report => report(23, 0x55, 0x88),
   getVibrationCommand: (left: number, right: number): Report => report(32, 0x66, 0x55, left, right),
   /** Sides and directions count in the order left, right, up, down. */
-  getStickCenterCommand: (side: number, direction: number, amount: number): Report =>
+  getStickCenterCommand: (side: number, direction: number, amount = 16): Report =>
     padded(report(226, side, direction, ...highAndLow(amount))),
   getHeartBeatCommand: (mode = 0): Report => report(242, mode),
   getEnterUpgradeModeCommand: (): Report => report(252),
