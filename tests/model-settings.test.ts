@@ -18,6 +18,8 @@ import { lightModels } from '#ui/core/sections/lights/light-models.ts';
 import type { Member } from '#ui/core/sections/member.ts';
 import { placedAt, valueAt } from '#ui/core/utils/plain-records.ts';
 import { mappingModels } from '#ui/pages/mapping/mapping-models.ts';
+import { reportRates } from '#ui/pages/overview/report-rates.ts';
+import { restSettings } from '#ui/pages/screen/screen-settings.ts';
 import { triggerMember } from '#ui/pages/triggers/trigger-member.ts';
 import { triggerModels } from '#ui/pages/triggers/trigger-models.ts';
 import { mappingOf } from '#ui/widgets/mapping/key-entry.ts';
@@ -80,6 +82,11 @@ function lightsOf(model: keyof typeof models): PlainRecord {
   return Object.values(row.members).flatMap(placed).reduce(deepAssign, {});
 }
 
+/** To what the only controller with a screen does at rest. */
+const waysAtRest = JSON.stringify(restSettings)
+  .match(/(lights|device)\.[^"]+/g)!
+  .map((way) => way.replace('lights', 'Light').replace('device', 'GamepadInfo'));
+
 type Name = keyof typeof models;
 const names = Object.keys(models) as Name[];
 
@@ -89,7 +96,9 @@ it.each(names)('finds what the pages of a %s set in its profile', (model) => {
     ...mappingModels[model].cells.map(({ key }) => mappingOf(key)),
     ...(['Left', 'Right'] as const).map((side) => triggerMember(side, triggerModels[model])),
   ];
-  expect(keys.map(({ at }) => at).filter((at) => !valueAt(profile, at as string))).toEqual([]);
+  const set = [...keys, reportRates[model] ?? []].flat().map(({ at }) => at as string);
+  if (model === 'P6S') set.push(...waysAtRest);
+  expect(set.filter((way) => valueAt(profile, way) === undefined)).toEqual([]);
   const ways = waysIn(profile);
   expect(
     waysIn([lightsOf(model), reset].reduce(deepAssign, {})).filter((way) => !ways.includes(way)),
