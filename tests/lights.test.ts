@@ -97,6 +97,22 @@ it('changes the frames of an animation while the controller shows them', async (
   await window.locator('.copying').waitFor({ state: 'detached' });
   await button('Animations 4').click();
   await expect.poll(stored).toMatchObject({ ConfigIndex: 3, Animation3 });
+
+  for (const [from, key, to] of [
+    ['[aria-label=Copy]', 'Under', '.animation'],
+    ['.animation:last-child', 'Under', '.preset'],
+    ['.preset:last-child', 'Under', '.play'],
+    ['.play', 'Up', '.preset'],
+    ['.play', 'Under', '.frame'],
+    ['.tool:last-child', 'Up', '.play'],
+    ['.tool:last-child', 'Under', '.bulb > button'],
+    ['.bulb:last-child > button', 'Up', '.frame'],
+  ] as const) {
+    await window.locator(from).focus();
+    await bench.tap(id, key);
+    const first = window.locator(to).first();
+    await expect.poll(() => first.evaluate((element) => element === document.activeElement)).toBe(true);
+  }
 });
 
 it('sets the lights of the open slot on the overview, also back to how they were made', async () => {
