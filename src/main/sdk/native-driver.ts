@@ -65,8 +65,14 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#interface = vendorInterface;
     this.#newsIn = model.reports.watch();
     const { keepChanges } = model;
-    const keep = async (): Promise<boolean> => (await keepChanges!(this.#device!)) >= SUCCESS;
-    this.#kept = keepChanges && new KeptChanges(ids.path, model.name, this.commands, keep);
+    this.#kept =
+      keepChanges &&
+      new KeptChanges(
+        ids.path,
+        model.name,
+        this.commands,
+        async () => !!this.#device && (await keepChanges(this.#device)) >= SUCCESS,
+      );
     this.#loading = new Promise((resolve) => (this.#finishLoading = resolve));
   }
 
