@@ -59,10 +59,12 @@ export interface ProfileResetRequest extends ForDevice {
   profileIndex?: Slot;
 }
 
+export type CalibrationPart = 'sticks' | 'triggers' | 'motion' | 'triggers_sticks';
+
 export interface CalibrateRequest extends ForDevice {
   /** 0 starts, 1 finishes, 2 gives up. */
   calType: 0 | 1 | 2;
-  calPart?: 'sticks' | 'triggers' | 'motion' | 'triggers_sticks';
+  calPart?: CalibrationPart;
   calPartBits?: number;
 }
 

@@ -12,7 +12,7 @@ import {
 /** What opens over the page, and gives the focus back when it goes. */
 const overlays = '.modal-container, .focus-holder, .sub-page';
 
-interface Place {
+interface FocusPlace {
   element: HTMLElement;
   /** From the inside out. */
   around: Element[];
@@ -22,15 +22,15 @@ interface Place {
 }
 
 /** Where the focus was last. */
-let left: Place | undefined;
+let left: FocusPlace | undefined;
 /** The layer that it is in. */
 let layer: Element = document.body;
 /** Where the focus came to. It can leave what is already hidden. */
 let arrival = new DOMRect();
 /** For each overlay, where the focus was before that opened. */
-const origins = new WeakMap<Element, Place>();
+const origins = new WeakMap<Element, FocusPlace>();
 
-function placeOf(element: HTMLElement): Place {
+function placeOf(element: HTMLElement): FocusPlace {
   const around = [];
   for (let area = element.parentElement; area && area !== layer; area = area.parentElement) around.push(area);
   return {
@@ -56,7 +56,7 @@ function heir({ left: x, top: y }: DOMRect, area: Element): HTMLElement | undefi
  * The place itself, or what has come in its place, or else where its overlay was opened. Never a field: that is
  * left with a press beside it.
  */
-function findAgain(place: Place): HTMLElement | undefined {
+function findAgain(place: FocusPlace): HTMLElement | undefined {
   if (isReachable(place.element) && !isField(place.element)) return place.element;
   for (const area of place.around) {
     const found = heir(place.box, area);

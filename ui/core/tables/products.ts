@@ -1,3 +1,4 @@
+import type { CalibrationPart } from '#common/messages.ts';
 import { rowsFor, type ModelName, type RowOf, type RowsFor } from '#common/models.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 
@@ -13,8 +14,6 @@ export const sections = {
 } as const satisfies Record<string, { text: MessageKey; img: string }>;
 
 export type Section = keyof typeof sections;
-
-type CalibrationPart = 'triggers' | 'sticks' | 'motion' | 'triggers_sticks';
 
 interface ProductFeatures {
   /** The share of a trigger's way that switches a page's tab. */

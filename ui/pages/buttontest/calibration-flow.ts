@@ -1,12 +1,11 @@
 import { reactive, readonly } from 'vue';
-import type { CalibrateRequest, CalibrationProgress } from '#common/messages.ts';
+import type { CalibrateRequest, CalibrationPart, CalibrationProgress } from '#common/messages.ts';
 
-type Part = NonNullable<CalibrateRequest['calPart']>;
 type Control = 'LT' | 'LS' | 'RS' | 'RT';
 type Step = 'menu' | 'confirm' | 'wait' | 'move' | 'success' | 'failure';
 
 /** What the player has to move, in the order in which it lies on the controller. */
-export const movedControls: Readonly<Record<Part, readonly Control[]>> = {
+export const movedControls: Readonly<Record<CalibrationPart, readonly Control[]>> = {
   triggers: ['LT', 'RT'],
   sticks: ['LS', 'RS'],
   triggers_sticks: ['LT', 'LS', 'RS', 'RT'],
@@ -28,13 +27,13 @@ const TICK = 50;
 
 /** Leads through a calibration. Whatever ends it, the controller is told, unless that has ended it itself. */
 export function calibrationFlow(
-  send: (calType: CalibrateRequest['calType'], calPart?: Part) => void,
+  send: (calType: CalibrateRequest['calType'], calPart?: CalibrationPart) => void,
   /** The controller tells when its motion sensor is measured. Others only need the time for it. */
   endsMotionItself = false,
 ) {
   const state = reactive({
     step: 'menu' as Step,
-    part: 'sticks' as Part,
+    part: 'sticks' as CalibrationPart,
     /** In per cent. Undefined while nobody knows how long it takes. */
     progress: undefined as number | undefined,
     done: [] as Control[],
@@ -109,7 +108,7 @@ export function calibrationFlow(
     state: readonly(state),
     hear,
     next,
-    choose(part: Part): void {
+    choose(part: CalibrationPart): void {
       go('confirm');
       state.part = part;
     },

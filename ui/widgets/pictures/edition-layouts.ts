@@ -1,9 +1,9 @@
-interface Place {
+interface Corner {
   X: number;
   Y: number;
 }
 
-interface Measures extends Place {
+interface Measures extends Corner {
   Width: number;
   Height: number;
 }
@@ -17,10 +17,10 @@ interface View {
 export interface EditionLayout {
   Testing: {
     /** Its middle lies half its width to the right and half the plane's height below this place. */
-    DPad: Place & { Width: number };
+    DPad: Corner & { Width: number };
     /** The boxes of the stick indicators, 70 wide and high. */
-    L3: Place;
-    R3: Place;
+    L3: Corner;
+    R3: Corner;
   };
   Sticks: { Left: View; Right: View };
   Motion: { LeftStick: View; RightStick: View };

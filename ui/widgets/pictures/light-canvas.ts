@@ -28,18 +28,18 @@ type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 type Fill = (line: LightLine) => string | CanvasGradient;
 
 /** Where the picture's plane lies on the screen, in its pixels. */
-interface Place {
+interface Plane {
   scale: number;
   left: number;
   top: number;
 }
 
 /** From here on, the context draws on the plane, with this pixel of the screen in its corner. */
-function drawFrom(context: Context, { scale, left, top }: Place, x: number, y: number): void {
+function drawFrom(context: Context, { scale, left, top }: Plane, x: number, y: number): void {
   context.setTransform(scale, 0, 0, scale, left - x, top - y);
 }
 
-function lampsOf(folder: string, { scale, left, top }: Place): Lamp[] {
+function lampsOf(folder: string, { scale, left, top }: Plane): Lamp[] {
   const lines = lightLines(folder);
   let end = 0;
   return [...lines, ...lampLines(folder)].map((line, index) => {
@@ -69,7 +69,7 @@ function drawShine(sheet: Context, { line, path, shine }: Lamp): void {
 }
 
 /** What the lamps shine on is drawn once. With new colours, it is only filled anew, on a second sheet. */
-function shinePainter(folder: string, lamps: readonly Lamp[], place: Place): (fill: Fill) => OffscreenCanvas {
+function shinePainter(folder: string, lamps: readonly Lamp[], place: Plane): (fill: Fill) => OffscreenCanvas {
   const width = lamps.reduce((sum, { ground }) => sum + ground.width, 0);
   const height = Math.max(...lamps.map(({ ground }) => ground.height));
   const newSheet = () => new OffscreenCanvas(width, height).getContext('2d')!;
