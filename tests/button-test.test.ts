@@ -40,8 +40,9 @@ it('shows every press, and leaves the controller as it was', async () => {
   await program.control('/desktop/window', { state: 'minimized' });
   await expect.poll(isTested).toBe(false);
   // The page hears of it only when it is seen again.
-  await bench.input(id, { release: ['FL1'] });
+  await bench.input(id, { release: ['FL1'], press: ['FR1'] });
   await program.control('/desktop/window', { state: 'normal' });
   await expect.poll(isTested).toBe(true);
-  await expect.poll(() => lit.count()).toBe(0);
+  await expect.poll(() => lit.allTextContents()).toEqual(['R4']);
+  expect(await window.getByRole('listitem').getByText('2').count()).toBe(0);
 });

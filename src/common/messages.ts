@@ -132,8 +132,11 @@ export const messages = {
   WindowCloseRequest: request(),
   /** The window is to close, and waits a moment for the page's request. */
   WindowClosingNotice: notice(),
-  /** Whether it is seen: only the page knows, as its window can be minimised, or covered by a game. */
-  PageSeenRequest: request<boolean>(),
+  /**
+   * Whether it is seen: only the page knows, as its window can be minimised, or covered by a game. The answer comes after
+   * what makes up for the time in which it was not.
+   */
+  PageSeenRequest: question<boolean, void>(),
   DevToolsRequest: request(),
   QuitRequest: request(),
 

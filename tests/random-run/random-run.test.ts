@@ -78,7 +78,7 @@ beforeAll(async () => {
   await connected;
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, () => false));
   followLeaving(() => false);
-  bridge.send('PageSeenRequest', true);
+  void bridge.ask('PageSeenRequest', true);
 });
 afterEach(async () => {
   forgetControllers();

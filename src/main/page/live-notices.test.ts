@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { followSight, forgetController, tellColours, tellInput } from './live-notices.ts';
-import { onRequest, tellPage } from './page-channel.ts';
+import { onQuestion, tellPage } from './page-channel.ts';
 
-vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn(), onRequest: vi.fn() }));
+vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn(), onQuestion: vi.fn() }));
 
 followSight();
-const see = vi.mocked(onRequest).mock.lastCall![1] as (isSeen: boolean) => void;
+const see = vi.mocked(onQuestion).mock.lastCall![1] as (isSeen: boolean) => void;
 const notices = (): unknown[] => vi.mocked(tellPage).mock.calls.splice(0);
 const input = (oldState: AnyGamepadState, newState: AnyGamepadState): unknown[] => [
   'GamepadStateNotice',

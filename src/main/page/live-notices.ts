@@ -1,6 +1,6 @@
 import type { LightColourReport } from '#common/records/reports.ts';
 import { isDual, type AnyGamepadState, type GamepadState } from '#common/records/gamepad.ts';
-import { onRequest, tellPage } from './page-channel.ts';
+import { onQuestion, tellPage } from './page-channel.ts';
 
 /**
  * How controllers are held and shine: more than a hundred notices a second, of which only the last ones count. So an
@@ -68,7 +68,7 @@ export function forgetController(path: string): void {
 }
 
 export const followSight = (): void =>
-  onRequest('PageSeenRequest', (isSeenNow) => {
+  onQuestion('PageSeenRequest', (isSeenNow) => {
     isSeen = isSeenNow;
     if (isSeen) catchUp();
   });

@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest';
 import { followSight } from './page-sight.ts';
 
-const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn() } }));
+const { bridge } = vi.hoisted(() => ({ bridge: { ask: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
 it('tells when it is seen, and keeps nothing waiting for a frame while it is not', async () => {
@@ -17,7 +17,7 @@ it('tells when it is seen, and keeps nothing waiting for a frame while it is not
   document.dispatchEvent(new Event('visibilitychange'));
   await new Promise(requestAnimationFrame);
   expect(frames).toHaveLength(1);
-  expect(bridge.send.mock.calls).toEqual([
+  expect(bridge.ask.mock.calls).toEqual([
     ['PageSeenRequest', true],
     ['PageSeenRequest', false],
   ]);

@@ -2,6 +2,7 @@ import { reactive, watch } from 'vue';
 import { heldKeys } from '#ui/core/input/dispatcher.ts';
 import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { onBus } from '#ui/core/messages/buses.ts';
+import { isInSight } from '#ui/core/messages/page-sight.ts';
 import { store } from '#ui/core/store/store.ts';
 
 export interface KeyTrace {
@@ -71,9 +72,9 @@ export function usePressedKeys() {
 
   // Nobody tells of these changes, nor of any key without the focus.
   watch(
-    () => [store.getters.isFocused, store.getters.ButtonTestRawKeyMode] as const,
-    ([isFocused]) => {
-      const now = isFocused ? heldKeys() : new Set<string>();
+    () => [store.getters.isFocused && isInSight.value, store.getters.ButtonTestRawKeyMode] as const,
+    ([isFollowed]) => {
+      const now = isFollowed ? heldKeys() : new Set<string>();
       for (const key of [...held, ...down]) if (!now.has(key)) release(key);
       for (const key of now) if (!down.has(key)) show(key);
     },
