@@ -98,7 +98,7 @@ export class HeldRecords<Library> {
   }
 
   get #current(): Records<Library> {
-    return this.#steps.after(this.#records);
+    return this.#steps.outcome(this.#records);
   }
 
   #valueIn(name: string, records: Records<Library>): unknown {

@@ -65,7 +65,7 @@ export class Steps<Library> {
   }
 
   add(step: Step<Library>, records: Records<Library>): void {
-    const before = this.after(records);
+    const before = this.outcome(records);
     const held = withStep(step, before, this.sections);
     const places = [...held.keys()].filter((place) => !isSame(held.get(place)!, before.get(place)));
     this.#steps.push({ step, places, arrived: new Map() });
@@ -73,7 +73,7 @@ export class Steps<Library> {
   }
 
   /** What the device holds once all has arrived there. */
-  after(records: Records<Library>): Records<Library> {
+  outcome(records: Records<Library>): Records<Library> {
     if (this.#answer?.records !== records) {
       const held = this.#steps.reduce((before, one) => this.#with(one, before), records);
       this.#answer = { records, held };
