@@ -15,7 +15,7 @@ import { controllerOf } from './ports.ts';
 
 beforeAll(async () => {
   // With the clock standing still, they would never be loaded.
-  await Promise.all([import('node-hid')]);
+  await Promise.all([import('node-hid'), import('koffi')]);
   log.transports.console.level = false;
   vi.useFakeTimers();
   hidTransport.start();
@@ -34,6 +34,7 @@ async function connect(model: string) {
   await pass(5000);
   return {
     id,
+    deviceId,
     controller: controllerOf(id)!,
     device: () => findDevice(appStore.state.AppModel, deviceId),
     tell: (event: DeviceEventName, request: PlainRecord) =>
@@ -131,6 +132,21 @@ it.each(undertakings)('a $model ends $event when the program ends, and when it i
   misbehave({ [code]: { refuse: 2 } });
   deviceEventEmitter.emit('destroy');
   await pass(1000);
+  expect(controller.goingOn).toEqual([]);
+});
+
+it('ends what goes on in a controller that was pulled out, also after another one came by its way', async () => {
+  const other = await connect('V6');
+  const { id, controller, deviceId, tell } = await connect('V6');
+  tell('reqSetMacroRecordStatus', { key: 'FR1', recordState: 1 });
+  await pass(100);
+  unplug(id);
+  unplug(other.id);
+  await pass(2000);
+  await connect('W4_8K');
+  expect((await connect('V6')).deviceId).toBe(deviceId);
+  expect(controller.goingOn).toEqual(['recording']);
+  expect((await connect('V6')).id).toBe(id);
   expect(controller.goingOn).toEqual([]);
 });
 

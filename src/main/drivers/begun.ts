@@ -1,8 +1,7 @@
+import { isDeepStrictEqual } from 'node:util';
 import { models, type ModelName } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { findDevice } from '#common/store/devices.ts';
 import type { DeviceEventName, DeviceEvents } from '../events/event-channels.ts';
-import { appStore } from '../store/app-store.ts';
 
 /** What goes on in a controller from one request until another. */
 interface Undertaking<Request> {
@@ -58,11 +57,11 @@ export interface Ending {
 }
 
 interface Begun extends Ending {
-  deviceId: string;
+  /** Undefined once the controller was pulled out: another one can come by its way, and it by another. */
+  deviceId?: string;
   productType: string;
 }
 
-/** Also in controllers that were pulled out in the middle. */
 const begun = new Set<Begun>();
 
 /** Keeps in mind what such a request begins. Call the result once the controller has taken it. */
@@ -77,14 +76,19 @@ export function noteRequest(device: DeviceRecord, event: DeviceEventName, reques
   return () => undefined;
 }
 
-/**
- * What ends all that still goes on in a controller. One that was pulled out can come back by another way, so what is
- * left in an absent one is ended in each of its model that comes.
- */
+/** What is left in a controller that was pulled out is ended in each of its model that comes. */
+export function noteLeaving(deviceId: string): void {
+  for (const one of [...begun].filter((one) => one.deviceId === deviceId)) {
+    begun.delete(one);
+    const left = { ...one, deviceId: undefined };
+    if (![...begun].some((other) => isDeepStrictEqual(other, left))) begun.add(left);
+  }
+}
+
+/** What ends all that still goes on in a controller, or may go on since it was pulled out. */
 export function endingsFor(device: DeviceRecord): Ending[] {
   const isIn = ({ deviceId, productType }: Begun): boolean =>
-    deviceId === device.deviceId ||
-    (productType === device.productType && !findDevice(appStore.state.AppModel, deviceId));
+    deviceId ? deviceId === device.deviceId : productType === device.productType;
   return [...begun]
     .filter((one) => isIn(one) && !undertakings[one.event]!.isOver?.(device))
     .map(({ event, request }) => ({ event: undertakings[event]!.endEvent ?? event, request }));

@@ -7,7 +7,7 @@ import {
   type DeviceEventName,
   type DeviceEvents,
 } from '../events/event-channels.ts';
-import { canBegin, endingsFor, noteRequest } from './begun.ts';
+import { canBegin, endingsFor, noteLeaving, noteRequest } from './begun.ts';
 import { Commands, type Wish } from './commands.ts';
 import { Pacer } from './pacer.ts';
 import { appStore } from '../store/app-store.ts';
@@ -83,7 +83,10 @@ export abstract class LiveDriver implements DeviceDriver {
     log.debug(`${this.#name} destroy: `, this.path);
     clearTimeout(this.#vibrationTimer);
     // One that was pulled out hears it when it is back.
-    if (isGone) return void this.#end();
+    if (isGone) {
+      noteLeaving(this.path);
+      return void this.#end();
+    }
     this.#endAll();
     // Its answers are heard until the last of that has been taken.
     void finishBeforeQuit(this.commands.settled().then(() => this.#end()));
