@@ -8,6 +8,7 @@ import { registerRawHidDrivers } from '#main/hid/drivers.ts';
 import { hidTransport } from '#main/hid/protocol/hid-transport.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
 import { appStore } from '#main/store/app-store.ts';
+import { untilFinished } from '#main/support/before-quit.ts';
 import { log } from '#main/support/log.ts';
 import { ask, image, pass } from './bench.fixture.ts';
 import { forgetControllers, plugIn, unplug } from './index.ts';
@@ -148,6 +149,17 @@ it('ends what goes on in a controller that was pulled out, also after another on
   expect(controller.goingOn).toEqual(['recording']);
   expect((await connect('V6')).id).toBe(id);
   expect(controller.goingOn).toEqual([]);
+});
+
+it('ends with the program only after a controller that was busy for long has heard its last command', async () => {
+  const { controller, tell } = await connect('V6');
+  tell('vibrate', { left: 9, right: 0, duration: 60_000 });
+  await pass(100);
+  misbehave({ 32: { refuse: 8 } });
+  deviceEventEmitter.emit('destroy');
+  const atEnd = untilFinished()!.then(() => controller.goingOn);
+  await pass(15_000);
+  expect(await atEnd).toEqual([]);
 });
 
 it.each([{ lose: 0 }, { lose: 10_000 }])(

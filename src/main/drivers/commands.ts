@@ -2,9 +2,12 @@ import { sleep } from '#common/times.ts';
 import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
 
-/** Between two tries, in milliseconds. Each pause is twice as long as the one before, up to the longest. */
+/**
+ * Between two tries, in milliseconds. Each pause is twice as long as the one before, up to the longest: the end of the
+ * program waits for a busy controller only as long as that is asked again soon.
+ */
 const FIRST_PAUSE = 50;
-const LONGEST_PAUSE = 2000;
+const LONGEST_PAUSE = 1000;
 
 /** Something that a controller is to do, until something newer takes its place. */
 export class Wish {

@@ -244,6 +244,18 @@ describe('a W4_8K', () => {
     ]);
   });
 
+  it('goes on recording a macro when another one comes', async () => {
+    const recordings = () => written.filter(([, command]) => command === 22).length;
+    deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
+    const { driver: other } = plugIn(familyW4_8K, 'another');
+    await vi.advanceTimersByTimeAsync(5000);
+    other.destroy(false);
+    expect(recordings()).toBe(1);
+    driver.destroy(false);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(recordings()).toBe(2);
+  });
+
   it('has ended the recording of a macro when it comes back', async () => {
     const FR3 = 34;
     const recordings = () => written.filter(([, command]) => command === 22);
@@ -257,25 +269,14 @@ describe('a W4_8K', () => {
     const { driver: other } = plugIn(familyW4_8K, 'another');
     await vi.advanceTimersByTimeAsync(5000);
     other.destroy(true);
-    for (const ends of [1, 0]) {
+    // And by its way.
+    for (let comings = 0; comings < 2; comings++) {
       written = [];
       ({ driver } = plugIn(familyW4_8K, deviceId));
       await vi.advanceTimersByTimeAsync(5000);
-      expect(recordings()).toEqual(ends ? [[15, 22, FR3, 0]] : []);
+      expect(recordings()).toEqual([[15, 22, FR3, 0]]);
       driver.destroy(true);
     }
-  });
-
-  it('goes on recording a macro when another one comes', async () => {
-    const recordings = () => written.filter(([, command]) => command === 22).length;
-    deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
-    const { driver: other } = plugIn(familyW4_8K, 'another');
-    await vi.advanceTimersByTimeAsync(5000);
-    other.destroy(false);
-    expect(recordings()).toBe(1);
-    driver.destroy(false);
-    await vi.advanceTimersByTimeAsync(100);
-    expect(recordings()).toBe(2);
   });
 
   it('tells its firmware, its macros, its calibration and its new polling rate', async () => {

@@ -126,8 +126,7 @@ export class ReportLine {
   }
 
   receive(reply: Reply): void {
-    // Nothing was taken, so that is no answer for who waits. It may be for any of the commands.
-    if (isBusy(reply)) return this.#told.forEach((told) => void (told.isTaken ??= false));
+    if (isBusy(reply)) return this.#hearRefusal();
     const kind = kindOf(reply);
     const sentAt = this.#unanswered.get(kind);
     if (this.#awaited?.kind === kind) return this.#awaited.answer(reply);
@@ -138,6 +137,12 @@ export class ReportLine {
     told.isTaken ??= true;
     this.#unanswered.delete(kind);
     this.#freeAt = performance.now() + PAUSE;
+  }
+
+  /** Nothing was taken, so that is no answer for who waits. It may be for any of the commands. */
+  #hearRefusal(): void {
+    noteAnswer();
+    for (const told of this.#told) told.isTaken ??= false;
   }
 
   /** Nothing is sent any more. */
