@@ -170,6 +170,21 @@ it('opens the Shift layer of a busy P6S whose player has just gone to another sl
   }
 });
 
+it.each([
+  ['left that layer before a slow answer', { delayMs: 100 }],
+  ['gone on before it was open', { commands: { P6S_Execute: { refuse: 1 } } }],
+])('lets the Shift key of a P6S be held whose player had %s', async (_, faults) => {
+  const { id, path } = await connect('P6S');
+  ask(id, 'POST faults', faults);
+  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+  await sleep(20);
+  ask(id, 'POST change', { slot: '3' });
+  await sleep(300);
+  ask(id, 'POST change', { slot: 'Shift' });
+  await sleep(300);
+  expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 3]);
+});
+
 it('lets a Z9Pro keep what has arrived, even of an edit that failed, and of one before it was pulled out', async () => {
   const { id, path } = await connect('Z9Pro');
   const edit = (leftMotor: number): void =>

@@ -56,15 +56,19 @@ export function slotSwitching({ deviceId, device, editor, commands }: Served<Lib
   let ownSwitch: ProfileSlot | undefined;
   /** The page has asked for the Shift layer. Left there, the controller would be in it in every game. */
   let isInShift = false;
+  /** A slow answer can come after the player has left that layer again. */
+  let hasLeftShift = false;
   const active = new ActiveSlot(deviceId, editor, async (slot, isWished) => {
     let isThere = false;
     await commands.tell('slot', async () => {
       isThere = await open(device.library, slot, () => {
-        if (isWished()) ownSwitch = slot;
+        if (isWished()) [ownSwitch, hasLeftShift] = [slot, false];
         return isWished();
       });
       const isLeaving = isInShift && slot !== 'Shift';
-      if (isThere || slot === 'Shift') isInShift = slot === 'Shift';
+      // Without an answer, the input tells.
+      if (slot === 'Shift') isInShift = isThere ? !hasLeftShift : told === 'Shift';
+      else if (isThere) isInShift = false;
       return isThere || !isWished() || !isLeaving;
     });
     // Meanwhile the player may have gone on to another one.
@@ -85,6 +89,7 @@ export function slotSwitching({ deviceId, device, editor, commands }: Served<Lib
     },
     follow({ slot }) {
       if (!slot) return;
+      hasLeftShift ||= told === 'Shift';
       told = slotsP6S[slot - 1];
       // What was wished for on the page, but has not been done yet, is older.
       if (told !== ownSwitch && told !== 'Shift' && told !== master) active.yield();
