@@ -6,7 +6,7 @@ import { deviceEventEmitter, mainEventBus } from '../events/event-channels.ts';
 import { tellPage } from './page-channel.ts';
 import { startWindowBridge } from './page-notices.ts';
 
-vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn(), onRequest: vi.fn() }));
+vi.mock('./page-channel.ts', () => ({ tellPage: vi.fn(), onQuestion: vi.fn() }));
 
 const sendMessage = vi.mocked(tellPage);
 const deviceIds = (): string[] => appStore.getters.getDevices.map(({ deviceId }) => deviceId);
