@@ -89,9 +89,9 @@ export async function endShared(): Promise<void> {
  * the program with it.
  */
 export async function shareProgram(...models: string[]): Promise<Program> {
+  onTestFailed(endShared);
   if (shared) await tidyUp(shared);
   const program = (shared ??= await launch(new DataFolder(atFileEnd), [], atFileEnd));
-  onTestFailed(endShared);
   onTestFinished(() => expectNoErrors(program.window));
   for (const model of models) await controllersOf(program).plugIn(model);
   return program;
