@@ -110,14 +110,14 @@ function connect(table: typeof libraries, folder: string, convention: Convention
 
 const inPackages = (path: string): string => fileURLToPath(inOutput(`../windows/node_modules/${path}`));
 
-/** Where a program for 32-bit Windows has the addresses of all that it takes from others. */
+/** Where a program for Windows has the addresses of all that it takes from others. */
 const HEADER_AT = 0x3c;
-const ADDRESSES_AT = 0xd8;
+const ADDRESSES_AT = process.arch === 'ia32' ? 0xd8 : 0xe8;
 const WRITABLE = 4;
 
 /** Has the package for HID devices open them here. */
 function openDevicesHere(): void {
-  const file = 'node-hid/prebuilds/HID-win32-ia32/node-napi-v4.node';
+  const file = `node-hid/prebuilds/HID-win32-${process.arch}/node-napi-v4.node`;
   createRequire(import.meta.url)(inPackages(file));
   const start = system('GetModuleHandleW', 'str16')(inPackages(file)) as number;
   const [at, length] = words(
@@ -130,10 +130,12 @@ function openDevicesHere(): void {
   addresses[place] = Number(koffi.load('hid.dll').symbol('OpenDevice'));
 }
 
+const THIS_PROCESS = -1;
+
 /** The end of a process waits for threads, and those that wait for an answer from here would get none any more. */
 function endWithoutAnswers(): void {
-  const [self, end] = [system('GetCurrentProcess'), system('TerminateProcess', 'uint32', 'uint32')];
-  Object.assign(process, { reallyExit: (code = 0) => end(self(), code) });
+  const end = system('TerminateProcess', 'intptr_t', 'uint32');
+  Object.assign(process, { reallyExit: (code = 0) => end(THIS_PROCESS, code) });
 }
 
 /** Puts the simulated libraries behind the files that the program loads. */

@@ -3,11 +3,12 @@
 
 #define EXPORT __declspec(dllexport)
 
+// Wine puts all that is passed here below 4 GB, also in a 64-bit process.
 typedef struct {
-  const char *name;
-  const int *values;
+  DWORD name;
+  DWORD values;
   int result;
-  HANDLE answered;
+  DWORD answered;
   DWORD thread;
 } Question;
 
@@ -16,13 +17,14 @@ static int (*ask)(Question *question);
 
 EXPORT void connect_bench(int (*bench)(Question *question)) { ask = bench; }
 
-static int forward(const char *name, const int *values) {
+static int forward(const char *name, const DWORD *values) {
   // As much as a function may take of what every thread has, page by page.
   volatile char stack[STACK];
   for (int at = STACK - 1; at > 0; at -= 4096) stack[at] = 0;
 
-  Question question = {name, values, 0, CreateEventW(NULL, FALSE, FALSE, NULL), GetCurrentThreadId()};
-  if (ask(&question)) WaitForSingleObject(question.answered, INFINITE);
-  CloseHandle(question.answered);
+  HANDLE answered = CreateEventW(NULL, FALSE, FALSE, NULL);
+  Question question = {(size_t)name, (size_t)values, 0, (size_t)answered, GetCurrentThreadId()};
+  if (ask(&question)) WaitForSingleObject(answered, INFINITE);
+  CloseHandle(answered);
   return question.result;
 }

@@ -5,7 +5,7 @@ import { libraries } from '../../bench/libraries.ts';
 import type { Library } from '../../bench/sdk/exported.ts';
 import { allSystemLibraries } from '../../bench/windows/hid-library.ts';
 import { capture } from '../programs/run.ts';
-import { compiler } from '../programs/wine.ts';
+import { arch, compiler } from '../programs/wine.ts';
 import { inProject } from '../project.ts';
 import type { Part } from './freshness.ts';
 
@@ -13,15 +13,18 @@ import type { Part } from './freshness.ts';
 const MUCH = 768 * 1024;
 const LITTLE = 4096;
 
-/** With as many values as the function has in the tables, each of 32 bits. */
+/** With as many values as the function has in the tables, each as long as an address. */
 function exported(name: string, library: Library, convention: string): string {
   const values = [...library.typesOf(name)!].map((_, index) => `value${index}`);
-  const taken = values.map((value) => `int ${value}`).join(', ') || 'void';
-  return `EXPORT int ${convention} ${name}(${taken}) {
-  int values[] = {${values.join(', ') || 0}};
+  const taken = values.map((value) => `size_t ${value}`).join(', ') || 'void';
+  return `EXPORT size_t ${convention} ${name}(${taken}) {
+  DWORD values[] = {${values.join(', ') || 0}};
   return forward("${name}", values);
 }`;
 }
+
+/** Where 32-bit programs are anyway. */
+const below4GB = arch === 'x64' ? ['-Wl,--image-base=0x10000000'] : [];
 
 async function compile(file: string, source: string, ...options: string[]): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'velkora-source-'));
@@ -36,7 +39,7 @@ function compileLibrary(file: string, library: Library, convention: string, stac
   const functions = library.names.map((name) => exported(name, library, convention));
   const forward = `#include "${inProject('bench/windows/forward.c')}"`;
   const source = [`#define STACK ${stack}`, forward, ...functions].join('\n');
-  return compile(file, source, '-shared', '-Wl,--kill-at');
+  return compile(file, source, '-shared', '-Wl,--kill-at', ...below4GB);
 }
 
 /** The system's command that lists drives, as `bench-resources.ts` has it for this system. */

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { benchFolder } from '../project.ts';
 import { endWithStarter } from './run.ts';
-import { startOnWindows } from './wine.ts';
 
 export interface BenchProgram {
   /** The address of the window's page. */
@@ -52,7 +51,9 @@ function startHere(args: string[]) {
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
   const command = [...nodeArgs, join(benchFolder, 'main.js'), '--headless', '--user-data', userData, ...args];
-  const { child, send } = isOnWindows ? await startOnWindows([...command, '--native']) : startHere(command);
+  const { child, send } = isOnWindows
+    ? await (await import('./wine.ts')).startOnWindows([...command, '--native'])
+    : startHere(command);
   // Wine goes on after the program, with its output open.
   const ended = once(child, isOnWindows ? 'exit' : 'close').then(([code]) => code as number | null);
   const end = (signal: NodeJS.Signals) => () => {

@@ -13,7 +13,7 @@ const INPUT_CALLBACK_AT = 80;
 
 /** From then on, the library calls this thread. */
 async function useLibrary(file: string): Promise<void> {
-  const { href } = new URL('../../../wine/node_modules/koffi/index.js', import.meta.url);
+  const { href } = new URL('../../../windows/node_modules/koffi/index.js', import.meta.url);
   const koffi = (await import(href)) as typeof import('koffi');
   const listener = koffi.pointer(koffi.proto('int32', ['void *', 'void *']));
   const attributes = Buffer.alloc(ATTRIBUTES);

@@ -32,6 +32,11 @@ export async function sendOnce(path: string, bytes: readonly number[]): Promise<
   await handle.write(bytes).finally(() => handle.close());
 }
 
+/**
+ * In milliseconds. Reading takes up to 50 to end. Closed before, the package frees memory to which Windows still writes.
+ */
+const READING_ENDS = 100;
+
 /** Every input report goes to `onReport`; `onError` means that no more will come. */
 export async function openHid(
   path: string,
@@ -43,6 +48,9 @@ export async function openHid(
   device.on('error', onError);
   return {
     write: (bytes) => finishBeforeQuit(device.write(bytes as number[])),
-    close: () => void device.close().catch(onError),
+    close() {
+      device.off('data', onReport);
+      setTimeout(() => void device.close().catch(onError), READING_ENDS);
+    },
   };
 }
