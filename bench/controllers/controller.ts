@@ -52,6 +52,8 @@ export class Controller {
   /** Of the light animation, counted from 1, or 0 while it plays. */
   heldFrame = 0;
   faults = new Faults();
+  /** Answers and tells no more than it must. */
+  isPlain = false;
   firmware: Firmware = { controller: '' };
   /** Old versions, in place of the newest. */
   readonly outdated: Partial<Firmware> = {};

@@ -19,6 +19,8 @@ export interface PlugRequest extends Wish {
   reportRate?: number;
   /** An old version, in place of the newest. Through a receiver, it is the receiver's, if that takes any. */
   firmware?: string;
+  /** It obeys, but answers and tells no more than it must. Stays so until it is said otherwise. */
+  isPlain?: boolean;
 }
 
 /** A controller that is plugged in, as the control port shows it. */
@@ -99,10 +101,11 @@ function freePort(): number {
   return number;
 }
 
-export function plugIn({ reportRate, firmware, ...request }: PlugRequest): ControllerEntry {
+export function plugIn({ reportRate, firmware, isPlain, ...request }: PlugRequest): ControllerEntry {
   const connectable = findConnectable(request);
   const controller = takeController(request.model, connectable.mode.AssetsFolder);
   if (firmware) controller.outdated[updatedPart(connectable)] = firmware;
+  controller.isPlain = isPlain ?? controller.isPlain;
   return attach(controller, connectable, reportRate);
 }
 

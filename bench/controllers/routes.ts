@@ -71,6 +71,7 @@ export const routes: ControlRoute[] = [
         productId: integer(0, 0xffff),
         reportRate: integer(250, 8000),
         firmware: text,
+        isPlain: flag,
       });
       return plugIn({ model: '', ...request });
     },
