@@ -11,12 +11,13 @@ import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { followSight } from '#ui/core/messages/page-sight.ts';
 import { appRouter } from './shell/router.ts';
 import { settleLanguage } from '#ui/core/store/language.ts';
+import { store } from '#ui/core/store/store.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/fonts.ts';
 
 const logger = new RendererLogger();
 // For the developer tools.
-Object.assign(window, { logger });
+Object.assign(window, { logger, store });
 
 async function settleTexts(): Promise<void> {
   await connected;

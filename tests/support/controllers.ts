@@ -3,13 +3,13 @@ import { expect } from 'vitest';
 import type { PayloadArguments, RequestName } from '#common/messages.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { controllersOf, type Controller } from '../../tools/programs/controllers.ts';
+import { shownDevices } from '../../tools/programs/page-store.ts';
 import type { Program } from './program.ts';
 
 export { controllersOf, type Controller };
 
-/** Asks the page's side for the state, so what it gives has made the whole way. */
-export const devices = ({ window }: Program): Promise<DeviceRecord[]> =>
-  window.evaluate(async () => (await globalThis.window.velkora.ask('StoreConnectRequest')).AppModel.Devices);
+/** From the page's copy of the state, so what it gives has made the whole way. */
+export const devices = ({ window }: Program): Promise<DeviceRecord[]> => shownDevices(window);
 
 /** Plugs one in that misbehaves from the start. */
 export async function plugInFaulty(program: Program, model: string, faults: object): Promise<Controller> {

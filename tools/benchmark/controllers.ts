@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import type { GamepadState } from '#common/records/gamepad.ts';
 import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf, type Controller } from '../programs/controllers.ts';
+import type {} from '../programs/page-store.ts';
 import { percentile, type Figure } from './figures.ts';
 
 type Bench = ReturnType<typeof controllersOf>;
@@ -16,10 +17,8 @@ const MAPPING = { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: 
 /** Resolves when the page lists so many controllers. */
 const listed = (page: Page, count: number): Promise<unknown> =>
   page.evaluate(async (wanted) => {
-    const { velkora } = window;
-    const isThere = async (): Promise<boolean> =>
-      (await velkora.ask('StoreConnectRequest')).AppModel.Devices.length >= wanted;
-    while (!(await isThere())) await new Promise((resolve) => setTimeout(resolve, 10));
+    const { state } = window.store;
+    while (state.AppModel.Devices.length < wanted) await new Promise((resolve) => setTimeout(resolve, 10));
   }, count);
 
 /** Gives the time until it is listed. */
