@@ -1,17 +1,8 @@
 import type { Device } from 'node-hid';
-import { modelTable } from '#main/devices/catalogue/model-table.ts';
 import { ControlError } from '../control/route.ts';
 import type { Firmware } from './controller.ts';
+import { connectables, VENDOR, type Connectable } from './devices.ts';
 import { models } from './models.ts';
-
-type Row = (typeof modelTable)[number];
-type Mode = NonNullable<Row['Modes']>[number];
-
-/** A way to connect a model, as the catalogue knows it. */
-export interface Connectable {
-  row: Row;
-  mode: Mode;
-}
 
 /** Which controller is to be plugged in, and how. */
 export interface Wish {
@@ -34,62 +25,58 @@ const GAMEPAD = { usagePage: 1, usage: 5 };
 
 /** What is not asked for can be anything; the model's first one fits then. */
 export function findConnectable({ model, mode, assetsFolder, productId }: Wish): Connectable {
-  const row = models[model] && modelTable.find(({ Model }) => Model === model);
-  if (!row?.Modes)
+  const ways = connectables.filter((one) => one.model === model);
+  if (!ways.length)
     throw new ControlError(400, `No model "${model}"; there are ${Object.keys(models).join(', ')}`);
-  const found = row.Modes.find(
-    ({ Mode, AssetsFolder, ConfigModePid }) =>
-      Mode === (mode ?? Mode) &&
-      AssetsFolder === (assetsFolder ?? AssetsFolder) &&
-      ConfigModePid === (productId ?? ConfigModePid),
+  const found = ways.find(
+    (one) =>
+      one.mode === (mode ?? one.mode) &&
+      one.assetsFolder === (assetsFolder ?? one.assetsFolder) &&
+      one.productId === (productId ?? one.productId),
   );
-  if (found) return { row, mode: found };
-  const known = row.Modes.map(
-    ({ Mode, AssetsFolder, ConfigModePid }) => `${Mode} ${AssetsFolder} (${ConfigModePid})`,
-  );
+  if (found) return found;
+  const known = ways.map((one) => `${one.mode} ${one.assetsFolder} (${one.productId})`);
   throw new ControlError(400, `${model} has only ${known.join(', ')}`);
 }
 
-const versionOf = ({ PackedFirmware }: Row | Mode): string | undefined => [PackedFirmware].flat()[0]?.Version;
+/** The newest that there is. */
+export const firmwareOf = ({ controller, receiver }: Connectable): Firmware => ({
+  controller: controller.newest,
+  ...(receiver && { dongle: receiver.newest }),
+});
 
-/** The newest that the program knows. A wireless mode's own firmware is the dongle's. */
-export function firmwareOf({ row, mode }: Connectable): Firmware {
-  const [own, common = ''] = [versionOf(mode), versionOf(row)];
-  return mode.Mode === 'Wireless' ? { controller: common, dongle: own } : { controller: own ?? common };
-}
-
-export const usbDescription = ({ row, mode }: Connectable, port: number): UsbDescription => ({
-  vendorId: mode.ConfigModeVid,
-  productId: mode.ConfigModePid,
+export const usbDescription = ({ model, productId }: Connectable, port: number): UsbDescription => ({
+  vendorId: VENDOR,
+  productId,
   address: port,
-  productName: row.ProductName,
+  productName: model,
 });
 
 /** The system makes this of the port, as the controllers have no serial number. */
 const instanceAt = (port: number): string => ((port * 0x9e3779b1) >>> 0).toString(16).padStart(8, '0');
 
-function pathOf({ mode }: Connectable, port: number, part: string): string {
-  const [vid, pid] = [mode.ConfigModeVid, mode.ConfigModePid].map((id) => id.toString(16).padStart(4, '0'));
+function pathOf({ productId }: Connectable, port: number, part: string): string {
+  const [vid, pid] = [VENDOR, productId].map((id) => id.toString(16).padStart(4, '0'));
   const instance = instanceAt(port);
   return `\\\\?\\hid#vid_${vid}&pid_${pid}&${part}#8&${instance}&0&0000#{4d1e55b2-f16f-11cf-88cb-001111000030}`;
 }
 
 /** The interface for settings, or what is beside the native library. */
-const vendorInterface = ({ row, mode }: Connectable): { usagePage: number; interface: number } =>
-  models[row.Model]?.native ?? { usagePage: mode.UsagePage, interface: 1 };
+const vendorInterface = ({ model }: Connectable): { usagePage: number; interface: number } =>
+  models[model]?.native ?? { usagePage: 0xfff0, interface: 1 };
 
 export const configurationPath = (connectable: Connectable, port: number): string =>
   pathOf(connectable, port, `mi_0${vendorInterface(connectable).interface}&col01`);
 
 /** The interface for games, which the program leaves alone, and the one for settings. */
 export function hidInterfaces(connectable: Connectable, port: number, firmware: Firmware): Device[] {
-  const { row, mode } = connectable;
+  const { model, productId } = connectable;
   const common = {
-    vendorId: mode.ConfigModeVid,
-    productId: mode.ConfigModePid,
+    vendorId: VENDOR,
+    productId,
     serialNumber: '',
     manufacturer: 'Velkora',
-    product: row.ProductName,
+    product: model,
     release: parseInt(firmware.controller.replaceAll('.', ''), 16),
   };
   const { usagePage, interface: number } = vendorInterface(connectable);
@@ -99,7 +86,7 @@ export function hidInterfaces(connectable: Connectable, port: number, firmware: 
   const unused = { ...settings, path: path.replace('col01', 'col02'), usage: 2 };
   return [
     { ...common, ...GAMEPAD, path: pathOf(connectable, port, 'ig_00'), interface: 0 },
-    ...(models[row.Model]?.native ? [unused] : []),
+    ...(models[model]?.native ? [unused] : []),
     settings,
   ];
 }

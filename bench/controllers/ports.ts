@@ -2,13 +2,13 @@ import { EventEmitter } from 'node:events';
 import type { Device } from 'node-hid';
 import { Connection } from './connection.ts';
 import { Controller, type Firmware } from './controller.ts';
+import type { Connectable } from './devices.ts';
 import {
   configurationPath,
   findConnectable,
   firmwareOf,
   hidInterfaces,
   usbDescription,
-  type Connectable,
   type UsbDescription,
   type Wish,
 } from './identity.ts';
@@ -103,14 +103,13 @@ function freePort(): number {
 
 export function plugIn({ reportRate, firmware, isPlain, ...request }: PlugRequest): ControllerEntry {
   const connectable = findConnectable(request);
-  const controller = takeController(request.model, connectable.mode.AssetsFolder);
+  const controller = takeController(request.model, connectable.assetsFolder);
   if (firmware) controller.outdated[updatedPart(connectable)] = firmware;
   controller.isPlain = isPlain ?? controller.isPlain;
   return attach(controller, connectable, reportRate);
 }
 
-const updatedPart = ({ mode }: Connectable): keyof Firmware =>
-  mode.Mode === 'Wireless' && mode.PackedFirmware ? 'dongle' : 'controller';
+const updatedPart = ({ receiver }: Connectable): keyof Firmware => (receiver ? 'dongle' : 'controller');
 
 /** By cable, a controller knows nothing of its receiver. */
 function heldFirmware({ outdated }: Controller, connectable: Connectable): Firmware {
@@ -120,7 +119,7 @@ function heldFirmware({ outdated }: Controller, connectable: Connectable): Firmw
 }
 
 function attach(controller: Controller, connectable: Connectable, reportRate?: number): ControllerEntry {
-  const { Mode: mode, AssetsFolder: assetsFolder } = connectable.mode;
+  const { model, mode, assetsFolder } = connectable;
   const { id } = controller;
   controller.connect(heldFirmware(controller, connectable));
   const number = freePort();
@@ -144,7 +143,7 @@ function attach(controller: Controller, connectable: Connectable, reportRate?: n
   const port: Port = {
     entry: {
       id,
-      model: connectable.row.Model,
+      model,
       mode,
       assetsFolder,
       // The native library has numbers of its own for them.

@@ -1,7 +1,6 @@
-import { modelTable } from '#main/devices/catalogue/model-table.ts';
 import { ControlError } from '../control/route.ts';
-import { findConnectable, type Connectable, type UsbDescription } from '../controllers/identity.ts';
-import { models } from '../controllers/models.ts';
+import { driveNames, type Connectable } from '../controllers/devices.ts';
+import { findConnectable, type UsbDescription } from '../controllers/identity.ts';
 import { attachUsb, detachUsb, plugIn, updateModes } from '../controllers/ports.ts';
 
 /** How an update goes wrong. */
@@ -62,17 +61,9 @@ const tellSystem = (): void =>
     .map(({ letter }) => `${letter}:\r\n`)
     .join(''));
 
-interface Names {
-  UdiskProductName?: string;
-  UDiskVersionId?: string;
-}
+type Names = Connectable['controller']['drive'];
 
-/** A receiver has a row of its own, with the package that the wireless mode names, unless it never takes any. */
-function namesOf({ row, mode }: Connectable): Names {
-  if (mode.UdiskProductName) return mode;
-  if (mode.Mode === 'Wired' || !mode.PackedFirmware) return row;
-  return modelTable.find((one) => !one.Modes && one.PackedFirmware === mode.PackedFirmware) ?? {};
-}
+const namesOf = ({ controller, receiver = controller }: Connectable): Names => receiver.drive;
 
 function freeLetter(): string {
   const letter = [...'EFGHIJ'].find((one) => !mounted.has(one));
@@ -82,7 +73,8 @@ function freeLetter(): string {
 
 function mount(names: Names, request: DriveRequest & Pick<Drive, 'controller'>, comeBack: () => void): Drive {
   const { model, keyType = 'Key', chip = '695', controller, ...fault } = request;
-  if (!names.UdiskProductName) throw new ControlError(400, `${model} takes no firmware as a drive`);
+  if (!names) throw new ControlError(400, `${model} takes no firmware as a drive`);
+  const [productName, versionId = ''] = names;
   const letter = freeLetter();
   const drive: Drive = {
     letter,
@@ -92,8 +84,8 @@ function mount(names: Names, request: DriveRequest & Pick<Drive, 'controller'>, 
     controller,
     fault,
     comeBack,
-    productName: names.UdiskProductName,
-    versionId: names.UDiskVersionId ?? '',
+    productName,
+    versionId,
   };
   const usb = { vendorId: VENDOR, productId: PRODUCT, address: letter.charCodeAt(0), productName: 'UDISK' };
   mounted.set(letter, { drive, usb });
@@ -104,10 +96,9 @@ function mount(names: Names, request: DriveRequest & Pick<Drive, 'controller'>, 
 
 export function plugInDrive(request: DriveRequest): Drive {
   const { model, mode } = request;
-  if (models[model])
-    return mount(namesOf(findConnectable({ model, mode })), request, () => plugIn({ model, mode }));
-  const row = modelTable.find(({ Model }) => Model === model);
-  return mount(row ?? {}, request, () => undefined);
+  const [name] = driveNames[model] ?? [];
+  if (name) return mount([name], request, () => undefined);
+  return mount(namesOf(findConnectable({ model, mode })), request, () => plugIn({ model, mode }));
 }
 
 export function unplugDrive(letter: string): void {

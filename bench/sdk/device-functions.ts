@@ -1,3 +1,4 @@
+import { VENDOR } from '../controllers/devices.ts';
 import {
   fill,
   firmwareBytes,
@@ -40,12 +41,12 @@ const NO_THEME = 9;
 
 function deviceInfo(device: Device): Uint8Array {
   const { memory, connectable, connection } = device;
-  const { DeviceTypeId: id = 0, DeviceTypeThemeId: theme = NO_THEME, Mode } = connectable.mode;
-  const isWired = Mode === 'Wired';
+  const { type = 0, theme = NO_THEME, mode } = connectable;
+  const isWired = mode === 'Wired';
   const { hasRichCharging, tellsDongle = false } = memory.model;
   const battery = !isWired ? LEVEL : hasRichCharging ? RICH_CHARGING + LEVEL : CHARGING;
   const mac = [...MAC, Number(connection.controller.id.split('-').at(-1))];
-  return Uint8Array.of(id, ...firmwareBytes(device, tellsDongle && !isWired), ...mac, battery, theme);
+  return Uint8Array.of(type, ...firmwareBytes(device, tellsDongle && !isWired), ...mac, battery, theme);
 }
 
 /** In milliseconds. So long a controller takes to begin or to end its input. */
@@ -62,9 +63,9 @@ const shared: Table = {
   GetDeviceInfo: ['p', (device, into: Uint8Array) => fill(deviceInfo(device), into)],
   GetHardwareID: [
     'pp',
-    ({ connectable: { mode } }, productId: Uint8Array, vendorId: Uint8Array) =>
+    ({ connectable }, productId: Uint8Array, vendorId: Uint8Array) =>
       fill(
-        Uint8Array.from([mode.ConfigModePid, mode.ConfigModeVid].flatMap((id) => [id & 255, id >> 8])),
+        Uint8Array.from([connectable.productId, VENDOR].flatMap((id) => [id & 255, id >> 8])),
         productId,
         vendorId,
       ),
@@ -141,7 +142,7 @@ export const build2: Table = {
   ...numbers((verb) => `${verb}ReportRate`, 'ReportRate', 'w', [2]),
   GetDeviceType: [
     'p',
-    ({ connectable }, into: Uint8Array) => fill(Uint8Array.of(0, connectable.mode.DeviceTypeId ?? 0), into),
+    ({ connectable }, into: Uint8Array) => fill(Uint8Array.of(0, connectable.type ?? 0), into),
   ],
   RecordMacro: [
     'bb',

@@ -1,4 +1,5 @@
 import { sleep } from '#common/times.ts';
+import { connectables } from '../controllers/devices.ts';
 import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts';
 import { build1, build2 } from './device-functions.ts';
 import {
@@ -102,7 +103,7 @@ export class SimulatedLibrary implements Library {
   async call(name: string, values: readonly Value[]): Promise<number> {
     const { model, run } = findExported(this.build, name)!;
     const [device, rest] = model
-      ? [[...this.#devices.values()].find(({ connectable }) => connectable.row.Proxy === model), values]
+      ? [[...this.#devices.values()].find(({ connectable }) => connectable.model === model), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
     await sleep(TRANSFER);
     // Nobody serves this thread's messages, so it never hears of a controller, but of what its keys do.
@@ -167,8 +168,8 @@ export class SimulatedLibrary implements Library {
   }
 
   /** Those behind a dongle, too. */
-  #serves({ connectable: { row } }: Port): boolean {
-    return row.Modes!.some(({ ConfigModePid }) => this.#productIds.includes(ConfigModePid));
+  #serves({ connectable: { model } }: Port): boolean {
+    return connectables.some((one) => one.model === model && this.#productIds.includes(one.productId));
   }
 
   #announce({ connection, connectable, entry }: Port): void {
