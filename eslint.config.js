@@ -83,8 +83,16 @@ export default defineConfig(
       'vue/require-default-prop': 'off',
       'vue/prop-name-casing': 'off',
       'vue/attribute-hyphenation': ['error', 'never'],
+      // Its own event is `changed`; this one would be the browser's, which never comes.
+      'vue/no-restricted-v-on': ['error', { argument: 'change', element: 'RangeSlideBar' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
     },
+  },
+  {
+    // A step that nobody waits for can come too late, or fail unheard.
+    files: ['src/main/**/*.ts'],
+    languageOptions: { parserOptions: { project: './tsconfig.json' } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   Object.keys(outside).map((part) => ({ files: [`${part}/**`], rules: never(...outsideOf(part)) })),
   layerRules,

@@ -11,11 +11,11 @@ let started: readonly Service[] = [];
 /** None waits for another, and one that fails, for want of a file perhaps, leaves the others working. */
 export function startServices(services: readonly Service[]): void {
   started = services;
-  for (const { name, start } of services) run(name, start);
+  for (const { name, start } of services) void run(name, start);
 }
 
 export function stopServices(): void {
-  for (const { name, stop } of started) run(name, stop);
+  for (const { name, stop } of started) void run(name, stop);
   started = [];
 }
 

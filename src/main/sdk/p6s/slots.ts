@@ -79,7 +79,7 @@ export function slotSwitching({ deviceId, device, editor, commands }: Served<Lib
     if (!told || told === editor.slot || !editor.record) return;
     if (told !== 'Shift') return active.follow(told);
     // It is also open while its key is held.
-    if (isInShift) active.choose(editor.slot);
+    if (isInShift) void active.choose(editor.slot);
   }
   return {
     requests: {
