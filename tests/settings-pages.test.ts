@@ -84,7 +84,15 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
   await drag(curve.locator('[data-point="2"]'), 10);
   await window.mouse.up();
   await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([56, 11], [79, 35], [88, 66]) } });
-  expect((await stored()).KeyProfiles.R2).toEqual(R2);
+  const { KeyProfiles } = await stored();
+  expect(KeyProfiles.R2).toEqual(R2);
+
+  await window.getByRole('tab', { name: 'Right Trigger' }).click();
+  await press(button('Fixed Mode'), 'CRO');
+  const hairTrigger = { ...R2!.hairTrigger, enabled: true, mode: 2 };
+  await expect
+    .poll(async () => (await stored()).KeyProfiles)
+    .toEqual({ ...KeyProfiles, R2: { ...R2, hairTrigger } });
 });
 
 it('brings what is done to a stick to the controller', async () => {

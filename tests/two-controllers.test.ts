@@ -7,6 +7,8 @@ it('goes on with the controller that is open, whatever is done to its twin', asy
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
+  // The one that is read first opens.
+  await loaded(program, 1);
   const { id: twin } = await bench.plugIn('V6');
   await loaded(program, 2);
   const click = (name: string) => window.getByRole('button', { name, exact: true }).first().click();

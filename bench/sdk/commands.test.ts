@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
+import { log } from '#main/support/log.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { HIDAsync } from '../controllers/node-hid.ts';
@@ -131,6 +132,22 @@ it('asks a Z9Pro for its battery only while the window has the focus', async () 
   expect(asked()).toBe(before);
   deviceEventEmitter.emit('profileHeartbeat');
   await expect.poll(asked).toBe(before + 1);
+  vi.restoreAllMocks();
+});
+
+it('asks nothing more of a P6S that was pulled out while it calibrated', async () => {
+  const { id, path } = await connect('P6S');
+  tell(path, 'reqToCalibrate', { calType: 0 });
+  await expect.poll(() => controllerOf(id)?.calibration.isOn).toBe(true);
+  unplug(id);
+  await expect.poll(() => device(path)).toBeUndefined();
+  // Each call for one that isn't there is noted.
+  const noted = vi.spyOn(log, 'debug');
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
+  deviceEventEmitter.emit('profileHeartbeat');
+  await sleep(500);
+  expect(noted.mock.calls).toEqual([]);
   vi.restoreAllMocks();
 });
 
