@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { Profile } from '#common/records/profile.ts';
 import {
   getDefaultProfileZ9CE,
   lightProfileResolverZ9CE,
@@ -27,9 +28,12 @@ it.each([
   '%s leaves the factory with what the program takes for its defaults',
   (model, profiles, getDefault, lights) => {
     plugIn({ model });
-    const { BasicInfo, Sticks, KeyProfiles } = getDefault();
+    const factory = [...image('4')];
+    const held = profiles.fromBytes(factory);
+    // The defaults also have what no image can hold.
+    const set = profiles.fromBytes(profiles.fromModel(getDefault(), factory)) as Profile;
+    const { BasicInfo, Sticks, KeyProfiles } = set;
     const { key, curve, deadzone } = KeyProfiles.R2!;
-    const held = profiles.fromBytes([...image('4')]);
     expect(held).toMatchObject({ ProfileName: 'Profile 4', BasicInfo, Sticks });
     expect(held).toMatchObject({ KeyProfiles: { FL1: KeyProfiles.FL1, R2: { key, curve, deadzone } } });
     expect(lights.fromBytes([...image('Light')])).toMatchObject({

@@ -41,6 +41,21 @@ export const driveLibrary = libraryOf({
       return status.success;
     },
   ],
+  JL_getUfwPidVid: [
+    'pupu',
+    (name: Uint8Array, _size: number, versionId: Uint8Array) => {
+      write(loaded, name);
+      return write('1.00', versionId);
+    },
+  ],
+  JL_getUfwCrc: [
+    'pp',
+    (header: Uint8Array, data: Uint8Array) => {
+      header.fill(1);
+      data.fill(2);
+      return status.success;
+    },
+  ],
   JL_queryDevicePidVid: [
     'bpupu',
     (letter: number, name: Uint8Array, _size: number, versionId: Uint8Array) => {

@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import * as bytes from './bytes.ts';
 import { hexToRgb, rgbToHex } from './colours.ts';
-import { getEnumName } from './plain-data.ts';
+import { buildGuid, getRandomId } from './ids.ts';
+import { clamp } from './numbers.ts';
+import { diff, getEnumName } from './plain-data.ts';
 import { insertStr, trim } from './texts.ts';
 import { getTimeDiffStr } from './times.ts';
 
@@ -50,8 +52,33 @@ it.each([
   ['seconds', getTimeDiffStr(59_600), '60s'],
   ['hours', getTimeDiffStr(7_199_999), '1h'],
   ['days', getTimeDiffStr(86_400_000), '1d'],
+  ['a value between bounds in the wrong order', clamp(12, 10, 0), 10],
   ['the name of a code', getEnumName({ none: '2', first: 2, second: 2 }, 2), 'first'],
 ])('gives %s', (_, value, expected) => expect(value).toBe(expected));
+
+it('takes bytes apart, and puts them together', () => {
+  const list = bytes.bufferToArray(Buffer.from([1, 2]));
+  expect(Array.isArray(list)).toBe(true);
+  bytes.addRange(list, new Uint8Array([3, 4]));
+  expect(list).toEqual([1, 2, 3, 4]);
+});
+
+it('makes ids of the same form, however small the number', () => {
+  expect(buildGuid()).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
+  vi.spyOn(Math, 'random').mockReturnValueOnce(0.00002);
+  expect(getRandomId()).toBe('00014f');
+});
+
+it('tells what differs between two records', () => {
+  const before = { same: [1], list: [1, 2], gone: 0, inner: { same: 1, value: 1 }, alike: { same: 1 } };
+  const after = { same: [1], list: [1], come: null, inner: { same: 1, value: 2 }, alike: { same: 1 } };
+  expect(diff(before, after)).toEqual({
+    list: { old: [1, 2], new: [1] },
+    gone: { old: 0 },
+    come: { new: null },
+    inner: { value: { old: 1, new: 2 } },
+  });
+});
 
 it('turns bytes into texts and back', () => {
   const text = '\ufeffÄ手😀';

@@ -52,16 +52,22 @@ const relatives = {
   Solvanta: 'V6',
   V7: 'H5ProCE',
   W4_8K: 'H5ProCE',
-} as const satisfies Record<string, keyof typeof ownFacts>;
+} as const satisfies Record<string, string>;
 type Relatives = typeof relatives;
 
 export type ModelName = keyof typeof ownFacts | keyof Relatives;
 /** No controller is recognised as one of the others yet: they only have pages. */
 export type KnownModel = Exclude<ModelName, 'V7' | 'Solvanta'>;
 
+/** Whether a model is like one of these, or like one that is. */
+type IsLike<One, Name> = One extends keyof Relatives
+  ? Relatives[One] extends Name
+    ? true
+    : IsLike<Relatives[One], Name>
+  : false;
 /** Those of these models that need a row of their own. */
 type Needed<Name extends ModelName> = {
-  [One in Name]: One extends keyof Relatives ? (Relatives[One] extends Name ? never : One) : One;
+  [One in Name]: IsLike<One, Name> extends true ? never : One;
 }[Name];
 export type RowsFor<Name extends ModelName, Row> = Readonly<Record<Needed<Name>, Row>> & {
   readonly [One in Name]?: Row;

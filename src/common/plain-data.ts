@@ -28,6 +28,20 @@ export function deepAssign(target: PlainRecord, source: PlainRecord | null | und
 export const deepCopyObject = (source: PlainRecord, target: PlainRecord): void =>
   void deepAssign(target, source);
 
+/** Of each member that differs, what it was and what it is; of records, only their members that differ. */
+export function diff(before: PlainRecord, after: PlainRecord): PlainRecord {
+  const changes: PlainRecord = {};
+  for (const name of new Set([...Object.keys(before), ...Object.keys(after)].filter(isSafeKey))) {
+    const [old, now] = [before[name], after[name]];
+    if (isRecord(old) && isRecord(now)) {
+      const inner = diff(old, now);
+      if (Object.keys(inner).length) changes[name] = inner;
+    } else if (JSON.stringify(old) !== JSON.stringify(now))
+      changes[name] = { ...(name in before && { old }), ...(name in after && { new: now }) };
+  }
+  return changes;
+}
+
 /** The first key that holds the value; names numeric codes in the log. */
 export const getEnumName = (table: PlainRecord, value: unknown): string | undefined =>
   Object.keys(table).find((key) => table[key] === value);

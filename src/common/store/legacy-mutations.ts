@@ -76,15 +76,19 @@ interface KeyTarget {
 }
 
 const DIRECTIONS = ['Up', 'Under', 'Left', 'Right'];
+/** What comes before the direction in the names of their keys. */
+const prefixes: Readonly<Record<string, string>> = { DPad: '', LS: 'LS', RS: 'RS' };
 
 function mapKey(state: AppState, { originalKey, targetKey }: KeyTarget): void {
   const profile = currentProfile(state);
   const keys = part(profile, 'KeyMappings');
   if (!keys) return;
   keys[originalKey] = targetKey;
-  if (originalKey === 'DPad')
-    for (const direction of DIRECTIONS) keys[direction] = (targetKey === 'DPad' ? '' : targetKey) + direction;
-  if (originalKey === 'LS') {
+  const prefix = prefixes[targetKey];
+  // As a single key, it has no directions.
+  if (prefix === undefined) return;
+  if (originalKey === 'DPad') for (const direction of DIRECTIONS) keys[direction] = prefix + direction;
+  if (originalKey === 'LS' && prefix) {
     const isReversed = targetKey === 'RS';
     keys.FL1 = isReversed ? 'R3' : 'FL1';
     write(part(profile, 'LeftStick'), { StickReverse: isReversed });

@@ -1,4 +1,5 @@
 import { app, type WebContents } from 'electron';
+import { clamp } from '#common/numbers.ts';
 import type { AppUpdateState } from '#common/records/reports.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { notify, tellPage } from '../page/page-channel.ts';
@@ -92,7 +93,7 @@ class AppUpdater {
     log.info('Preparing app update download from:', release.folder);
     this.#change({ status: 'downloading', progress: 0 });
     const install = await downloadInstaller(release, (percent) => {
-      const progress = Math.min(Math.max(Math.round(percent), 0), 100);
+      const progress = clamp(Math.round(percent), 0, 100);
       if (progress !== this.#state.progress) this.#change({ progress });
     });
     if (!install) return this.#offer(appManifest.version);

@@ -1,7 +1,6 @@
-/** The bounds may come in either order. */
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(Math.max(value, Math.min(min, max)), Math.max(min, max));
-}
+import { clamp } from '#common/numbers.ts';
+
+export { clamp };
 
 /** The nearest multiple of the step. */
 export function getAlignedValue(value: number, step: number, max: number, min = 0): number {

@@ -18,6 +18,8 @@ const SUCCESS = 0;
 const NAME = 16;
 const VERSION_ID = 4;
 const DESCRIPTION = 64;
+/** Both in bytes. */
+const CHECKSUMS = [2, 4] as const;
 
 const textIn = (block: Uint8Array | undefined): string => Buffer.from(block ?? []).toString();
 const untilNul = (block: Uint8Array | undefined): string => textIn(block).split('\0')[0]!;
@@ -30,11 +32,28 @@ export class DriveLibrary {
     return new DriveLibrary(await NativeLibrary.open(getDfuPath(DRIVE_LIBRARY)));
   }
 
-  /** Drives are asked with the keys of this package. */
+  /** Drives are asked with the keys of this package. What it says of itself is noted for support. */
   async loadFirmware(path: string): Promise<void> {
     const bytes = await readFile(path);
-    const { result } = await this.#call('JL_loadUfwData', ['void *', 'uint32'], bytes, bytes.length);
-    log.debug(`JL_loadFirmware('${path}')`, result);
+    const loaded = await this.#call('JL_loadUfwData', ['void *', 'uint32'], bytes, bytes.length);
+    const named = await this.#call(
+      'JL_getUfwPidVid',
+      ['void *', 'uint32', 'void *', 'uint32'],
+      new Uint8Array(NAME),
+      NAME,
+      new Uint8Array(VERSION_ID),
+      VERSION_ID,
+    );
+    const summed = await this.#call(
+      'JL_getUfwCrc',
+      ['void *', 'void *'],
+      new Uint8Array(CHECKSUMS[0]),
+      new Uint8Array(CHECKSUMS[1]),
+    );
+    const ret = [loaded, named, summed].map(({ result }) => result).find((result) => result !== SUCCESS);
+    const crc = summed.blocks.map((sum) => Buffer.from(sum).reverse().toString('hex')).join('-');
+    const [pid, vid] = [untilNul(named.blocks[0]), textIn(named.blocks[1])];
+    log.debug(`JL_loadFirmware('${path}')`, ret ? { ret } : { crc, vid, pid });
   }
 
   async query(drive: string): Promise<DriveAnswer> {

@@ -1,5 +1,6 @@
 import { KeyNames } from '#common/key-names.ts';
 import { models, type ModelFacts, type ModelName } from '#common/models.ts';
+import { clamp } from '#common/numbers.ts';
 import { deadzoneRange, MOST_KEYS, ranges, type Range } from '#common/setting-ranges.ts';
 
 const byName: Readonly<Record<string, Range>> = ranges;
@@ -19,7 +20,7 @@ export function withinRange(model: ModelName, path: readonly string[], value: nu
   if (hertz && path.join('.') === 'GlobalSetting.reportRate')
     return hertz.toSorted((a, b) => Math.abs(a - value) - Math.abs(b - value))[0]!;
   const { min, max } = rangeOf(model, path) ?? { min: -Infinity, max: Infinity };
-  return Math.min(Math.max(Math.round(value), min), max);
+  return clamp(Math.round(value), min, max);
 }
 
 const keyNames = new Set<string>(Object.values(KeyNames.Button));

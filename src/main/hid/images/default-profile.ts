@@ -34,7 +34,11 @@ export function defaultProfile(
   deepAssign(profile, settings);
   for (const { curve, advanceMap } of Object.values(profile.Sticks)) {
     if (stickPoints) curve.points = stickPoints();
+    const { antiJitter } = advanceMap;
     delete advanceMap.antiJitter;
+    // No image of a stick holds these, but a copied profile can.
+    advanceMap.reverseHorizontal_Yaw = false;
+    if (antiJitter === undefined) advanceMap.stickSensitivity = 50;
   }
   delete (profile as Partial<Profile>).ProfileName;
   return profile;

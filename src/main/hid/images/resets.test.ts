@@ -25,7 +25,7 @@ it.each<[string, () => Profile, ImageResets, gyroOutputs: number[], stickBegin: 
   ['Z9CE', getDefaultProfileZ9CE, resetsZ9CE, [2, 2], 5],
   ['H5ProCE', getDefaultProfileH5ProCE, resetsH5ProCE, [2, 2], 12],
   ['W4_8K', getDefaultProfileW4_8K, resetsW4_8K, [1, 2], 12],
-])('brings every section of a %s back', (_, defaults, resets, [aim, tilt], stickBegin) => {
+])('brings every section of a %s back', (name, defaults, resets, [aim, tilt], stickBegin) => {
   const reset = resetAll(deepAssign(defaults(), edits) as Profile, resets);
   expect(reset).toEqual(resetAll(defaults(), resets));
   expect(reset.Motion).toMatchObject({
@@ -38,4 +38,15 @@ it.each<[string, () => Profile, ImageResets, gyroOutputs: number[], stickBegin: 
     Sticks: { Left: { curve: { points: [{ x: stickBegin }, {}, { x: 53, y: 50 }, {}, {}] } } },
   });
   expect(defaults()).not.toHaveProperty('ProfileName');
+  expect(defaults().Sticks.Right.advanceMap).toEqual({
+    outputType: 2,
+    reverseHorizontal: false,
+    reverseVertical: false,
+    reverseHorizontal_Yaw: false,
+    cross: 0,
+    axisRatio: 50,
+    mouseDpi: 50,
+    wheelMapping: { outline: '', up: '', under: '', left: '', right: '' },
+    ...(name === 'Z9CE' && { stickSensitivity: 50 }),
+  });
 });

@@ -1,6 +1,9 @@
 const pedalLevels = [-3, -2, -1, 0, 1, 2, 3];
 
-/** For controllers that press the D-pad, or a pedal, by how far something is moved. */
+/**
+ * For controllers that press the D-pad, or a pedal, by how far something is moved. No driver serves one yet. The
+ * percentages are assumed: ask the maker before any controller gets them.
+ */
 export const crossKeyTables = {
   /**
    * In per cent of the way, from the lightest level to the firmest. A key is released later than it was pressed, so

@@ -19,17 +19,13 @@ const renaTovalis: FirmwarePackage = {
   MinimumVersion: '1141',
   MD5: '9cb1aa0c96f33f40a001278c92ec71e4',
 };
-const dongle = {
-  UdiskProductName: 'AC695X_TRANS',
-  UDiskVersionId: 'PSDG',
-  PackedFirmware: {
-    ...mustUpdateFirst,
-    Version: '3200',
-    Path: 'packages/P6S_DOG_RM3432_V32_2026_06_24.ufw',
-    Identifier: 'P6SDongle',
-    MinimumVersion: '3200',
-    MD5: 'b5686c1e3b84c2483e069497838e7ca6',
-  },
+const dongle: FirmwarePackage = {
+  ...mustUpdateFirst,
+  Version: '3200',
+  Path: 'packages/P6S_DOG_RM3432_V32_2026_06_24.ufw',
+  Identifier: 'P6SDongle',
+  MinimumVersion: '3200',
+  MD5: 'b5686c1e3b84c2483e069497838e7ca6',
 };
 const editions = [
   { DeviceTypeId: 0, AssetsFolder: 'P6S/White', firmware: standard },
@@ -39,14 +35,6 @@ const editions = [
 ];
 
 export const p6s: ModelEntry[] = [
-  // Comes first, so that its drive goes by this name and not by the controller's.
-  {
-    ...dongle,
-    Model: 'P6S_Dongle',
-    ProductName: 'P6S Dongle',
-    ProductType: 'P6S_Dongle',
-    Cover: 'Dongle.png',
-  },
   {
     ...controller,
     Model: 'P6S',
@@ -69,9 +57,18 @@ export const p6s: ModelEntry[] = [
         Mode: 'Wireless',
         ConfigModePid: 0x10bd,
         ...edition,
-        ...dongle,
+        PackedFirmware: dongle,
         Cover: 'Dongle.png',
       }),
     ]),
+  },
+  {
+    Model: 'P6S_Dongle',
+    ProductName: 'P6S Dongle',
+    ProductType: 'P6S_Dongle',
+    Cover: 'Dongle.png',
+    UdiskProductName: 'AC695X_TRANS',
+    UDiskVersionId: 'PSDG',
+    PackedFirmware: dongle,
   },
 ];

@@ -1,0 +1,3 @@
+/** The bounds may come in either order. */
+export const clamp = (value: number, min: number, max: number): number =>
+  Math.min(Math.max(value, Math.min(min, max)), Math.max(min, max));
