@@ -4,7 +4,7 @@ import { findMode, modesOf, type DeviceIds, type TypeId } from './catalogue/mode
 import type { DriverName } from './catalogue/types.ts';
 import type { HidDevice } from './hid-port.ts';
 
-/** Serves one connected controller. Requests reach it as events under its device's id. */
+/** Serves one connected controller; "proxy" in a name means the same. Requests reach it as events under its device's id. */
 export interface DeviceDriver {
   /** Reads a raw-HID controller and announces it. Rejects when that fails; it can then be called again. */
   loadProfile?(device: HidDevice): Promise<void>;
