@@ -1,5 +1,6 @@
 import { sleep } from '#common/times.ts';
 import { connectables } from '../controllers/devices.ts';
+import { models } from '../controllers/models.ts';
 import { nativeControllers, usbEvents, type Port } from '../controllers/ports.ts';
 import { build1, build2 } from './device-functions.ts';
 import {
@@ -67,6 +68,12 @@ export function findExported({ ofDevice, ofModel }: Build, name: string): Found 
   return undefined;
 }
 
+/** One model can be made like another. */
+const isOf =
+  (model: string) =>
+  ({ connection: { controller } }: Device): boolean =>
+    controller.family === models[model];
+
 const hex = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
 
 /** Stands in for one build of the controllers' library. */
@@ -103,7 +110,7 @@ export class SimulatedLibrary implements Library {
   async call(name: string, values: readonly Value[]): Promise<number> {
     const { model, run } = findExported(this.build, name)!;
     const [device, rest] = model
-      ? [[...this.#devices.values()].find(({ connectable }) => connectable.model === model), values]
+      ? [[...this.#devices.values()].find(isOf(model)), values]
       : [this.#devices.get(values[0] as number), values.slice(1)];
     await sleep(TRANSFER);
     // Nobody serves this thread's messages, so it never hears of a controller, but of what its keys do.
