@@ -6,7 +6,7 @@ const OTHER_CHIP = -25;
 const NO_DRIVE = -1;
 const LOADER = 'BR23UBOOT1.00';
 
-/** Which keys and chip a package is for, by the name that its file holds. */
+/** Which keys and chip a package is for, by the name that its file begins with. */
 const probes: Readonly<Record<string, readonly [keyType: string, chip: string]>> = {
   'QX_Key.ufw': ['Key', '695'],
   'QX_No_Key.ufw': ['No_Key', '695'],
@@ -37,7 +37,7 @@ export const driveLibrary = libraryOf({
   JL_loadUfwData: [
     'pu',
     (bytes: Uint8Array) => {
-      loaded = Buffer.from(bytes).toString();
+      [loaded = ''] = Buffer.from(bytes).toString().split('\n');
       return status.success;
     },
   ],

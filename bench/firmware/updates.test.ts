@@ -21,10 +21,13 @@ vi.mock('#main/devices/firmware/list-drives.ts', () => ({
   listDrives: async () => (!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || [],
 }));
 vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
-// Each package holds its own name.
+// Each package holds its own name, and none is damaged.
 vi.mock('node:fs/promises', async (importOriginal) => ({
   ...(await importOriginal<object>()),
-  readFile: async (file: string) => Buffer.from(basename(file) === system.emptyFile ? '' : basename(file)),
+  readFile: async (file: string) => {
+    const name = basename(file);
+    return Buffer.from(name === 'digests.json' ? '{}' : name === system.emptyFile ? '' : name);
+  },
 }));
 
 interface Model {

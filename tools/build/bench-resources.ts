@@ -1,7 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { benchFolder, manifest } from '../project.ts';
-import { digests, probes } from './firmware-files.ts';
+import { packages, probes, writeDigests } from './firmware-files.ts';
 
 /** Programs that the program runs, by their places. The second stands for the installer, and keeps what it is told. */
 const commands = {
@@ -16,9 +17,11 @@ function write(path: string, text: string): string {
   return file;
 }
 
-/** What lies around an installed program. A firmware package holds nothing but its own name. */
+/** What lies around an installed program. A firmware package holds its name, and something that nobody can know. */
 export function writeBenchResources(): void {
-  for (const path of [...digests.keys(), ...probes]) write(`resources/dfu/${path}`, basename(path));
+  for (const path of [...packages, ...probes])
+    write(`resources/dfu/${path}`, `${basename(path)}\n${randomUUID()}`);
+  writeDigests(join(benchFolder, 'resources/dfu'));
   for (const [path, script] of Object.entries(commands))
     chmodSync(write(path, `#!/bin/sh\n${script}\n`), 0o755);
   write('resources/app-update.yml', `updaterCacheDirName: ${manifest.name}-updater\n`);

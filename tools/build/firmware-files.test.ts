@@ -1,14 +1,16 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
-import { missingFirmware } from './firmware-files.ts';
+import { app } from 'electron';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { checkPackage, packageFile } from '../../src/main/devices/firmware/package-file.ts';
+import { missingFirmware, writeDigests } from './firmware-files.ts';
 
-it('misses each package for controllers with either key, and a damaged one', () => {
+it('misses each package for controllers with either key, and an empty one', () => {
   const folder = mkdtempSync(join(tmpdir(), 'dfu-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   mkdirSync(join(folder, 'packages'));
-  writeFileSync(join(folder, 'packages/QX_Z9CE_V233_Key.ufw'), 'damaged');
+  writeFileSync(join(folder, 'packages/QX_Z9CE_V233_Key.ufw'), '');
   const missing = missingFirmware(folder);
   expect(missing).toEqual(
     expect.arrayContaining([
@@ -18,9 +20,25 @@ it('misses each package for controllers with either key, and a damaged one', () 
       'packages/QX_V6_DEVICE_V123_Key.ufw',
       'packages/QX_V6_DEVICE_V123_No_Key.ufw',
       'packages/QX_Z9CE_V233_No_Key.ufw',
-      'packages/QX_Z9CE_V233_Key.ufw (another one)',
+      'packages/QX_Z9CE_V233_Key.ufw',
       'packages/Z9XS_Updater-40.dat',
     ]),
   );
   expect(new Set(missing).size).toBe(missing.length);
+});
+
+it('lets the program take a package only as it was packed, and any file that a player has picked', async () => {
+  const resources = mkdtempSync(join(tmpdir(), 'resources-'));
+  onTestFinished(() => rmSync(resources, { recursive: true }));
+  vi.spyOn(app, 'getAppPath').mockReturnValue(join(resources, 'app.asar'));
+  const fileOf = (path: string): string => join(resources, 'dfu', path);
+  const [Path, other] = ['packages/QX_Z9CE_V233_Key.ufw', 'packages/QX_Z9CE_V233_No_Key.ufw'];
+  mkdirSync(fileOf('packages'), { recursive: true });
+  for (const path of [Path, other]) writeFileSync(fileOf(path), `firmware ${Math.random()}`);
+  writeDigests(fileOf(''));
+  await checkPackage({ Path });
+  writeFileSync(fileOf(other), 'firm');
+  expect(await packageFile({ Path })).toBe(fileOf(Path));
+  await expect(checkPackage({ Path })).rejects.toThrow('damaged');
+  expect(await packageFile({ Path: fileOf(other) })).toBe(fileOf(other));
 });

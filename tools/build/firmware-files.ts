@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chips, keyTypes, probePath, withoutKey } from '../../src/main/devices/catalogue/package-variants.ts';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
@@ -18,36 +18,38 @@ const libraries = [
   'XInputUtil_x86',
 ];
 
-/** The firmware of every model and mode, in all its variants, with the digests that are known. */
-export const digests = new Map(
-  modelTable
-    .flatMap((row) => [row, ...(row.Modes ?? [])])
-    .flatMap(({ PackedFirmware }) => PackedFirmware ?? [])
-    .flatMap(({ Path, MD5 }) => [[withoutKey(Path), undefined] as const, [Path, MD5] as const]),
-);
+/** The firmware of every model and mode, in all its variants. */
+export const packages = [
+  ...new Set(
+    modelTable
+      .flatMap((row) => [row, ...(row.Modes ?? [])])
+      .flatMap(({ PackedFirmware }) => PackedFirmware ?? [])
+      .flatMap(({ Path }) => [withoutKey(Path), Path]),
+  ),
+];
 
 /** Packages that only find out what a drive is. */
 export const probes = [
   ...new Set(chips.flatMap((chip) => keyTypes.map((keyType) => probePath(keyType, chip)))),
 ];
 
-/** Files without which controllers can't be updated, or not be set up at all. */
+/** Tells the program what each package in the folder is to hold. */
+export function writeDigests(folder: string): void {
+  const names = existsSync(join(folder, 'packages')) ? readdirSync(join(folder, 'packages')) : [];
+  const digests = names.map((name) => {
+    const bytes = readFileSync(join(folder, 'packages', name));
+    return [`packages/${name}`, createHash('md5').update(bytes).digest('hex')] as const;
+  });
+  writeFileSync(join(folder, 'digests.json'), JSON.stringify(Object.fromEntries(digests)));
+}
+
+/** Files without which controllers can't be updated, or not be set up at all. An empty one is none. */
 export function missingFirmware(folder: string): string[] {
   const names = [
     ...Object.keys(workers).map((name) => `${name}.js`),
     ...libraries.map((name) => `${name}.dll`),
     ...probes,
+    ...packages,
   ];
-  const isDamaged = (path: string, digest: string | undefined): boolean =>
-    digest !== undefined &&
-    createHash('md5')
-      .update(readFileSync(join(folder, path)))
-      .digest('hex') !== digest;
-  const isThere = (path: string): boolean => existsSync(join(folder, path));
-  return [
-    ...[...names, ...digests.keys()].filter((path) => !isThere(path)),
-    ...[...digests]
-      .filter(([path, digest]) => isThere(path) && isDamaged(path, digest))
-      .map(([path]) => `${path} (another one)`),
-  ];
+  return names.filter((name) => !statSync(join(folder, name), { throwIfNoEntry: false })?.size);
 }

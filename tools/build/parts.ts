@@ -45,6 +45,8 @@ export const parts: Part[] = [
 async function copyFirmware(): Promise<void> {
   rmSync(inProject('dist/dfu'), { recursive: true, force: true });
   cpSync(inProject('src/main/dfu'), inProject('dist/dfu'), { recursive: true });
+  const { writeDigests } = await import('./firmware-files.ts');
+  writeDigests(inProject('dist/dfu'));
 }
 
 /** Makes the output folder a program that Electron starts. */

@@ -6,8 +6,6 @@ export interface FirmwarePackage {
   Version: string;
   /** Below the firmware folder. */
   Path: string;
-  /** Of the package file. A placeholder file holds nothing but its own name. */
-  MD5?: string;
   Identifier?: string;
   MinimumVersion?: string;
   TipsText?: string;

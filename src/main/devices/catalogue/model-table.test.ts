@@ -15,11 +15,10 @@ test('rows hold no slip of the pen', () => {
     for (const keys of [entry.MappingList, entry.MacorMappingList, entry.CanMappingKeys])
       expect(keys ?? []).toEqual([...new Set(keys)]);
   }
-  for (const { Version, Path, MD5, Identifier } of [...modelTable, ...modes].flatMap(
+  for (const { Version, Path, Identifier } of [...modelTable, ...modes].flatMap(
     ({ PackedFirmware = [] }) => PackedFirmware,
   )) {
     expect(hasUpdate('0', Version), Identifier).toBe(true);
     expect(Path).toMatch(/^packages\/[^/\\]+\.(ufw|bin|dat)$/);
-    expect(MD5 ?? '0'.repeat(32)).toMatch(/^[\da-f]{32}$/);
   }
 });

@@ -22,5 +22,5 @@ export function packageForDrive(drive: IdentifiedDrive): FirmwarePackage | undef
     return packageForDrive(drive);
   }
   const variant = drive.keyType === 'No_Key' && !isAbsolute(Path) ? withoutKey(Path) : Path;
-  return variant === Path ? firmware : { ...firmware, Path: variant, MD5: undefined };
+  return { ...firmware, Path: variant };
 }

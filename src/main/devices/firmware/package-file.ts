@@ -5,18 +5,25 @@ import type { FirmwarePackage } from '#common/records/device.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { withoutKey } from '../catalogue/package-variants.ts';
 
-type PackageFile = Pick<FirmwarePackage, 'Path' | 'MD5' | 'ManualPackagePath'>;
+type PackageFile = Pick<FirmwarePackage, 'Path'>;
+
+/** By their paths, of all packages that the release was made with. */
+async function readDigests(): Promise<Partial<Record<string, string>>> {
+  const text = await readFile(getDfuPath('digests.json'), 'utf8').catch(() => '{}');
+  return JSON.parse(text) as Record<string, string>;
+}
 
 /**
- * Where the file of a package lies. Rejects when it is missing, empty, or another one than the catalogue names: no
+ * Where the file of a package lies. Rejects when it is missing, empty, or not as it came with the program: no
  * controller must take half of one.
  */
-export async function packageFile({ Path, MD5, ManualPackagePath }: PackageFile): Promise<string> {
+export async function packageFile({ Path }: PackageFile): Promise<string> {
   const file = isAbsolute(Path) ? Path : getDfuPath(Path);
   const bytes = await readFile(file);
   if (!bytes.length) throw new Error(`${file} is empty`);
-  const digest = createHash('md5').update(bytes).digest('hex');
-  if (MD5 && !ManualPackagePath && digest !== MD5) throw new Error(`${file} is damaged`);
+  const expected = (await readDigests())[Path];
+  if (expected && expected !== createHash('md5').update(bytes).digest('hex'))
+    throw new Error(`${file} is damaged`);
   return file;
 }
 

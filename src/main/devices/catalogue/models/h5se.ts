@@ -5,7 +5,6 @@ const firmware: FirmwarePackage = {
   Version: '6.5.2',
   Path: 'packages/PX_SL4702_V652_Key.ufw',
   Identifier: 'H5SE',
-  MD5: '4d55fe09e573a84972dea15955ac75ee',
 };
 
 /** Only met as a drive; each colour has a name of its own there. */

@@ -9,7 +9,6 @@ const standard: FirmwarePackage = {
   Path: 'packages/P6S_RM3427_V1180_2026_07_14.ufw',
   Identifier: 'P6S',
   MinimumVersion: '1140',
-  MD5: '7e885cba5702cc423fdce50ce1ee163b',
 };
 const renaTovalis: FirmwarePackage = {
   ...mustUpdateFirst,
@@ -17,7 +16,6 @@ const renaTovalis: FirmwarePackage = {
   Path: 'packages/P6S_RM3427_RenaTovalis_V1181_2026_07_14.ufw',
   Identifier: 'P6S',
   MinimumVersion: '1141',
-  MD5: '9cb1aa0c96f33f40a001278c92ec71e4',
 };
 const dongle: FirmwarePackage = {
   ...mustUpdateFirst,
@@ -25,7 +23,6 @@ const dongle: FirmwarePackage = {
   Path: 'packages/P6S_DOG_RM3432_V32_2026_06_24.ufw',
   Identifier: 'P6SDongle',
   MinimumVersion: '3200',
-  MD5: 'b5686c1e3b84c2483e069497838e7ca6',
 };
 const editions = [
   { DeviceTypeId: 0, AssetsFolder: 'P6S/White', firmware: standard },

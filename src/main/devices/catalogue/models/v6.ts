@@ -7,7 +7,6 @@ const dongle: FirmwarePackage = {
   Version: '1.2.1',
   Path: 'packages/QX_V6_Dongle_V121_Key.ufw',
   Identifier: 'V6Dongle',
-  MD5: '72fa0f7bd84f2c00f1e43cfb6c669cb3',
 };
 const AssetsFolder = 'V6/White';
 const targets = mappingList('Mute', 'Shift');
@@ -25,7 +24,6 @@ export const v6: ModelEntry[] = [
       Version: '1.2.3',
       Path: 'packages/QX_V6_DEVICE_V123_Key.ufw',
       Identifier: 'V6',
-      MD5: '06c10072b0f6cc407aa6d704ee03b278',
     },
     Proxy: 'V6',
     Mapping: { ...keyLabels, ...stickLabels },
@@ -44,7 +42,6 @@ export const v6: ModelEntry[] = [
           Version: '3.5.2',
           Path: 'packages/QX_V6_ADC_DEVICE_V352_Key.ufw',
           Identifier: 'V6ADC',
-          MD5: '35196183a02cb128abd0d6db43098a8c',
         },
       }),
       rawMode({ Mode: 'Wireless', ConfigModePid: 0x100b, AssetsFolder, PackedFirmware: dongle }),

@@ -7,7 +7,6 @@ const firmware: FirmwarePackage = {
   Version: '0250917A',
   Path: 'packages/Burn_QMT-Q619450_2977_V10_250917a.ufw',
   Identifier: 'YQDongle',
-  MD5: 'f415265c0b59a37ff0518aa8bf79b89d',
 };
 
 /** Several models share it. */

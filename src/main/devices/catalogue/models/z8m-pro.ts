@@ -31,7 +31,6 @@ export const z8MPro: ModelEntry = {
       Path: 'packages/pc_update_QMT-Q418670(G_For_Z8MP_00_V1.19)_6602_V1.1_260316.bin',
       Identifier: 'Z8MPro',
       MinimumVersion: '1.1.5',
-      MD5: '2005e343534c777bbb575efeff53b173',
     },
   ],
   Proxy: 'Z8MPro',

@@ -11,7 +11,6 @@ const firmware: FirmwarePackage[] = [
     Path: 'packages/Z8Mlite2_V82_2026-04-23.ufw',
     Identifier: 'Z8M2Internal',
     MinimumVersion: '5600',
-    MD5: '264467dd4f4009f5bef6de8b0dbdab06',
   },
   {
     ...mustUpdateFirst,
@@ -20,7 +19,6 @@ const firmware: FirmwarePackage[] = [
     Path: 'packages/Z8Mlite2_V182_2026-04-24.ufw',
     Identifier: 'Z8M2International',
     MinimumVersion: '5601',
-    MD5: '75d2eb84f772acb111fb6d26f5664a21',
   },
 ];
 const dongle = {
@@ -31,7 +29,6 @@ const dongle = {
     Version: '2800',
     Path: 'packages/Z8M_2_LITE_DOG_V28_2025_11_05.ufw',
     Identifier: 'Z8M2Dongle',
-    MD5: '6e74a0f71e20137cdeebec4c05f50d3c',
   },
 };
 const edition = { AssetsFolder: 'Z8M2/White', DeviceTypeId: 0 };

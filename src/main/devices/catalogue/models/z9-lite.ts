@@ -16,7 +16,6 @@ export const z9Lite: ModelEntry = {
     Version: '1.9.3',
     Path: 'packages/Z9_Lite_V193_Key.ufw',
     Identifier: 'Z9Lite',
-    MD5: '5abe114ae69454af59b834687ca9a467',
   },
   Proxy: 'Z9Lite',
   Mapping: { ...keyLabels, ...stickLabels },

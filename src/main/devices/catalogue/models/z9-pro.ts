@@ -19,14 +19,12 @@ const firmware: FirmwarePackage[] = [
     Type: 0,
     Path: 'packages/pc_update_QMT-Q418207(G_For_Z9P_V2.06)_5FFD_V1.0_241112.bin',
     Identifier: 'Z9ProQ418207',
-    MD5: '472275d23b5b18e4aaabac0a401201af',
   },
   {
     ...byHand,
     Type: 2,
     Path: 'packages/pc_update_QMT-Q418211(G_For_Z9P_V2.06)_928E_V1.0_241118.bin',
     Identifier: 'Z9ProQ418211',
-    MD5: '3587fa02711e5aef4e625c6a9fadb38d',
   },
 ];
 const edition = { AssetsFolder: 'Z9Pro/Black', DeviceTypeId: 0, DeviceTypeThemeId: 0 };

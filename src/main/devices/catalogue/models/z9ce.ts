@@ -18,7 +18,6 @@ export const z9ce: ModelEntry = {
     Path: 'packages/QX_Z9CE_V233_Key.ufw',
     Identifier: 'Z9CE',
     MinimumVersion: '2.1.0',
-    MD5: '728cbf63e29d0b28dfdbf7f440ab6aa2',
   },
   Proxy: 'Z9CE',
   Mapping: {

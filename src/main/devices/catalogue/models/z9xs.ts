@@ -20,7 +20,6 @@ export const z9xs: ModelEntry = {
       Identifier: 'Z9XS',
       MinimumVersion: '1000',
       EstimatedDuration: 30,
-      MD5: '91a37cfbbe29aaaee094cf97e134c7cc',
     },
   ],
   Proxy: 'Z9XS',
