@@ -29,7 +29,7 @@ it('brings every controller and receiver that shows up as a drive its own firmwa
     { model: 'H5ProCE', mode: 'Wireless', keyType: 'No_Key' },
     { model: 'Z8M2', mode: 'Wireless', chip: 'AC632N' },
     { model: 'P6S', keyType: 'HV' },
-    { model: 'Z9XS', chip: 'JL703N', keyType: 'No_Key' },
+    { model: 'W4_8K', chip: 'JL703N', keyType: 'No_Key' },
   ])
     await program.control('/drives', drive);
   await program.window.getByText('Upgrading').waitFor();
@@ -40,9 +40,9 @@ it('brings every controller and receiver that shows up as a drive its own firmwa
       'QX_H5_Pro_CE_DG_V134_No_Key.ufw',
       'Z8M_2_LITE_DOG_V28_2025_11_05.ufw',
       'P6S_RM3427_V1180_2026_07_14.ufw',
-      'Z9XS_Updater-40.dat',
+      'QX_W4_DV_V113_No_Key.ufw',
     ]);
-  const names = ['VORLANE 2', 'H5 Pro CE Dongle', 'Quenra 2 Lite', 'QUENRA VISION', 'Z9XS'];
+  const names = ['VORLANE 2', 'H5 Pro CE Dongle', 'Quenra 2 Lite', 'QUENRA VISION', 'W4 8K'];
   await expect.poll(heard).toEqual(names.flatMap((name) => [name, true]));
 });
 

@@ -19,6 +19,7 @@ export interface UsbDescription {
   productId: number;
   address: number;
   productName: string;
+  isHeadset?: true;
 }
 
 const GAMEPAD = { usagePage: 1, usage: 5 };

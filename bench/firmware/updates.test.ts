@@ -12,8 +12,9 @@ import { startWindowBridge } from '#main/page/page-notices.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { prepareNativeCalls } from '#main/support/native-library.ts';
 import { ask } from '../controllers/bench.fixture.ts';
-import { forgetControllers, plugIn } from '../controllers/index.ts';
-import type { PlugRequest } from '../controllers/ports.ts';
+import type { UsbDescription } from '../controllers/identity.ts';
+import { controllers, forgetControllers, plugIn, unplug } from '../controllers/index.ts';
+import { attachUsb, detachUsb, type PlugRequest } from '../controllers/ports.ts';
 import { driveAt, drives, plugInDrive, restartFromDrive, unplugDrive } from './drives.ts';
 
 const system = vi.hoisted(() => ({ isSlow: false, emptyFile: '' }));
@@ -69,7 +70,6 @@ const models: readonly Model[] = [
     [
       ['Z8M2 receiver', { model: 'Z8M2', mode: wireless }, 'Z8M_2_LITE_DOG_V28_2025_11_05.ufw'],
       ['P6S receiver', { model: 'P6S', mode: wireless }, 'P6S_DOG_RM3432_V32_2026_06_24.ufw'],
-      ['Z9XS', { model: 'Z9XS' }, 'Z9XS_Updater-40.dat'],
       ['Z9Pro receiver', { model: 'Z9Pro', mode: wireless }, 'Burn_QMT-Q619450_2977_V10_250917a.ufw'],
       ['Z8MPro receiver', { model: 'Z8MPro', mode: wireless }, 'Burn_QMT-Q619450_2977_V10_250917a.ufw'],
       ['V6', { model: 'V6', productId: 0x101d }, 'QX_V6_DEVICE_V123_Key.ufw'],
@@ -186,6 +186,46 @@ it('keeps what a controller needs for its next try, whoever asks meanwhile', asy
   expect([...taken.values()]).toEqual([international.file]);
 });
 
+it('lets another edition wait until it is known what takes firmware there, and not for a headset', async () => {
+  const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
+  const isServed = async ({ id, path }: Entry): Promise<boolean> => {
+    await until(() => isLoaded(path));
+    refused.clear();
+    update(path);
+    await until(() => refused.has(path) || taken.has(id), 10_000);
+    return taken.has(id);
+  };
+  const one = connect(renaTovalis);
+  system.isSlow = true;
+  plugInDrive({ model: 'P6S' });
+  await pass(60_000);
+  expect(await isServed(one)).toBe(false);
+  system.isSlow = false;
+  await until(() => taken.size > 0);
+  expect([...taken]).toEqual([[undefined, standard.file]]);
+  // Only one of this model is served at a time.
+  const back = () => controllers().find(({ assetsFolder }) => assetsFolder === 'P6S/White');
+  await until(() => back() !== undefined);
+  unplug(back()!.id);
+
+  const headset: UsbDescription = { vendorId: 19530, productId: 16725, address: 90, productName: 'Headset' };
+  const known = { ...headset, address: 91, isHeadset: true } as const;
+  onTestFinished(() => [headset, known].forEach(detachUsb));
+  attachUsb(known);
+  expect(await isServed(one)).toBe(true);
+  await until(() => isLoaded(one.path));
+  unplug(one.id);
+  await until(() => !isLoaded(one.path));
+  const other = connect(standard);
+  // For all that the system tells, this one may still become a drive.
+  attachUsb(headset);
+  expect(await isServed(other)).toBe(false);
+  await pass(300_000);
+  expect(await isServed(other)).toBe(true);
+  expect([taken.get(one.id), taken.get(other.id)]).toEqual([renaTovalis.file, standard.file]);
+  expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
+});
+
 it('asks a busy controller again, and says so when it never leaves', async () => {
   const { id, path } = connect(v6);
   await until(() => isLoaded(path));
@@ -248,17 +288,22 @@ it('brings a file that the player has picked to one controller alone', async () 
 it('lets nothing else call a controller while its library brings firmware, and loses no edit', async () => {
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
-  const lastCall = () =>
-    (ask('GET /controllers/ID/log', {}, '', id) as { calls: { name: string }[] }).calls.at(-1)?.name;
+  const calls = () =>
+    (ask('GET /controllers/ID/log', {}, '', id) as { calls: { name: string }[] }).calls.map(
+      ({ name }) => name,
+    );
   ask('POST /controllers/ID/faults', { updateStatus: -13 }, '', id);
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  update(path);
   await pass(100);
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
   await pass(100);
-  expect(lastCall()).toBe('TovaniUniDevice_UpdateFirmware');
+  expect(calls().at(-1)).toBe('TovaniUniDevice_UpdateFirmware');
   await pass(500);
-  expect(lastCall()).toBe('TovaniUniDevice_SetVibrateLevel');
+  expect(calls().at(-1)).toBe('TovaniUniDevice_SetVibrateLevel');
+  // It was asked for twice.
+  expect(calls().filter((name) => name === 'TovaniUniDevice_UpdateFirmware')).toHaveLength(1);
 });
 
 /** Between the two requests. */

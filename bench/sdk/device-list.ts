@@ -3,6 +3,7 @@ import { usbDevices, usbEvents } from '../controllers/ports.ts';
 import { libraryOf, type Callback, type Library } from './exported.ts';
 
 const USB_DEVICE = 'a5dcbf10-6530-11d2-901f-00c04fb951ed';
+const SOUND = '6994ad04-93ef-11d0-a3cc-00a0c9223196';
 const SUCCESS = 0;
 const INVALID = 31;
 const TOO_SMALL = 26;
@@ -19,6 +20,13 @@ const hex = (id: number): string => id.toString(16).padStart(4, '0').toUpperCase
 const nameOf = ({ vendorId, productId, address }: UsbDescription): string =>
   `\\\\?\\USB#VID_${hex(vendorId)}&PID_${hex(productId)}#5&2b0c51f4&0&${address}#{${USB_DEVICE}}`;
 
+/** A headset plays with one part, and records with another one. */
+const soundsOf = ({ vendorId, productId, address }: UsbDescription): string[] =>
+  [0, 2].map((part) => {
+    const ids = `vid_${hex(vendorId)}&pid_${hex(productId)}&mi_0${part}`;
+    return `\\\\?\\usb#${ids}#6&1c3d5e7${address}&0&000${part}#{${SOUND}}\\global`;
+  });
+
 /** Its first three parts lie in memory with their low byte first. */
 export const idIn = (bytes: Uint8Array): string =>
   Buffer.from(bytes)
@@ -34,7 +42,11 @@ export function deviceList(
   callbackAt: (address: number) => Callback | undefined,
   namesOf: Readonly<Record<string, () => string[]>> = {},
 ): Required<Library> {
-  const classes: typeof namesOf = { [USB_DEVICE]: () => usbDevices().map(nameOf), ...namesOf };
+  const classes: typeof namesOf = {
+    [USB_DEVICE]: () => usbDevices().map(nameOf),
+    [SOUND]: () => usbDevices().flatMap((device) => (device.isHeadset ? soundsOf(device) : [])),
+    ...namesOf,
+  };
   const find = (id: Uint8Array): Buffer => listOf(classes[idIn(id)]?.() ?? []);
   return libraryOf({
     CM_Get_Device_Interface_List_SizeW: [

@@ -186,12 +186,14 @@ it('follows a macro that is recorded on the controller to its end, on a bad line
   await expect.poll(() => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps[0]?.key).toBe('CRO');
 });
 
-it('tells the page the input that only the script of an update hears', async () => {
+it('updates a cabled controller once, and tells the page the input that only its script hears', async () => {
   const { path } = await connect('Z9Pro');
-  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  for (const request of ['reqQuickUpdate', 'reqQuickUpdateWithPrompt'] as const)
+    deviceEventEmitter.emitAny(request, path, undefined);
   await expect.poll(() => vi.mocked(runWorker).mock.calls.length).toBe(1);
   const [{ act }] = vi.mocked(runWorker).mock.lastCall!;
   for (const keys of [0, 2])
     act!('GamepadState', { gamepadState: [128, 128, 128, 128, 0, 0, keys, 0, 0, 0, 0] });
   expect(heard.input.mock.lastCall).toMatchObject([path, { CRO: false }, { CRO: true, CIR: false }]);
+  expect(runWorker).toHaveBeenCalledOnce();
 });

@@ -192,7 +192,10 @@ export const messages = {
   // firmware
   ReturnToAppModeRequest: request<ForDevice>(),
   FirmwareUpdateRequest: request<ForDevice & { fwPath: string; dotNotFormatUfwPath?: boolean }>(),
-  UpgradeStartedNotice: notice<Partial<FirmwarePackage> & { smoothProgress?: boolean }>(),
+  /** The device that takes it is one of these, or none that the program knows. */
+  UpgradeStartedNotice: notice<
+    Partial<FirmwarePackage> & { smoothProgress?: boolean; deviceIds?: readonly string[] }
+  >(),
   UpgradeProgressNotice: notice<UpgradeStatus>(),
   UpgradeFinishedNotice: notice<{ ret: number | boolean; success?: boolean }>(),
   DriverProgressNotice: notice<UpgradeStatus>(),

@@ -115,12 +115,14 @@ export const mutations = {
         UDiskVersionId,
         Type,
         ManualPackagePath = '',
+        isUnderWay,
       }: Omit<UDiskUpdateInfo, 'ManualPackagePath'> & Partial<UDiskUpdateInfo>,
     ) => {
       const others = state.lastUDiskUpdateInfo.filter(
         (one) => one.UdiskProductName !== UdiskProductName || one.UDiskVersionId !== UDiskVersionId,
       );
-      state.lastUDiskUpdateInfo = [...others, { UdiskProductName, UDiskVersionId, Type, ManualPackagePath }];
+      const note = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath };
+      state.lastUDiskUpdateInfo = [...others, isUnderWay ? { ...note, isUnderWay } : note];
     },
     persisted,
   ),

@@ -22,6 +22,8 @@ export interface UDiskUpdateInfo {
   UDiskVersionId: string;
   Type: string | number;
   ManualPackagePath: string;
+  /** It may still come for it. */
+  isUnderWay?: boolean;
 }
 
 /** A controller that is being read. */

@@ -16,6 +16,8 @@ interface UsbWatcher {
 
 /** A class of interfaces of which every USB device has one: a5dcbf10-6530-11d2-901f-00c04fb951ed. */
 const USB_DEVICE = Buffer.from('10bfdca53065d211901f00c04fb951ed', 'hex');
+/** One of which each part of a device has some that plays or records: 6994ad04-93ef-11d0-a3cc-00a0c9223196. */
+const SOUND = Buffer.from('04ad9469ef93d011a3cc00a0c9223196', 'hex');
 const PRESENT = 0;
 const TOO_SMALL = 26;
 
@@ -62,17 +64,26 @@ async function openSystem(): Promise<NativeLibrary> {
 let system: Promise<NativeLibrary> | undefined;
 const getSystem = (): Promise<NativeLibrary> => (system ??= openSystem());
 
-export async function listUsbDevices(): Promise<UsbDeviceInfo[]> {
+async function listInterfaces(kind: Buffer): Promise<UsbDeviceInfo[]> {
   const library = await getSystem();
   for (;;) {
     const size = Buffer.alloc(4);
-    call(library, 'CM_Get_Device_Interface_List_SizeW', size, USB_DEVICE, null, PRESENT);
+    call(library, 'CM_Get_Device_Interface_List_SizeW', size, kind, null, PRESENT);
     const length = size.readUInt32LE();
     const names = Buffer.alloc(2 * length);
-    const result = call(library, 'CM_Get_Device_Interface_ListW', USB_DEVICE, null, names, length, PRESENT);
+    const result = call(library, 'CM_Get_Device_Interface_ListW', kind, null, names, length, PRESENT);
     // Another one may have come in between.
     if (result !== TOO_SMALL) return names.toString('utf16le').split('\0').flatMap(describe);
   }
+}
+
+export const listUsbDevices = (): Promise<UsbDeviceInfo[]> => listInterfaces(USB_DEVICE);
+
+/** Headsets and the like, each once: the names of a device's parts differ only in their numbers. */
+export async function listSoundDevices(): Promise<UsbDeviceInfo[]> {
+  const parts = await listInterfaces(SOUND);
+  const ownerOf = ({ deviceName }: UsbDeviceInfo) => deviceName.split('#')[2]?.replace(/&\w+$/, '');
+  return [...new Map(parts.map((part) => [ownerOf(part), part])).values()];
 }
 
 /** Until the signal ends it. */

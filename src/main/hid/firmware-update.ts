@@ -44,7 +44,12 @@ async function bring(deviceId: string, ufwPath: string, tell: Tell, tries = seco
 export function updateOverHid(path: string, request: PayloadOf<'FirmwareUpdateRequest'>): Promise<void> {
   const { fwPath, dotNotFormatUfwPath: isChosen } = request;
   const device = findDevice(appStore.state.AppModel, path);
-  const started = { smoothProgress: false, ProductName: device?.deviceName, Cover: device?.cover };
+  const started = {
+    deviceIds: [path],
+    smoothProgress: false,
+    ProductName: device?.deviceName,
+    Cover: device?.cover,
+  };
   return firmwareUpdates.start(started, async (tell) => {
     if (!isChosen) await checkPackage({ Path: fwPath });
     const file = await packageFile({ Path: isChosen ? resolve(fwPath) : fwPath });

@@ -33,16 +33,18 @@ export class DelayedFile {
     this.#timer = setTimeout(() => void this.#writeAll(), DEBOUNCE_MS);
   }
 
-  /** For the program's end: when this returns, the file holds the last request. */
-  flush(): void {
+  /** For what must not get lost: when this returns true, the file holds the last request. */
+  flush(): boolean {
     clearTimeout(this.#timer);
-    if (this.#held === this.#requested) return;
+    if (this.#held === this.#requested) return true;
     try {
       mkdirSync(dirname(this.#file), { recursive: true });
       replaceFile(this.#file, this.#makeText());
       this.#held = this.#requested;
+      return true;
     } catch (error) {
       this.#onError(error);
+      return false;
     }
   }
 

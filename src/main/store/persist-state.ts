@@ -9,6 +9,12 @@ import { DelayedFile } from './delayed-file.ts';
 /** In any other, nothing could be read. */
 const THEMES = ['dark', 'light'];
 
+/** Until the file is read, there is nothing to lose. */
+let write = (): boolean => true;
+
+/** For what must be known again even after a crash. False when it can't be written. */
+export const persistNow = (): boolean => write();
+
 /** Starts the store with what the file holds, and keeps the file up to date from then on. */
 export function startPersistence(file: string): { flush(): void } {
   const stateFile = new DelayedFile(
@@ -25,6 +31,7 @@ export function startPersistence(file: string): { flush(): void } {
     isKept = error instanceof SyntaxError && keepDamaged(file);
   }
   appStore.state = restoredState(saved);
+  write = () => isKept && stateFile.flush();
   // What can't be read now may be fine at the next start.
   if (isKept)
     appStore.subscribe(({ mutation }) => {

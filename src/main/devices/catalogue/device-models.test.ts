@@ -85,13 +85,14 @@ test.each([
   ['QX_V6_ADC_DEVICE', '', 'V6ADC', 'VORLANE 2'],
   ['AC695X_TRANS', 'P6S\0', 'P6S', 'QUENRA VISION'],
   ['AC695X_TRANS', 'PSDG', 'P6SDongle', 'P6S Dongle'],
-  ['AC695X_TRANS', 'Z9XS', 'Z9XS', 'Z9XS'],
+  ['AC695X_TRANS', 'Z9XS\0', 'Z9XS', 'Z9XS'],
 ])('the drive %s %j takes %s', (name, versionId, Identifier, ProductName) => {
   expect(packageOfDrive(name, versionId)).toMatchObject({ Identifier, ProductName });
 });
 
 test('an unknown drive takes nothing', () => {
   expect(packageOfDrive('AC695X_TRANS', 'P6S')).toBeNull();
+  expect(packageOfDrive('AC695X_TRANS', 'Z9XS')).toBeNull();
   expect(packageOfDrive('', '')).toBeNull();
 });
 

@@ -1,22 +1,25 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
 import type { UDiskUpdateInfo } from '#common/store/state.ts';
 import { appStore } from '../../store/app-store.ts';
+import { persistNow } from '../../store/persist-state.ts';
 import { Patience } from '../../support/patience.ts';
 import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
 
 /** In milliseconds. A system that meets a drive for the first time can take minutes. */
-const LONGEST_WAY = 5 * 60_000;
+export const LONGEST_WAY = 5 * 60_000;
 
-interface Departure {
+export interface Departure {
   /** Of the controller that was sent off; none for a drive that came by itself. */
   deviceId?: string;
   kind: DriveKind;
   /** The page shows the update where the player asked for it. */
   isManual: boolean;
+  /** Its drive has been there. */
+  hasArrived?: boolean;
   patience: Patience;
 }
 
-const isSame = (one: DriveKind, other: DriveKind): boolean =>
+export const isSameKind = (one: DriveKind, other: DriveKind): boolean =>
   one.productName === other.productName &&
   (!one.versionId || !other.versionId || one.versionId === other.versionId);
 
@@ -36,39 +39,66 @@ const kindOf = ({ UdiskProductName, UDiskVersionId }: UDiskUpdateInfo): DriveKin
 class Departures {
   readonly #all = new Set<Departure>();
 
-  get areAny(): boolean {
-    return this.#all.size > 0;
+  get count(): number {
+    return this.#all.size;
   }
 
-  /** One that is under way to another package, so that this one has to wait. */
-  rivalOf(deviceId: string, note: UDiskUpdateInfo): Departure | undefined {
+  /** Those that have not been seen as drives yet. */
+  get awaited(): Departure[] {
+    return [...this.#all].filter(({ hasArrived }) => !hasArrived);
+  }
+
+  /** One that is under way to another package, or may be, so that this one has to wait. */
+  rivalOf(
+    deviceId: string,
+    note: UDiskUpdateInfo,
+    isAnyUnknown: boolean,
+  ): Pick<Departure, 'isManual'> | undefined {
     const kind = kindOf(note);
     // A file that the player has picked serves for one alone.
     if (!note.ManualPackagePath && packageOf(kind)?.Path === packageOf(kind, note)?.Path) return undefined;
+    if (isAnyUnknown) return { isManual: false };
     // Another edition at the same port has the same id.
     const isOther = notedFor(kind)?.Type !== note.Type;
     return this.#of(kind).find((one) => isOther || one.deviceId !== deviceId);
   }
 
-  /** Notes what the controller needs. */
+  /** Notes what the controller needs. Throws when the file can't hold it: after a crash, nothing else would know. */
   begin(deviceId: string, isManual: boolean, note: UDiskUpdateInfo): Departure {
     // It is here, whatever became of its last update.
     for (const one of this.#all) if (one.deviceId === deviceId) this.end(one);
-    appStore.dispatch('setLastUDiskUpdateInfo', note);
-    return this.#add({ deviceId, kind: kindOf(note), isManual });
+    const kind = kindOf(note);
+    const before = notedFor(kind) ?? { ...note, Type: '', ManualPackagePath: '' };
+    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, isUnderWay: true });
+    if (!persistNow()) {
+      appStore.dispatch('setLastUDiskUpdateInfo', before);
+      throw new Error('The update could not be noted');
+    }
+    return this.#add({ deviceId, kind, isManual });
   }
 
-  has = (one: Departure): boolean => this.#all.has(one);
+  /** Those that were under way when the program ended. */
+  resume(): void {
+    for (const note of appStore.state.AppModel.lastUDiskUpdateInfo)
+      if (note.isUnderWay && !this.#of(kindOf(note)).length)
+        this.#add({ kind: kindOf(note), isManual: false });
+  }
 
   end(one: Departure): void {
     one.patience.end();
     this.#all.delete(one);
+    const note = notedFor(one.kind);
+    if (note?.isUnderWay && !this.#of(one.kind).length)
+      appStore.dispatch('setLastUDiskUpdateInfo', { ...note, isUnderWay: false });
   }
 
   /** It is still under way as long as it is there, even if its update fails. */
   arrived(kind: DriveKind): void {
     if (!this.#of(kind).length) this.#add({ kind, isManual: false });
-    for (const { patience } of this.#of(kind)) patience.end();
+    for (const one of this.#of(kind)) {
+      one.hasArrived = true;
+      one.patience.end();
+    }
   }
 
   /** A drive has left, maybe for its next try. */
@@ -83,11 +113,11 @@ class Departures {
   }
 
   #of(kind: DriveKind): Departure[] {
-    return [...this.#all].filter((one) => isSame(one.kind, kind));
+    return [...this.#all].filter((one) => isSameKind(one.kind, kind));
   }
 
   #add(departure: Omit<Departure, 'patience'>): Departure {
-    const one = { ...departure, patience: new Patience(LONGEST_WAY, () => this.#all.delete(one)) };
+    const one = { ...departure, patience: new Patience(LONGEST_WAY, () => this.end(one)) };
     this.#all.add(one);
     return one;
   }

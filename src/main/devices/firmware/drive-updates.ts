@@ -1,30 +1,29 @@
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { persistNow } from '../../store/persist-state.ts';
 import { log } from '../../support/log.ts';
-import { listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
+import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
-import { departures } from './departures.ts';
+import { departures, LONGEST_WAY } from './departures.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
-import { firmwareUpdates, type Tell } from './firmware-updates.ts';
+import { firmwareUpdates, LONGEST_START, type Tell } from './firmware-updates.ts';
 import { identifyDrive, type IdentifiedDrive } from './identify-drive.ts';
 import { listDrives } from './list-drives.ts';
 import { packageFile } from './package-file.ts';
 import { runWorker } from './update-worker.ts';
 
-/** Every controller and receiver has this one while it takes firmware. */
+/** Every controller and receiver has this one while it takes firmware. So do some headsets, which take none. */
 const VENDOR = 19530;
-/** The system can take seconds to make a drive of it. */
+/** The system can take long to make a drive of it, and to list its drives. */
 const FIRST_PAUSE = 500;
-const PAUSE_GROWTH = 1.5;
-const LAST_PAUSE = 5000;
-/** With the last pause between them. The user is told before that no drive has come. */
-const LATE_LOOKS = 24;
+const PAUSE_GROWTH = 2;
 
 const takesFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === VENDOR;
 
 let monitoring = new AbortController();
-let looking = new AbortController();
+/** While something is there that may still become a drive. */
+let looking: AbortController | undefined;
 /** Drives that have had their turn and are still there. */
 const served = new Set<string>();
 /** Of the controller that is being updated. */
@@ -46,37 +45,55 @@ function left(device: UsbDeviceInfo): void {
 }
 
 function lookAgain(): void {
-  looking.abort();
+  looking?.abort();
   looking = new AbortController();
   void look(looking.signal);
 }
 
 /** Until each controller that takes firmware has been found among the drives. */
 async function look(signal: AbortSignal): Promise<void> {
-  for (let pause = FIRST_PAUSE; pause < LAST_PAUSE; pause *= PAUSE_GROWTH) {
-    if (await isAllServed(signal)) return;
-    if (departures.areAny) firmwareUpdates.expect();
+  for (let pause = FIRST_PAUSE, waited = 0; waited + pause < LONGEST_WAY; pause *= PAUSE_GROWTH) {
+    if (await isAllServed(signal)) break;
+    if (departures.count && waited < LONGEST_START) firmwareUpdates.expect();
     await sleep(pause);
+    waited += pause;
   }
-  if (!signal.aborted) tellWayOn();
-  for (let looks = 0; looks < LATE_LOOKS && !(await isAllServed(signal)); looks++) await sleep(LAST_PAUSE);
+  if (!signal.aborted) looking = undefined;
+}
+
+/** How many there are, as drives or on their way to be one. Headsets count as well. */
+const countThere = async (): Promise<number> => (await listUsbDevices()).filter(takesFirmware).length;
+
+/** Whether a controller may be there that has come by itself, and has not said yet what it is. */
+export async function isAnyUnknown(): Promise<boolean> {
+  const headsets = (await listSoundDevices()).filter(takesFirmware);
+  return looking !== undefined && (await countThere()) > headsets.length + departures.count;
 }
 
 /** Serves those that have become drives meanwhile. Also true when a newer look has begun. */
 async function isAllServed(signal: AbortSignal): Promise<boolean> {
   const isDone = async (): Promise<boolean> => {
-    const present = (await listUsbDevices()).filter(takesFirmware);
+    const present = await countThere();
     // Only now: one can have left while the list was made.
-    return signal.aborted || served.size >= present.length;
+    return signal.aborted || served.size >= present;
   };
   if (await isDone()) return true;
-  await firmwareUpdates.inTurn(serveDrives).catch((error) => log.error('tryToDoUpgrade error', error));
+  await serveInTurn();
   return isDone();
 }
 
+const serveInTurn = (): Promise<void> =>
+  firmwareUpdates.inTurn(serveDrives).catch((error) => log.error('tryToDoUpgrade error', error));
+
+/** Tells the player of controllers that were sent off, and are no drives when they should be. */
+export async function awaitDrives(areAwaited: () => boolean): Promise<void> {
+  await sleep(LONGEST_START);
+  if (areAwaited()) await serveInTurn();
+  if (areAwaited()) tellWayOn();
+}
+
 /** A controller is there that takes firmware, or should be, and gets none. */
-export const tellWayOn = (): void =>
-  deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
+const tellWayOn = (): void => deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
 
 async function serveDrives(): Promise<void> {
   const library = await DriveLibrary.open();
@@ -99,6 +116,11 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     served.add(drive);
     return tellWayOn();
   }
+  if (firmware.ManualPackagePath) {
+    // Should it end the program, it must not do so at every start.
+    forgetChosenFile(identified);
+    persistNow();
+  }
   const away = (absence = new Absence(drive));
   const isDone = await firmwareUpdates.run(firmware, async (tell) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
@@ -109,15 +131,11 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     await runWorker({ script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data }, follow, away.signal);
   });
   if (isDone) departures.finished(identified);
-  if (firmware.ManualPackagePath) forgetChosenFile(identified);
   // One that has left meanwhile may be back already, for its next try.
   if (!away.isOn) served.add(drive);
   away.end();
   absence = undefined;
 }
-
-/** Whether a controller is there that takes firmware, as a drive or on its way to be one. */
-export const isAnyThere = async (): Promise<boolean> => (await listUsbDevices()).some(takesFirmware);
 
 /** Brings firmware to whatever shows up as a drive that takes it, and so rescues updates that broke off. */
 export const driveUpdates = {
@@ -125,10 +143,13 @@ export const driveUpdates = {
   async start(): Promise<void> {
     monitoring = new AbortController();
     await watchUsb({ arrived, left }, monitoring.signal);
-    if (await isAnyThere()) lookAgain();
+    departures.resume();
+    if (!(await countThere())) return;
+    lookAgain();
+    void awaitDrives(() => departures.awaited.length > 0);
   },
   stop(): void {
     monitoring.abort();
-    looking.abort();
+    looking?.abort();
   },
 };

@@ -19,6 +19,8 @@ const BROKEN = -99;
 /** Updates follow one another: their libraries hold one firmware at a time, and the page shows one update. */
 class FirmwareUpdates {
   readonly #turns = new Turns();
+  /** Their updates begin, wait or run. */
+  readonly #served = new Set<string>();
   #isRunning = false;
   #expectedUntil = 0;
   #isOver = false;
@@ -49,9 +51,16 @@ class FirmwareUpdates {
   /** Until the step has ended, nothing else touches the libraries. */
   inTurn = <Result>(step: () => Promise<Result>): Promise<Result> => this.#turns.take(step);
 
-  /** Runs an update when its turn comes. */
-  async start(firmware: Started, bring: Bring): Promise<void> {
-    await this.inTurn(() => this.run(firmware, bring));
+  /** For a step that a controller must not go through twice: who asks again meanwhile gets the same update. */
+  async once(deviceId: string, step: () => Promise<unknown>): Promise<void> {
+    if (this.#served.has(deviceId)) return log.info('update asked for again', deviceId);
+    this.#served.add(deviceId);
+    await step().finally(() => this.#served.delete(deviceId));
+  }
+
+  /** Runs a controller's update when its turn comes. */
+  async start(firmware: Started & { deviceIds: string[] }, bring: Bring): Promise<void> {
+    await this.once(firmware.deviceIds[0]!, () => this.inTurn(() => this.run(firmware, bring)));
   }
 
   /** For a step in turn: tells the page of an update, from its begin to its one end. True when it went well. */

@@ -5,9 +5,9 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
-import { departures } from './departures.ts';
+import { departures, type Departure } from './departures.ts';
 import { forgetChosenFile } from './drive-package.ts';
-import { isAnyThere, tellWayOn } from './drive-updates.ts';
+import { awaitDrives, isAnyUnknown } from './drive-updates.ts';
 import { firmwareUpdates, LONGEST_START } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
 
@@ -46,10 +46,19 @@ async function insist(deviceId: string, ask: Way['ask']): Promise<void> {
 }
 
 /** Sends a controller, or the receiver that it is behind, off to come back as a drive that takes firmware. */
-export async function sendOff(
-  { deviceId, device }: DeviceRecord,
+export async function sendOff({ deviceId, device }: DeviceRecord, way: Way): Promise<void> {
+  let departure: Departure | undefined;
+  await firmwareUpdates.once(deviceId, async () => (departure = await leave(deviceId, device, way)));
+  // Who asked on the page is told there.
+  if (departure && !way.isManual) await awaitDrives(() => departures.awaited.includes(departure!));
+}
+
+/** Nothing if it stays. */
+async function leave(
+  deviceId: string,
+  device: DeviceRecord['device'],
   { isManual, file = '', ask }: Way,
-): Promise<void> {
+): Promise<Departure | undefined> {
   const kind = driveKindOf(device);
   const { productName, versionId } = kind;
   const note = {
@@ -58,34 +67,29 @@ export async function sendOff(
     Type: (device.type as string | number | undefined) ?? '',
     ManualPackagePath: file,
   };
-  const giveUp = (error: unknown): void => {
-    log.error('update not begun', deviceId, error);
-    appStore.dispatch('setIsManualUpdating', false);
-    refuseUpdate(deviceId);
-  };
+  let departure: Departure | undefined;
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
-  } catch (error) {
-    return giveUp(error);
-  }
-  const rival = departures.rivalOf(deviceId, note);
-  if (rival) {
-    appStore.dispatch('setIsManualUpdating', rival.isManual);
-    return refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
-  }
-  const departure = departures.begin(deviceId, isManual, note);
-  try {
+    const rival = departures.rivalOf(deviceId, note, await isAnyUnknown());
+    if (rival) {
+      appStore.dispatch('setIsManualUpdating', rival.isManual);
+      refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
+      return undefined;
+    }
+    departure = departures.begin(deviceId, isManual, note);
     firmwareUpdates.expect();
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
     await insist(deviceId, ask);
+    return departure;
   } catch (error) {
-    departures.end(departure);
-    forgetChosenFile(kind);
-    return giveUp(error);
+    if (departure) {
+      departures.end(departure);
+      forgetChosenFile(kind);
+    }
+    log.error('update not begun', deviceId, error);
+    appStore.dispatch('setIsManualUpdating', false);
+    refuseUpdate(deviceId);
+    return undefined;
   }
-  // Who asked on the page is told there.
-  if (isManual) return;
-  await sleep(LONGEST_START);
-  if (departures.has(departure) && !(await isAnyThere())) tellWayOn();
 }

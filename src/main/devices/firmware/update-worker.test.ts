@@ -27,7 +27,7 @@ function run(messages: object[], then: string, order?: object, signal?: AbortSig
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
-  return firmwareUpdates.start({}, (tell) =>
+  return firmwareUpdates.start({ deviceIds: ['A'] }, (tell) =>
     runWorker({ script: 'script.cjs', library: 'library', act, order }, tell, signal),
   );
 }

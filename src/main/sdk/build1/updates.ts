@@ -16,7 +16,7 @@ export function updateByScript(
   { alone }: ArrivedDevice<Library>,
   { deviceId, deviceName, cover, dfuPackageInfo }: DeviceRecord,
 ): void {
-  const started = { smoothProgress: false, ProductName: deviceName, Cover: cover };
+  const started = { deviceIds: [deviceId], smoothProgress: false, ProductName: deviceName, Cover: cover };
   void firmwareUpdates.start(started, async (tell) => {
     const packagePath = await packageFile(dfuPackageInfo!);
     const order = { action: 'startDfu', packagePath, deviceId };

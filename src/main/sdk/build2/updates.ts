@@ -22,7 +22,10 @@ const DURATION = 30;
 const LONGEST_SILENCE = 60_000;
 
 /** Without becoming a drive: the library brings the firmware, and tells how it goes on. */
-export function updateByLibrary({ handle, alone }: ArrivedDevice<Library>, firmware: FirmwarePackage): void {
+export function updateByLibrary(
+  { handle, alone }: ArrivedDevice<Library>,
+  firmware: FirmwarePackage & { deviceIds: string[] },
+): void {
   void firmwareUpdates.start({ EstimatedDuration: DURATION, ...firmware }, async (tell) => {
     const file = await readFile(await packageFile(firmware));
     await alone(async (library) => {

@@ -1,3 +1,4 @@
+import { refuseUpdate } from '../../devices/firmware/send-off.ts';
 import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
 import { insist } from '../insist.ts';
@@ -8,7 +9,7 @@ import type { Library } from './places.ts';
 import { recording } from './recording.ts';
 import { inputV2, reportsV2 } from './reports.ts';
 import { sectionsZ9XS } from './sections.ts';
-import { becomeDrive, updateByLibrary } from './updates.ts';
+import { updateByLibrary } from './updates.ts';
 import { editionOf } from './z8m2.ts';
 
 const gyro = (begin: number) => ({
@@ -53,11 +54,11 @@ export const z9xs: NativeModel<Library> = {
     const receiver = isWireless && (await insist(read));
     return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
   },
-  startUpdate(wish) {
-    const { device, record, file, isManual } = wish;
-    if (!isManual || !record.dfuPackageInfo) return becomeDrive(wish);
+  // It could become a drive, too, but one that no firmware is known for.
+  startUpdate({ device, record: { deviceId, dfuPackageInfo }, file }) {
+    if (!dfuPackageInfo) return refuseUpdate(deviceId);
     const chosen = file && { Path: file, ManualPackagePath: file };
-    updateByLibrary(device, { ...record.dfuPackageInfo, ...chosen });
+    updateByLibrary(device, { deviceIds: [deviceId], ...dfuPackageInfo, ...chosen });
   },
   abilities: [recording, calibration, firmwareFile],
 };

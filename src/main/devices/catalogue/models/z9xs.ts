@@ -11,7 +11,7 @@ export const z9xs: ModelEntry = {
   ProductType: 'Z9XS',
   Cover: 'Z9XS-White.png',
   UdiskProductName: 'AC695X_TRANS',
-  UDiskVersionId: 'Z9XS',
+  UDiskVersionId: 'Z9XS\0',
   PackedFirmware: [
     {
       ...mustUpdateFirst,
