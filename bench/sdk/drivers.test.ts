@@ -88,6 +88,16 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   expect(changes(fresh, memory(id)).filter((name) => !/Key/.test(name))).toEqual([]);
 });
 
+it.each([
+  // 42 and 5, and 39 and 9. Less than 1000 would have to be updated first.
+  ['4205', '425', false],
+  ['3909', '399', true],
+])('knows how old the firmware %s of a Z9XS is', async (firmware, fwVersion, hasUpdate) => {
+  const { path } = plugIn({ model: 'Z9XS', firmware });
+  await expect.poll(() => device(path)?.fwVersion).toBe(fwVersion);
+  expect(device(path)?.dfuPackageInfo).toMatchObject({ hasUpdate, mustUpdateFirst: false });
+});
+
 it('leaves the sleep of a Z9XS as it is when everything is reset, unless that is meant', async () => {
   const { path } = await connect('Z9XS');
   const properties = { GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 500 } };

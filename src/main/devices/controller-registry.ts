@@ -68,9 +68,11 @@ class ControllerRegistry {
   setFwVersion(
     device: Device,
     { deviceTypeId, ...versions }: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
+    comparedVersion = versions.fwVersion,
   ): void {
     const record = this.#records.get(device.path);
-    const dfuPackageInfo = deviceModels.getDfuPackage(device, { ...versions, deviceTypeId });
+    const compared = { ...versions, fwVersion: comparedVersion, deviceTypeId };
+    const dfuPackageInfo = deviceModels.getDfuPackage(device, compared);
     if (record) Object.assign(record, { ...versions, dfuPackageInfo });
   }
 

@@ -12,9 +12,9 @@ export async function describeController<Library>(
   situation: Situation<Library>,
 ): Promise<DeviceRecord> {
   const device = { ...ids, type: model.firmwareType(situation, ids) };
-  const versions = await model.versions(situation);
+  const { comparedVersion, ...versions } = await model.versions(situation);
   const record = controllerRegistry.initialConfig(device, deviceModels.getConfig(device));
-  controllerRegistry.setFwVersion(device, { ...versions, deviceTypeId: ids.deviceTypeId });
+  controllerRegistry.setFwVersion(device, { ...versions, deviceTypeId: ids.deviceTypeId }, comparedVersion);
   record.uniqueId = ids.path;
   Object.assign(record.state, batteryOf(situation.info), { mac: situation.info.mac });
   model.complete?.(record, situation);

@@ -72,6 +72,8 @@ export interface Versions {
   fwVersion: string;
   /** Empty by cable. */
   dongleVersion: string;
+  /** For the comparison with a package's, where the first is only made to be shown. */
+  comparedVersion?: string;
 }
 
 /** What a model of the native library has of its own. */

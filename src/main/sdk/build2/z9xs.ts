@@ -52,7 +52,13 @@ export const z9xs: NativeModel<Library> = {
   async versions({ device: { library }, info, isWireless }) {
     const read = () => library.executeZ9XS([RECEIVER_VERSION], null, VERSION);
     const receiver = isWireless && (await insist(read));
-    return { fwVersion: versionIn(info.firmware), dongleVersion: receiver ? versionIn(receiver) : '' };
+    const [major, minor] = info.firmware;
+    return {
+      fwVersion: versionIn(info.firmware),
+      dongleVersion: receiver ? versionIn(receiver) : '',
+      // Shown as 425, 42 and 5 would be older than 40 and 41.
+      comparedVersion: `${major}${String(minor).padStart(2, '0')}`,
+    };
   },
   // It could become a drive, too, but one that no firmware is known for.
   startUpdate({ device, record: { deviceId, dfuPackageInfo }, file }) {
