@@ -66,8 +66,9 @@ const countThere = async (): Promise<number> => (await listUsbDevices()).filter(
 
 /** Whether a controller may be there that has come by itself, and has not said yet what it is. */
 export async function isAnyUnknown(): Promise<boolean> {
+  if (!looking) return false;
   const headsets = (await listSoundDevices()).filter(takesFirmware);
-  return looking !== undefined && (await countThere()) > headsets.length + departures.count;
+  return (await countThere()) > headsets.length + departures.count;
 }
 
 /** Serves those that have become drives meanwhile. Also true when a newer look has begun. */
