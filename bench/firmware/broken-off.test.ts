@@ -1,20 +1,18 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import type { Job } from '#main/devices/firmware/update-worker.ts';
 import type { Tell } from '#main/devices/firmware/firmware-updates.ts';
 
-const system = vi.hoisted(() => ({
-  isSlow: false,
-  runWorker: undefined as unknown as (job: Job, tell: Tell) => Promise<void>,
-}));
+type Bring = (job: Job, tell: Tell) => Promise<void>;
+const script = vi.hoisted(() => ({ run: undefined as unknown as Bring }));
 vi.mock('#main/devices/firmware/list-drives.ts', () => ({
-  listDrives: async () => (!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || [],
+  listDrives: async () => process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g) ?? [],
 }));
 vi.mock('#main/devices/firmware/update-worker.ts', () => ({
-  runWorker: (job: Job, tell: Tell) => system.runWorker(job, tell),
+  runWorker: ((job, tell) => script.run(job, tell)) satisfies Bring,
 }));
 // Each package holds its own name, and none is damaged.
 vi.mock('node:fs/promises', async (importOriginal) => ({
@@ -29,13 +27,13 @@ async function until(isSo: () => boolean, longest = 60_000): Promise<void> {
   expect(isSo()).toBe(true);
 }
 
-/** A start of the program, with whatever is plugged in before. */
-async function start(stateFile: string, plugIn: (bench: Bench) => void) {
+/** Whatever ran before ends on the spot, and leaves nothing but its file. */
+async function start(plugIn: (bench: Bench) => void) {
   vi.clearAllTimers();
   vi.resetModules();
   process.env.VELKORA_BENCH_DRIVES = '';
-  system.isSlow = false;
   const bench = await loadBench();
+  bringFirmware(bench);
   const { startPersistence } = await import('#main/store/persist-state.ts');
   const { appStore } = await import('#main/store/app-store.ts');
   const { deviceEventEmitter } = await import('#main/events/event-channels.ts');
@@ -43,6 +41,7 @@ async function start(stateFile: string, plugIn: (bench: Bench) => void) {
   const { controllerServices } = await import('#main/controller-services.ts');
   const { prepareNativeCalls } = await import('#main/support/native-library.ts');
   await prepareNativeCalls();
+  const { dialog } = await import('electron');
   const prompts: unknown[] = [];
   startPersistence(stateFile);
   followDevices();
@@ -55,7 +54,12 @@ async function start(stateFile: string, plugIn: (bench: Bench) => void) {
     await until(() => isLoaded(path));
     deviceEventEmitter.emitAny('reqQuickUpdateWithPrompt', path, undefined);
   };
-  return { ...bench, prompts, update };
+  const pickFile = async (path: string, file: string): Promise<void> => {
+    vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: [file] });
+    await until(() => isLoaded(path));
+    deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
+  };
+  return { ...bench, prompts, update, pickFile };
 }
 
 type Bench = Awaited<ReturnType<typeof loadBench>>;
@@ -67,16 +71,13 @@ const loadBench = async () => ({
 
 /** By the controllers' ids. One that was a drive when the program started has none. */
 const taken = new Map<string | undefined, string>();
-/** Where an update stands still, in per cent. */
-let standstill: number | undefined;
-let progress = -1;
+let progress: number | undefined;
 
 function bringFirmware({ driveAt, restartFromDrive }: Bench): void {
-  system.runWorker = async ({ data }, tell) => {
+  script.run = async ({ data }, tell) => {
     const { udisk, ufwPath } = data as Record<'udisk' | 'ufwPath', string>;
     const drive = driveAt(udisk)!;
     for (progress = 0; progress <= 100; progress += 50) {
-      if (progress === standstill) return new Promise(() => undefined);
       tell({ ret: 1, progress });
       await sleep(100);
     }
@@ -91,8 +92,7 @@ beforeEach(() => {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   stateFile = join(folder, 'state.json');
   taken.clear();
-  standstill = undefined;
-  progress = -1;
+  progress = undefined;
   vi.useFakeTimers();
   vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(europe);
 });
@@ -107,57 +107,58 @@ const other = { request: { ...one.request, firmware: '5701' }, file: 'Z8Mlite2_V
 const europe = { timeZone: 'Europe/Berlin' } as Intl.ResolvedDateTimeFormatOptions;
 
 /** When the program ends, and what the controller is at its next start. */
-const moments = [
-  ['before it is asked to leave', 'controller'],
-  ['when it has just left', 'drive soon'],
-  ['when it is back, and no drive yet', 'drive'],
-  ['while it takes its firmware', 'drive'],
-  ['before its end is noted', 'controller'],
-] as const;
+const moments: [string, (bench: Bench) => boolean, 'controller' | 'drive' | 'drive soon'][] = [
+  ['before it has left', ({ controllers }) => !controllers().length, 'controller'],
+  ['when it has just left', ({ controllers }) => !controllers().length, 'drive soon'],
+  ['when it is back, and no drive yet', ({ drives }) => drives().length > 0, 'drive'],
+  ['while it takes its firmware', () => progress === 50, 'drive'],
+  ['before its end is noted', () => taken.size > 0, 'controller'],
+];
 
 it.each(moments)(
   'brings a controller its own firmware, and the other edition, too, when the program ends %s',
-  async (moment, next) => {
+  async (_, isReached, next) => {
     let path = '';
-    const first = await start(stateFile, ({ plugIn }) => ({ path } = plugIn(one.request)));
-    bringFirmware(first);
-    system.isSlow = moment.includes('no drive yet');
-    standstill = moment.startsWith('while') ? 50 : undefined;
+    const first = await start(({ plugIn }) => ({ path } = plugIn(one.request)));
     await first.update(path);
-    await until(() => !first.controllers().length);
-    if (system.isSlow) await until(() => first.drives().length > 0);
-    if (standstill) await until(() => progress === standstill);
-    if (moment.endsWith('noted')) await until(() => taken.size > 0);
+    await until(() => isReached(first));
 
     taken.clear();
-    standstill = undefined;
-    const ids: string[] = [];
-    const paths: string[] = [];
-    const second = await start(stateFile, ({ plugIn, plugInDrive }) => {
-      const requests = next === 'controller' ? [other.request, one.request] : [other.request];
-      for (const entry of requests.map(plugIn)) {
-        ids.push(entry.id);
-        paths.push(entry.path);
-      }
-      if (next === 'drive') plugInDrive({ model: 'Z8M2' });
-      if (next === 'drive soon') setTimeout(() => plugInDrive({ model: 'Z8M2' }), 3000);
+    const present: { id: string; path: string }[] = [];
+    const { update, prompts } = await start(({ plugIn, plugInDrive }) => {
+      present.push(plugIn(other.request));
+      if (next === 'controller') present.push(plugIn(one.request));
+      else setTimeout(() => plugInDrive({ model: 'Z8M2' }), next === 'drive' ? 0 : 3000);
     });
-    bringFirmware(second);
     // The player asks again until it works.
-    for (const [index, id] of ids.entries())
+    for (const { id, path } of present)
       for (let tries = 0; !taken.has(id) && tries < 12; tries++) {
-        await second.update(paths[index]!);
+        await update(path);
         await pass(30_000);
       }
     expect([...taken.values()].sort()).toEqual([one.file, other.file].sort());
-    expect(taken.get(ids[0])).toBe(other.file);
-    expect(new Set(second.prompts)).toEqual(new Set(['FinishOtherUpdateFirst']));
+    expect(taken.get(present[0]!.id)).toBe(other.file);
+    expect([...new Set(prompts)]).toEqual(['FinishOtherUpdateFirst']);
   },
 );
 
+it('brings no picked file again over which the program has ended', async () => {
+  let path = '';
+  const { pickFile } = await start(({ plugIn }) => {
+    ({ path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis' }));
+  });
+  const picked = join(dirname(stateFile), 'picked.ufw');
+  writeFileSync(picked, 'firmware');
+  await pickFile(path, picked);
+  await until(() => progress === 0);
+  await start(({ plugInDrive }) => plugInDrive({ model: 'P6S' }));
+  await until(() => taken.size > 0);
+  expect([...taken.values()]).toEqual(['P6S_RM3427_RenaTovalis_V1181_2026_07_14.ufw']);
+});
+
 it('sends no controller off when that can’t be noted', async () => {
   let path = '';
-  const { update, prompts, controllers } = await start(stateFile, ({ plugIn }) => {
+  const { update, prompts, controllers } = await start(({ plugIn }) => {
     ({ path } = plugIn(one.request));
   });
   mkdirSync(`${stateFile}.new`);

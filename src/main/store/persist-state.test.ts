@@ -6,7 +6,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { defaultState } from '#common/store/state.ts';
 import { log } from '../support/log.ts';
 import { appStore } from './app-store.ts';
-import { startPersistence } from './persist-state.ts';
+import { persistNow, startPersistence } from './persist-state.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'persist-state-'));
 const file = join(folder, 'state.json');
@@ -101,6 +101,7 @@ it('leaves a file that can’t be read now for the next start', () => {
   const persistence = startPersistence(unreadable);
   appStore.dispatch('setTheme', 'light');
   persistence.flush();
+  expect(persistNow()).toBe(false);
   expect(logError.mock.calls).toEqual([['[Store] Failed to read persisted state:', expect.any(Error)]]);
 });
 
