@@ -27,6 +27,10 @@ export function endLoading(state: AppState, deviceId: string): void {
   state.LoadingDevices = state.LoadingDevices.filter((device) => !hasId(deviceId)(device));
 }
 
+export function endUpdate(state: AppState, deviceId: string): void {
+  state.deviceUpdates = state.deviceUpdates.filter((update) => !hasId(deviceId)(update));
+}
+
 export const profileKey = (slot: Slot): string => `profile${slot}`;
 
 /** The stored record of a slot, or nothing when the device or the slot is absent. */

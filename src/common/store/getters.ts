@@ -32,6 +32,7 @@ export const getters = {
   getTryGripMotor: (state: AppState) => state.tryGripMotor,
   getIsEditing: (state: AppState) => state.editing,
   getIsManualUpdating: (state: AppState) => state.isManualUpdating,
+  getDeviceUpdates: (state: AppState) => state.deviceUpdates,
   getLastUDiskUpdateInfo: (state: AppState) => state.lastUDiskUpdateInfo.at(-1)!,
   PageTitle: (state: AppState) => state.pageTitle,
   HasPageTitle: (state: AppState) => state.pageTitle !== '',

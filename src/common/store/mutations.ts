@@ -1,10 +1,17 @@
 import { deepAssign, type PlainRecord } from '../plain-data.ts';
 import type { ProfileSlot, Slot } from '../records/profile.ts';
 import type { AppUpdateState } from '../records/reports.ts';
-import { endLoading, findDevice, profileKey, profileOf, putDevice } from './devices.ts';
+import { endLoading, endUpdate, findDevice, profileKey, profileOf, putDevice } from './devices.ts';
 import { legacyMutations } from './legacy-mutations.ts';
 import { persisted, row } from './mutation-row.ts';
-import type { AppDomRect, AppState, Language, LoadingDevice, UDiskUpdateInfo } from './state.ts';
+import type {
+  AppDomRect,
+  AppState,
+  DeviceUpdate,
+  Language,
+  LoadingDevice,
+  UDiskUpdateInfo,
+} from './state.ts';
 
 export const mutations = {
   // devices
@@ -106,6 +113,11 @@ export const mutations = {
     (state, flag: boolean) => void (state.isManualUpdating = flag),
     persisted,
   ),
+  SET_DEVICE_UPDATE: row('setDeviceUpdate', (state, update: DeviceUpdate) => {
+    endUpdate(state, update.deviceId);
+    state.deviceUpdates.push(update);
+  }),
+  REMOVE_DEVICE_UPDATE: row('removeDeviceUpdate', endUpdate),
   SET_LASTUDISKUPDATEINFO: row(
     'setLastUDiskUpdateInfo',
     (

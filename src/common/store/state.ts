@@ -26,6 +26,13 @@ export interface UDiskUpdateInfo {
   isUnderWay?: boolean;
 }
 
+/** The update that a player has asked a device to take, until its end has been seen. */
+export interface DeviceUpdate {
+  deviceId: string;
+  deviceName: string;
+  stage: 'awaited' | 'running' | 'done' | 'failed';
+}
+
 /** A controller that is being read. */
 export type LoadingDevice = Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'>;
 
@@ -50,7 +57,10 @@ export interface AppState {
   pageTitle: string;
   showQuickAction: boolean;
   isUpdating: boolean;
+  /** The update that runs is shown where the player asked for it. */
   isManualUpdating: boolean;
+  /** Each device's own, at most one. */
+  deviceUpdates: DeviceUpdate[];
   appDomRect: AppDomRect;
   customizeColors: string[];
   tryGripMotor: boolean;
@@ -92,6 +102,7 @@ export const defaultState = (): RootState => ({
     showQuickAction: false,
     isUpdating: false,
     isManualUpdating: false,
+    deviceUpdates: [],
     appDomRect: { width: 1300, toolBarHeight: 30, bottomBarHeight: 30, bottomBarTop: 800 },
     customizeColors: [],
     tryGripMotor: true,

@@ -1,5 +1,6 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
+import { deviceUpdates } from '../devices/firmware/device-updates.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -195,7 +196,7 @@ export abstract class LiveDriver implements DeviceDriver {
   /** The page shows a manual update where it was asked for, and any other over everything. */
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
-    appStore.dispatch('setIsManualUpdating', isManual);
+    if (isManual && !deviceUpdates.ask(this.path)) return;
     this.link.enterUpdateMode(isManual);
   }
 }

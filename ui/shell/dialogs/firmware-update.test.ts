@@ -15,6 +15,7 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const device = {
   deviceId: 'A',
+  deviceName: 'V6',
   mode: 'Wired',
   features: { ManualFirmwarePackageUpdate: 'enabled' },
   dfuPackageInfo: { hasUpdate: true },
@@ -25,8 +26,15 @@ await connectStore();
 
 const tell = (name: string, payload?: object): void =>
   bridge.on.mock.calls.filter(([notice]) => notice === name).forEach(([, listener]) => listener(payload));
-const isManual = (flag: boolean): void =>
-  tell('StoreMutationNotice', { mutation: 'SET_IS_MANUAL_UPDATING', payload: flag });
+const change = (mutation: string, payload: unknown): void =>
+  tell('StoreMutationNotice', { mutation, payload });
+const isManual = (flag: boolean): void => change('SET_IS_MANUAL_UPDATING', flag);
+const become = (stage: string, deviceId = 'A'): void =>
+  change('SET_DEVICE_UPDATE', { deviceId, deviceName: `Model ${deviceId}`, stage });
+// As the main side does.
+bridge.send.mockImplementation((_, { action, payload } = {}) => {
+  if (action === 'removeDeviceUpdate') change('REMOVE_DEVICE_UPDATE', payload);
+});
 
 const showDialog = ref(false);
 const { updateType, progress, update } = effectScope().run(() => firmwareUpdate(showDialog))!;
@@ -36,43 +44,57 @@ createApp(UpdateDialog).mount(overlay);
 const actions = {
   open: () => (showDialog.value = true),
   close: () => (showDialog.value = false),
-  update,
-  'pick a file': () => void Bus.emit('requestSelectFileToUpdate'),
-  cancelled: () => tell('SelectFileToUpdateCancelled', { deviceId: 'A' }),
-  'cancelled elsewhere': () => tell('SelectFileToUpdateCancelled', { deviceId: 'B' }),
-  'sent off': () => tell('DriverProgressNotice', { ret: 0, progress: 1 }),
+  /** The other one comes to the front, in its own pages. */
+  'turn to B': () => change('SET_CURRENT_DEVICEID_APPMODEL', 'B'),
+  ...Object.fromEntries(
+    ['awaited', 'running', 'done', 'failed'].flatMap((stage) => [
+      [stage, () => become(stage)],
+      [`B ${stage}`, () => become(stage, 'B')],
+    ]),
+  ),
+  cancelled: () => {
+    change('REMOVE_DEVICE_UPDATE', 'A');
+    tell('SelectFileToUpdateCancelled', { deviceId: 'A' });
+  },
   started: () => tell('UpgradeStartedNotice', {}),
   'started slow': () => tell('UpgradeStartedNotice', { EstimatedDuration: 30 }),
   'started exact': () => tell('UpgradeStartedNotice', { smoothProgress: false }),
   'at 40': () => tell('UpgradeProgressNotice', { ret: 1, progress: 40 }),
-  done: () => tell('UpgradeFinishedNotice', { ret: 0 }),
-  failed: () => tell('UpgradeFinishedNotice', { ret: -1, success: false }),
-  'no word': () => tell('UpgradeFinishedNotice'),
-  ...Object.fromEntries(
-    [0.8, 6, 10, 30].map((time) => [`${time} s`, () => vi.advanceTimersByTime(time * 1000)]),
-  ),
+  ended: () => tell('UpgradeFinishedNotice', { ret: 0 }),
+  ...Object.fromEntries([0.8, 6, 30].map((time) => [`${time} s`, () => vi.advanceTimersByTime(time * 1000)])),
 };
 
+const heard: unknown[] = [];
+EventBus.on('ShowMsg', (text) => void heard.push(text));
+
+vi.useFakeTimers();
 beforeEach(() => {
-  vi.useFakeTimers();
-  actions.done();
+  actions.ended();
+  vi.runAllTimers();
   showDialog.value = false;
+  for (const deviceId of ['A', 'B']) change('REMOVE_DEVICE_UPDATE', deviceId);
+  change('UPDATE_DEVICE_APPMODEL', { ...device, deviceId: 'B', dfuPackageInfo: {} });
+  change('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+  heard.length = 0;
 });
 
 it.each([
-  ['open, update, started, 0.8 s, at 40, done', 'offered running 1 11 11 done'],
   [
-    'open, update, started slow, 6 s, 30 s, failed, close, open',
+    'open, awaited, running, started, 0.8 s, at 40, ended, done',
+    'offered running running 1 11 11 running done',
+  ],
+  [
+    'open, running, started slow, 6 s, 30 s, failed, close, open',
     'offered running 1 21 99 failed offered offered',
   ],
-  ['open, update, started exact, at 40, no word', 'offered running running 40 failed'],
-  ['open, update, 10 s', 'offered running failed'],
-  // The first try's patience has nothing to do with the second.
-  ['open, update, 6 s, failed, update, 6 s, 6 s', 'offered running running failed running running failed'],
-  ['open, update, close, open, started, 0.8 s', 'offered running running running 1 11'],
-  ['open, pick a file, 30 s, cancelled elsewhere, cancelled', 'offered running running running offered'],
-  ['open, pick a file, 30 s, sent off, 10 s', 'offered running running running failed'],
-  ['pick a file', 'offered'],
+  ['open, running, started exact, at 40', 'offered running running 40'],
+  ['open, awaited, close, open, running, started, 0.8 s', 'offered running running running running 1 11'],
+  ['open, awaited, cancelled, open', 'offered running offered offered'],
+  // Another one's.
+  ['open, started, at 40, B running, ended, B done', 'offered offered offered offered offered offered'],
+  ['open, awaited, B running, started, 6 s, ended', 'offered running running running running running'],
+  ['open, running, started, close, turn to B, open, done', 'offered running 1 1 1 upToDate upToDate'],
+  ['open, running, started, turn to B, done', 'offered running 1 1 done'],
 ])('%s', async (steps, expected) => {
   const seen = [];
   for (const step of steps.split(', ')) {
@@ -83,15 +105,33 @@ it.each([
   expect(seen.join(' ')).toBe(expected);
 });
 
-it('tells the end of an update whose dialog was closed meanwhile', () => {
-  const heard = vi.fn();
-  const stop = EventBus.on('ShowMsg', heard);
-  for (const end of ['done', 'failed'] as const) {
-    update();
-    actions[end]();
+it('asks for an update, or for a file, only of its own device', async () => {
+  const asked = (): unknown[] =>
+    bridge.send.mock.calls.flatMap(([name, request]) => (name === 'DeviceRequest' ? [request] : []));
+  Bus.emit('requestSelectFileToUpdate');
+  expect(asked()).toEqual([]);
+  actions.open();
+  update();
+  Bus.emit('requestSelectFileToUpdate');
+  become('awaited');
+  await nextTick();
+  Bus.emit('requestSelectFileToUpdate');
+  expect(asked()).toMatchObject([
+    { requestType: 'reqQuickUpdate', deviceId: 'A' },
+    { requestType: 'reqSelectFileToUpdate', deviceId: 'A' },
+  ]);
+});
+
+it('tells whose update has ended while its dialog was closed', async () => {
+  for (const step of ['done', 'failed', 'open', 'B done', 'done', 'close'] as const) {
+    (actions as Record<string, () => void>)[step]!();
+    await nextTick();
   }
-  expect(heard.mock.calls).toEqual([[t('UpdateSuccess')], [t('UpdateFailedAndClickLinkToViewGuide')]]);
-  stop();
+  expect(heard).toEqual([
+    `Model A: ${t('UpdateSuccess')}`,
+    `Model A: ${t('UpdateFailedAndClickLinkToViewGuide')}`,
+    `Model B: ${t('UpdateSuccess')}`,
+  ]);
 });
 
 it('shows updates that begin by themselves, and never the end of one over the next', async () => {
@@ -105,13 +145,13 @@ it('shows updates that begin by themselves, and never the end of one over the ne
   isManual(false);
   tell('UpgradeStartedNotice', { ProductName: 'First' });
   expect(await shown()).toBe(`First${t('UpdatingText')}`);
-  actions.done();
+  actions.ended();
   expect(await shown()).toBe(`First${t('UpdateSuccess')}`);
   vi.advanceTimersByTime(3000);
   tell('UpgradeStartedNotice', { ProductName: 'Second' });
   vi.advanceTimersByTime(3000);
   expect(await shown()).toBe(`Second${t('UpdatingText')}`);
-  actions.failed();
+  tell('UpgradeFinishedNotice', { ret: -1, success: false });
   vi.advanceTimersByTime(3499);
   expect(await shown()).toBe(`Second${t('UpdateFailed')}`);
   vi.advanceTimersByTime(1);

@@ -1,6 +1,8 @@
 import { computed, onScopeDispose, ref, watch, type Ref } from 'vue';
 import type { PayloadOf } from '#common/messages.ts';
-import { t } from '#ui/locales/i18n.ts';
+import { findDevice } from '#common/store/devices.ts';
+import type { DeviceUpdate } from '#common/store/state.ts';
+import { i18n, t } from '#ui/locales/i18n.ts';
 import { log } from '#ui/core/logger.ts';
 import { EventBus, onBus } from '#ui/core/messages/buses.ts';
 import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
@@ -9,113 +11,97 @@ import { store } from '#ui/core/store/store.ts';
 
 export type UpdateType = 'upToDate' | 'offered' | 'running' | 'done' | 'failed';
 
-/** So long the controller may take to come back in its update mode. In ms. */
-const LONGEST_START = 10_000;
 /** Of an update that doesn't say how long it takes. In seconds. */
 const DURATION = 8;
 
 export const hasSucceeded = (end: Partial<PayloadOf<'UpgradeFinishedNotice'>> = {}): boolean =>
   end.success === true || end.ret === true || (typeof end.ret === 'number' && end.ret >= 0);
 
-/** Updates the current device, and follows every other update too, whether the dialog is open or not. */
-export function firmwareUpdate(showDialog: Ref<boolean>) {
-  const stage = ref<'idle' | 'running' | 'done' | 'failed'>('idle');
+/** How far the update is that runs. Few tell it; the others show the time that they usually take. */
+function updateProgress(): Ref<number> {
   const progress = ref(0);
-  const device = computed(() => store.getters.getCurrentDevice);
-  const updateType = computed<UpdateType>(() => {
-    if (stage.value !== 'idle') return stage.value;
-    return device.value?.dfuPackageInfo?.hasUpdate ? 'offered' : 'upToDate';
-  });
-  let watchdog: ReturnType<typeof setTimeout> | undefined;
   let smoothProgressTimer: ReturnType<typeof setInterval> | undefined;
 
-  function enter(next: typeof stage.value): void {
-    clearTimeout(watchdog);
+  function begin(): void {
     clearInterval(smoothProgressTimer);
     smoothProgressTimer = undefined;
     progress.value = 0;
-    stage.value = next;
-  }
-
-  /** Who has closed the dialog meanwhile hears of it all the same. */
-  function finish(result: 'done' | 'failed'): void {
-    const isUnseen = stage.value === 'running' && !showDialog.value;
-    enter(result);
-    if (isUnseen)
-      EventBus.emit(
-        'ShowMsg',
-        t(result === 'done' ? 'UpdateSuccess' : 'UpdateFailedAndClickLinkToViewGuide'),
-      );
-  }
-
-  function watchStart(): void {
-    clearTimeout(watchdog);
-    watchdog = setTimeout(() => {
-      if (progress.value > 0) return;
-      log.warn('Update timeout');
-      // Should it begin all the same, it is shown over everything.
-      store.dispatch('setIsManualUpdating', false);
-      finish('failed');
-    }, LONGEST_START);
-  }
-
-  function update(): void {
-    if (!device.value) return;
-    enter('running');
-    rendererIpc.sendCommonReq('reqQuickUpdate', device.value.deviceId);
-    watchStart();
-  }
-
-  /** Few updates tell how far they are. The others show the time that they usually take. */
-  function smoothProgress(seconds: number): void {
-    progress.value = 1;
-    smoothProgressTimer = setInterval(
-      () => (progress.value = Math.min(progress.value + 1, 99)),
-      seconds * 10,
-    );
   }
 
   onNotice('UpgradeStartedNotice', (started) => {
     log.info('UpgradeStartedNotice', started);
-    clearInterval(smoothProgressTimer);
-    smoothProgressTimer = undefined;
-    if (started?.smoothProgress !== false) smoothProgress(started?.EstimatedDuration || DURATION);
+    begin();
+    if (started?.smoothProgress === false) return;
+    progress.value = 1;
+    const step = (started?.EstimatedDuration || DURATION) * 10;
+    smoothProgressTimer = setInterval(() => (progress.value = Math.min(progress.value + 1, 99)), step);
   });
   onNotice('UpgradeProgressNotice', (status) => {
     if (smoothProgressTimer === undefined) progress.value = status.progress;
   });
   onNotice('UpgradeFinishedNotice', (end) => {
     log.info('UpgradeFinishedNotice', end);
-    finish(hasSucceeded(end) ? 'done' : 'failed');
+    begin();
   });
+  onScopeDispose(begin);
+  return progress;
+}
 
-  /** The user picks the file in a dialog of the system, so nobody knows when the update begins. */
+const hasEnded = ({ stage }: DeviceUpdate): boolean => stage === 'done' || stage === 'failed';
+
+/** Updates the device that is open when the dialog opens, and shows what becomes of that one, wherever it is. */
+export function firmwareUpdate(showDialog: Ref<boolean>) {
+  const deviceId = ref<string>();
+  const device = computed(() => findDevice(store.state.AppModel, deviceId.value));
+  const asked = computed(() => store.getters.getDeviceUpdates.find((one) => one.deviceId === deviceId.value));
+  const updateType = computed<UpdateType>(() => {
+    if (asked.value) return asked.value.stage === 'awaited' ? 'running' : asked.value.stage;
+    return device.value?.dfuPackageInfo?.hasUpdate ? 'offered' : 'upToDate';
+  });
+  const runningProgress = updateProgress();
+  const progress = computed(() => (asked.value?.stage === 'running' ? runningProgress.value : 0));
+
+  const forget = (update: DeviceUpdate): void => store.dispatch('removeDeviceUpdate', update.deviceId);
+  watch(
+    showDialog,
+    (isShown) => {
+      if (isShown) deviceId.value = store.getters.getCurrentDevice?.deviceId;
+      else if (asked.value && hasEnded(asked.value)) forget(asked.value);
+    },
+    { immediate: true, flush: 'sync' },
+  );
+
+  /** Whoever has closed the dialog meanwhile hears of the end all the same, and of whose it is. */
+  function tellEnd(update: DeviceUpdate): void {
+    const text = update.stage === 'done' ? 'UpdateSuccess' : 'UpdateFailedAndClickLinkToViewGuide';
+    EventBus.emit('ShowMsg', `${i18n.translate(update.deviceName)}: ${t(text)}`);
+    forget(update);
+  }
+  watch(
+    () => store.getters.getDeviceUpdates,
+    (updates, before = []) => {
+      const isShown = (one: DeviceUpdate): boolean => showDialog.value && one.deviceId === deviceId.value;
+      updates.filter((one) => hasEnded(one) && !before.includes(one) && !isShown(one)).forEach(tellEnd);
+    },
+    { immediate: true },
+  );
+
+  const update = (): void => {
+    if (device.value) rendererIpc.sendCommonReq('reqQuickUpdate', device.value.deviceId);
+  };
+
   onBus('requestSelectFileToUpdate', () => {
     if (!showDialog.value) return;
     const isAllowed = device.value && isFeatureEnabled('ManualFirmwarePackageUpdate');
-    if (stage.value === 'running' || !isAllowed) log.info('requestSelectFileToUpdate skipped', stage.value);
-    else {
-      enter('running');
-      rendererIpc.sendCommonReq('reqSelectFileToUpdate', device.value!.deviceId);
-    }
+    if (updateType.value === 'running' || !isAllowed)
+      log.info('requestSelectFileToUpdate skipped', updateType.value);
+    else rendererIpc.sendCommonReq('reqSelectFileToUpdate', device.value!.deviceId);
     return false;
   });
-  const isAwaited = ({ deviceId }: { deviceId: string }): boolean =>
-    stage.value === 'running' && deviceId === device.value?.deviceId;
   onNotice('SelectFileToUpdateCancelled', (from) => {
-    if (!isAwaited(from)) return;
-    enter('idle');
-    showDialog.value = false;
+    if (from.deviceId === deviceId.value) showDialog.value = false;
   });
-  onNotice('SelectFileToUpdateFailed', (from) => {
-    log.warn('SelectFileToUpdateFailed', from);
-    if (isAwaited(from)) finish('failed');
-  });
-  /** The controller was sent into its update mode. */
-  onNotice('DriverProgressNotice', () => stage.value === 'running' && progress.value === 0 && watchStart());
+  onNotice('SelectFileToUpdateFailed', (from) => log.warn('SelectFileToUpdateFailed', from));
 
-  watch(showDialog, () => stage.value === 'running' || enter('idle'));
-  onScopeDispose(() => enter('idle'));
-
-  return { updateType, progress, update };
+  return { device, updateType, progress, update };
 }

@@ -5,9 +5,10 @@ import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
 import { departures, LONGEST_WAY } from './departures.ts';
+import { deviceUpdates, LONGEST_START } from './device-updates.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
-import { firmwareUpdates, LONGEST_START, type Tell } from './firmware-updates.ts';
+import { firmwareUpdates, type Tell } from './firmware-updates.ts';
 import { identifyDrive, type IdentifiedDrive } from './identify-drive.ts';
 import { listDrives } from './list-drives.ts';
 import { packageFile } from './package-file.ts';
@@ -122,8 +123,9 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     forgetChosenFile(identified);
     persistNow();
   }
+  const started = { ...firmware, deviceIds: deviceUpdates.whoCanBe(identified) };
   const away = (absence = new Absence(drive));
-  const isDone = await firmwareUpdates.run(firmware, async (tell) => {
+  const isDone = await firmwareUpdates.run(started, async (tell) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
     const follow: Tell = (status) => {
       if (status.ret >= 0 && status.progress < 100) away.end();

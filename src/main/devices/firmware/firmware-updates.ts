@@ -3,14 +3,14 @@ import { sleep } from '#common/times.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { Turns } from '../../support/turns.ts';
+import { deviceUpdates, LONGEST_START } from './device-updates.ts';
 
 type Started = PayloadOf<'UpgradeStartedNotice'>;
 export type Tell = (status: UpgradeStatus) => void;
 /** The last status that it tells is a failure or a progress of 100. It may then still clear up. */
 type Bring = (tell: Tell) => Promise<void>;
 
-/** In milliseconds. So long a controller may take to come back for its firmware. */
-export const LONGEST_START = 10_000;
+/** In milliseconds. */
 const BETWEEN_LOOKS = 500;
 const DONE = 0;
 /** Whatever brought the firmware broke off without a word. */
@@ -65,17 +65,20 @@ class FirmwareUpdates {
 
   /** For a step in turn: tells the page of an update, from its begin to its one end. True when it went well. */
   async run(firmware: Started, bring: Bring): Promise<boolean> {
+    const { deviceIds = [] } = firmware;
     let result: number | undefined;
     const finish = (ret: number): void => {
       if (result !== undefined) return;
       result = ret;
       this.#isRunning = false;
       log.info('UDiskUpgradeFinished', ret);
+      deviceUpdates.end(deviceIds, ret >= DONE);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };
     log.info('UDiskUpgradeStarted', firmware);
     this.#isRunning = true;
     this.#expectedUntil = 0;
+    deviceUpdates.begin(deviceIds);
     mainEventBus.emit('UDiskUpgradeStarted', firmware);
     try {
       await bring((status) => {
@@ -87,6 +90,7 @@ class FirmwareUpdates {
       log.error('firmware update failed', error);
     }
     finish(BROKEN);
+    deviceUpdates.awaitNext();
     return result! >= DONE;
   }
 }

@@ -6,9 +6,10 @@ import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
 import { departures, type Departure } from './departures.ts';
+import { deviceUpdates, LONGEST_START } from './device-updates.ts';
 import { forgetChosenFile } from './drive-package.ts';
 import { awaitDrives, isAnyUnknown } from './drive-updates.ts';
-import { firmwareUpdates, LONGEST_START } from './firmware-updates.ts';
+import { firmwareUpdates } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
 
 interface Way {
@@ -49,8 +50,10 @@ async function insist(deviceId: string, ask: Way['ask']): Promise<void> {
 export async function sendOff({ deviceId, device }: DeviceRecord, way: Way): Promise<void> {
   let departure: Departure | undefined;
   await firmwareUpdates.once(deviceId, async () => (departure = await leave(deviceId, device, way)));
+  if (!departure) return;
+  deviceUpdates.left(deviceId, departure.kind);
   // Who asked on the page is told there.
-  if (departure && !way.isManual) await awaitDrives(() => departures.awaited.includes(departure!));
+  if (!way.isManual) await awaitDrives(() => departures.awaited.includes(departure!));
 }
 
 /** Nothing if it stays. */

@@ -1,7 +1,7 @@
 import { extname } from 'node:path';
 import { dialog } from 'electron';
+import { deviceUpdates } from '../../devices/firmware/device-updates.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
-import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import type { Ability, Served } from '../native-model.ts';
 import type { Library } from './places.ts';
@@ -12,6 +12,7 @@ export function firmwareFile({ deviceId, editor, startUpdate }: Served<Library>)
     deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
 
   async function pickFile(): Promise<void> {
+    if (!deviceUpdates.ask(deviceId)) return;
     const extension = extname(editor.record?.dfuPackageInfo?.Path ?? '');
     const { filePaths } = await dialog.showOpenDialog({
       filters: [{ name: `${extension.slice(1).toUpperCase()} Files`, extensions: [extension.slice(1)] }],
@@ -20,10 +21,7 @@ export function firmwareFile({ deviceId, editor, startUpdate }: Served<Library>)
     const [file] = filePaths;
     log.info('selectFileAndUpdate', deviceId, file);
     if (!file) return tell('SelectFileToUpdateCancelled');
-    if (extension && extname(file).toLowerCase() === extension) {
-      appStore.dispatch('setIsManualUpdating', true);
-      return startUpdate(true, file);
-    }
+    if (extension && extname(file).toLowerCase() === extension) return startUpdate(true, file);
     deviceEventEmitter.emit('promptMsg', 'UpdateFailed');
     tell('SelectFileToUpdateFailed');
   }

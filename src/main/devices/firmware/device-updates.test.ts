@@ -1,0 +1,87 @@
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { appStore } from '../../store/app-store.ts';
+import { deviceUpdates } from './device-updates.ts';
+
+const [v6, p6s] = ['V6', 'P6S'].map((productName) => ({ productName, versionId: '' })) as [Kind, Kind];
+type Kind = Parameters<typeof deviceUpdates.left>[1];
+/** A and B are alike. */
+const kinds: Readonly<Record<string, Kind>> = { A: v6, B: v6, C: p6s };
+
+let taking: string[] = [];
+const take = (deviceIds: string[]): void => deviceUpdates.begin((taking = deviceIds));
+const actions: Readonly<Record<string, (id: string) => unknown>> = {
+  asked: (id) => deviceUpdates.ask(id),
+  left: (id) => deviceUpdates.left(id, kinds[id]!),
+  /** One like it has come as a drive. */
+  drive: (id) => take(deviceUpdates.whoCanBe(kinds[id]!)),
+  cable: (id) => take([id]),
+  done: () => deviceUpdates.end(taking, true),
+  failed: () => deviceUpdates.end(taking, false),
+  cleared: () => deviceUpdates.awaitNext(),
+  back: (deviceId) => deviceEventEmitter.emit('deviceLoaded', { deviceId } as DeviceRecord),
+  refused: (deviceId) =>
+    deviceEventEmitter.emit('deviceEventForward', {
+      deviceId,
+      eventName: 'SelectFileToUpdateCancelled',
+      payload: {},
+    }),
+  seconds: (count) => vi.advanceTimersByTime(Number(count) * 1000),
+};
+const shown = (): string =>
+  ['A', 'B', 'C']
+    .map((id) => appStore.getters.getDeviceUpdates.find(({ deviceId }) => deviceId === id)?.stage ?? '-')
+    .join(' ');
+
+vi.useFakeTimers();
+beforeEach(() => {
+  vi.runAllTimers();
+  for (const deviceId of Object.keys(kinds)) {
+    appStore.dispatch('setDevice', { deviceId, deviceName: deviceId } as DeviceRecord);
+    actions.back!(deviceId);
+    appStore.dispatch('removeDeviceUpdate', deviceId);
+  }
+});
+afterAll(() => void vi.useRealTimers());
+
+it.each([
+  ['A asked, A left, A drive', 'running - -'],
+  ['A asked, A left, A drive, done, A back', 'done - -'],
+  ['A asked, A left, 9 seconds', 'awaited - -'],
+  ['A asked, A left, 10 seconds', 'failed - -'],
+  // A slow system has made a drive of it all the same.
+  ['A asked, A left, 10 seconds, A drive', 'running - -'],
+  ['A asked, A left, A back', 'failed - -'],
+  ['A asked, A refused', '- - -'],
+  // Another one has its turn.
+  ['A asked, A left, C drive, 60 seconds, done', 'awaited - -'],
+  ['A asked, A left, C drive, 60 seconds, done, cleared, 10 seconds', 'failed - -'],
+  ['A asked, C asked, C left, C drive, failed', 'awaited - failed'],
+  ['C asked, C cable, C asked', '- - running'],
+  // Nobody knows which of two alike it is.
+  ['A asked, B asked, A left, B left, A drive, done', 'awaited awaited -'],
+  ['A asked, B asked, A left, B left, A drive, done, B back', 'awaited done -'],
+  ['A asked, B asked, A left, B left, A drive, done, B back, A drive, failed', 'failed done -'],
+  ['A asked, B asked, A left, B left, A drive, done, A drive, done', 'done done -'],
+  ['A asked, B asked, A left, B left, A drive, failed, A drive, done, A back', 'done awaited -'],
+  ['A asked, A left, A drive, B asked, B left, done, B drive', 'done running -'],
+])('%s', (steps, expected) => {
+  for (const step of steps.split(', ')) {
+    const [subject, action] = step.split(' ') as [string, string?];
+    actions[action ?? subject]!(subject);
+  }
+  expect(shown()).toBe(expected);
+});
+
+it('has the page show over everything what no player waits for', () => {
+  for (const [deviceIds, isManual] of [
+    [['A', 'B'], true],
+    [['C'], false],
+    [[], false],
+  ] as const) {
+    deviceUpdates.ask('B');
+    deviceUpdates.begin(deviceIds);
+    expect(appStore.getters.getIsManualUpdating).toBe(isManual);
+  }
+});

@@ -1,0 +1,100 @@
+import type { DeviceUpdate } from '#common/store/state.ts';
+import { findDevice } from '#common/store/devices.ts';
+import { deviceEventEmitter } from '../../events/event-channels.ts';
+import { appStore } from '../../store/app-store.ts';
+import { Patience } from '../../support/patience.ts';
+import type { DriveKind } from '../catalogue/drive-packages.ts';
+import { isSameKind } from './departures.ts';
+
+/** In milliseconds. So long a controller may take to come back for its firmware. */
+export const LONGEST_START = 10_000;
+
+/** What becomes of the updates that players ask for, each device's own. The page shows all others over everything. */
+class DeviceUpdates {
+  /** Those that have left to take firmware as drives, until they have it or are back. */
+  readonly #away = new Map<string, DriveKind>();
+  /** As many of those have their firmware, but not always these: which ones shows when they are back. */
+  readonly #served = new Set<string>();
+  /** For the next one, while none is updated. */
+  #patience?: Patience;
+
+  constructor() {
+    deviceEventEmitter.on('deviceLoaded', ({ deviceId }) => this.#returned(deviceId));
+    deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
+      if (eventName === 'SelectFileToUpdateFailed') this.#tell(deviceId, 'failed');
+      if (eventName === 'SelectFileToUpdateCancelled') appStore.dispatch('removeDeviceUpdate', deviceId);
+    });
+  }
+
+  /** A player asks for one. False while the device is at it already. */
+  ask(deviceId: string): boolean {
+    const device = findDevice(appStore.state.AppModel, deviceId);
+    if (!device || this.#isUnderWay(deviceId)) return false;
+    appStore.dispatch('setDeviceUpdate', { deviceId, deviceName: device.deviceName, stage: 'awaited' });
+    return true;
+  }
+
+  left(deviceId: string, kind: DriveKind): void {
+    this.#away.set(deviceId, kind);
+    this.awaitNext();
+  }
+
+  /** A drive only tells its kind, so it can be any of these. */
+  whoCanBe = (kind: DriveKind): string[] =>
+    [...this.#away].filter(([, one]) => isSameKind(one, kind)).map(([deviceId]) => deviceId);
+
+  /** One of these takes its firmware. */
+  begin(deviceIds: readonly string[]): void {
+    this.#patience?.end();
+    const isAsked = deviceIds.some((deviceId) => this.#find(deviceId));
+    appStore.dispatch('setIsManualUpdating', isAsked);
+    if (deviceIds.length === 1) this.#tell(deviceIds[0]!, 'running');
+  }
+
+  end(deviceIds: readonly string[], isDone: boolean): void {
+    if (deviceIds.length === 1) return this.#settle(deviceIds[0]!, isDone);
+    const [next, ...others] = deviceIds.filter((deviceId) => !this.#served.has(deviceId));
+    if (!isDone || !next) return;
+    this.#served.add(next);
+    if (!others.length) for (const deviceId of deviceIds) this.#settle(deviceId, true);
+  }
+
+  /** Those that have left are to have their turn soon. */
+  awaitNext(): void {
+    this.#patience ??= new Patience(LONGEST_START, () => {
+      for (const deviceId of this.#away.keys())
+        if (this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, 'failed');
+    });
+    this.#patience.renew();
+  }
+
+  #returned(deviceId: string): void {
+    const kind = this.#away.get(deviceId);
+    if (!kind) return;
+    const served = [deviceId, ...this.whoCanBe(kind)].find((one) => this.#served.delete(one));
+    if (this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, served ? 'done' : 'failed');
+    this.#away.delete(deviceId);
+  }
+
+  /** One that has failed is still there as a drive, for its next try. */
+  #settle(deviceId: string, isDone: boolean): void {
+    this.#tell(deviceId, isDone ? 'done' : 'failed');
+    if (!isDone) return;
+    this.#away.delete(deviceId);
+    this.#served.delete(deviceId);
+  }
+
+  #isUnderWay = (deviceId: string): boolean =>
+    ['awaited', 'running'].includes(this.#find(deviceId)?.stage ?? '');
+
+  #find = (deviceId: string): DeviceUpdate | undefined =>
+    appStore.getters.getDeviceUpdates.find((update) => update.deviceId === deviceId);
+
+  /** Only who has asked, and has not seen the end yet. */
+  #tell(deviceId: string, stage: DeviceUpdate['stage']): void {
+    const update = this.#find(deviceId);
+    if (update) appStore.dispatch('setDeviceUpdate', { ...update, stage });
+  }
+}
+
+export const deviceUpdates = new DeviceUpdates();
