@@ -5,7 +5,7 @@ import { controllersOf, devices, loaded, plugInFaulty, send } from './support/co
 import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
 interface Drives {
-  drives: { letter: string }[];
+  drives: { letter: string; model: string }[];
   takenFiles: string[];
 }
 
@@ -83,6 +83,28 @@ it.each([
   await send(program, name, { deviceId, ...wish } as never);
   await expect.poll(heard).toEqual([product, true]);
   await expect.poll(async () => (await devices(program))[0]?.fwVersion).toBe(newest);
+});
+
+it("shows in a controller's dialog its own update, and no other one's", async () => {
+  const program = await shareProgram();
+  const { window, control } = program;
+  const heard = await listenForUpdates(program);
+  await control('/controllers', { model: 'V6', firmware: '1.0.0' });
+  await window.getByRole('button', { name: 'Firmware Upgrade' }).click();
+  const dialog = window.getByRole('dialog').first();
+  await dialog.getByText('New version found').waitFor();
+  await control('/drives', { model: 'Z9CE', ending: 'hangs' });
+  await expect.poll(heard).toEqual(['Skorvath CE']);
+  expect(await dialog.innerText()).toContain('New version found');
+
+  const [{ deviceId }] = (await devices(program)) as [DeviceRecord];
+  await send(program, 'DeviceRequest', { deviceId, requestType: 'reqQuickUpdate' });
+  await expect.poll(async () => (await control<Drives>('/drives')).drives.length).toBe(2);
+  await expect.poll(() => dialog.innerText()).toMatch(/Upgrading\s+0%/);
+  const { drives } = await control<Drives>('/drives');
+  await control(`/drives/${drives.find(({ model }) => model === 'Z9CE')!.letter}`, undefined, 'DELETE');
+  await expect.poll(heard).toEqual(['Skorvath CE', false, 'VORLANE 2', true]);
+  await dialog.getByText('Upgrade successful').waitFor();
 });
 
 it('still hears of controllers after an update by cable has failed', async () => {
