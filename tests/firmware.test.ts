@@ -93,6 +93,8 @@ it("shows in a controller's dialog its own update, and no other one's", async ()
   await window.getByRole('button', { name: 'Firmware Upgrade' }).click();
   const dialog = window.getByRole('dialog').first();
   await dialog.getByText('New version found').waitFor();
+  await control('/controllers', { model: 'W4_8K' });
+  await loaded(program, 2);
   await control('/drives', { model: 'Z9CE', ending: 'hangs' });
   await expect.poll(heard).toEqual(['Skorvath CE']);
   expect(await dialog.innerText()).toContain('New version found');
@@ -101,6 +103,8 @@ it("shows in a controller's dialog its own update, and no other one's", async ()
   await send(program, 'DeviceRequest', { deviceId, requestType: 'reqQuickUpdate' });
   await expect.poll(async () => (await control<Drives>('/drives')).drives.length).toBe(2);
   await expect.poll(() => dialog.innerText()).toMatch(/Upgrading\s+0%/);
+  // Behind it, the list of controllers shows the same one.
+  expect(await window.locator('main h1').innerText()).toBe('VORLANE 2');
   const { drives } = await control<Drives>('/drives');
   await control(`/drives/${drives.find(({ model }) => model === 'Z9CE')!.letter}`, undefined, 'DELETE');
   await expect.poll(heard).toEqual(['Skorvath CE', false, 'VORLANE 2', true]);

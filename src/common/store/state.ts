@@ -33,6 +33,8 @@ export interface DeviceUpdate {
   stage: 'awaited' | 'running' | 'done' | 'failed';
 }
 
+export const isUnderWay = ({ stage }: DeviceUpdate): boolean => stage === 'awaited' || stage === 'running';
+
 /** A controller that is being read. */
 export type LoadingDevice = Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'>;
 

@@ -17,9 +17,12 @@ const shownModels = computed(() => {
     }));
 });
 
+/** Stays while a device's pages are open: the one that leaves them for its update is shown until it is back. */
+const productType = ref('');
+
 /** One model is selected, and of its connected devices one is shown. */
 export function shownDevices() {
-  const productType = ref(store.getters.getConnectedProductTypes.at(-1) ?? '');
+  productType.value ||= store.getters.getConnectedProductTypes.at(-1) ?? '';
   const deviceId = ref('');
   const model = computed(
     () => shownModels.value.find((one) => one.productType === productType.value) ?? shownModels.value[0]!,

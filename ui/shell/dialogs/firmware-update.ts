@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, watch, type Ref } from 'vue';
 import type { PayloadOf } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
-import type { DeviceUpdate } from '#common/store/state.ts';
+import { isUnderWay, type DeviceUpdate } from '#common/store/state.ts';
 import { i18n, t } from '#ui/locales/i18n.ts';
 import { log } from '#ui/core/logger.ts';
 import { EventBus, onBus } from '#ui/core/messages/buses.ts';
@@ -47,8 +47,6 @@ function updateProgress(): Ref<number> {
   return progress;
 }
 
-const hasEnded = ({ stage }: DeviceUpdate): boolean => stage === 'done' || stage === 'failed';
-
 /** Updates the device that is open when the dialog opens, and shows what becomes of that one, wherever it is. */
 export function firmwareUpdate(showDialog: Ref<boolean>) {
   const deviceId = ref<string>();
@@ -66,7 +64,7 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
     showDialog,
     (isShown) => {
       if (isShown) deviceId.value = store.getters.getCurrentDevice?.deviceId;
-      else if (asked.value && hasEnded(asked.value)) forget(asked.value);
+      else if (asked.value && !isUnderWay(asked.value)) forget(asked.value);
     },
     { immediate: true, flush: 'sync' },
   );
@@ -81,7 +79,7 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
     () => store.getters.getDeviceUpdates,
     (updates, before = []) => {
       const isShown = (one: DeviceUpdate): boolean => showDialog.value && one.deviceId === deviceId.value;
-      updates.filter((one) => hasEnded(one) && !before.includes(one) && !isShown(one)).forEach(tellEnd);
+      updates.filter((one) => !isUnderWay(one) && !before.includes(one) && !isShown(one)).forEach(tellEnd);
     },
     { immediate: true },
   );

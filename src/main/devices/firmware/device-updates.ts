@@ -1,4 +1,4 @@
-import type { DeviceUpdate } from '#common/store/state.ts';
+import { isUnderWay, type DeviceUpdate } from '#common/store/state.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
@@ -29,7 +29,8 @@ class DeviceUpdates {
   /** A player asks for one. False while the device is at it already. */
   ask(deviceId: string): boolean {
     const device = findDevice(appStore.state.AppModel, deviceId);
-    if (!device || this.#isUnderWay(deviceId)) return false;
+    const last = this.#find(deviceId);
+    if (!device || (last && isUnderWay(last))) return false;
     appStore.dispatch('setDeviceUpdate', { deviceId, deviceName: device.deviceName, stage: 'awaited' });
     return true;
   }
@@ -83,9 +84,6 @@ class DeviceUpdates {
     this.#away.delete(deviceId);
     this.#served.delete(deviceId);
   }
-
-  #isUnderWay = (deviceId: string): boolean =>
-    ['awaited', 'running'].includes(this.#find(deviceId)?.stage ?? '');
 
   #find = (deviceId: string): DeviceUpdate | undefined =>
     appStore.getters.getDeviceUpdates.find((update) => update.deviceId === deviceId);
