@@ -2,8 +2,11 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { createApp, nextTick } from 'vue';
 import { defaultState } from '#common/store/state.ts';
+import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { connectStore } from '#ui/core/store/store.ts';
+import { t } from '#ui/locales/i18n.ts';
 import Home from './Home.vue';
+import { waitFor } from './waiting.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
@@ -36,4 +39,22 @@ it("wears the user's theme, and an edition's while there is one", async () => {
 it('drives the window from the title bar', () => {
   for (const button of document.querySelectorAll<HTMLElement>('.title-bar button')) button.click();
   expect(bridge.send.mock.calls).toEqual([['WindowMinimizeRequest'], ['WindowMaximizeRequest']]);
+});
+
+it('asks whether to exit over all else that is open', async () => {
+  vi.useFakeTimers();
+  const close = document.querySelector<HTMLElement>('.title-bar-close')!;
+  async function topmostAfterClose(): Promise<string> {
+    close.click();
+    await vi.runAllTimersAsync();
+    return topmostDialog()!.textContent;
+  }
+  void waitFor(new Promise(() => undefined));
+  await vi.runAllTimersAsync();
+  expect(await topmostAfterClose()).toContain(t('ExitAppTips'));
+  // Such as an update that begins by itself.
+  const later = Object.assign(document.createElement('div'), { className: 'modal-container' });
+  document.getElementById('base-dialog-host')!.append(later);
+  expect(await topmostAfterClose()).toContain(t('ExitAppTips'));
+  vi.useRealTimers();
 });
