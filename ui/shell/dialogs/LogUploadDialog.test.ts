@@ -35,3 +35,13 @@ it('shows no result of an upload that the user has left', async () => {
   await finishSecond({ uploadId: 'SECOND' });
   expect(shownId()).toBe('SECOND');
 });
+
+it('keeps the id when the dialog is asked for again', async () => {
+  cancelTopmost();
+  await nextTick();
+  const finish = await upload();
+  await finish({ uploadId: 'THIRD' });
+  Bus.emit('showLogUploadDialog');
+  await nextTick();
+  expect(shownId()).toBe('THIRD');
+});

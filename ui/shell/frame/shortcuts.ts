@@ -10,11 +10,16 @@ const shortcuts: Readonly<Record<string, () => void>> = {
   p: () => Bus.emit('requestSelectFileToUpdate'),
 };
 
+/** On a keyboard with other letters than Latin ones, the key's place counts. With Alt, they are typed. */
+const letterOf = ({ key, code, shiftKey, altKey }: KeyboardEvent): string =>
+  key > '\x7f' && !shiftKey && !altKey ? code.replace('Key', '').toLowerCase() : key;
+
 function onKeyDown(event: KeyboardEvent): void {
-  const run = (event.ctrlKey || event.metaKey) && Object.hasOwn(shortcuts, event.key) && shortcuts[event.key];
+  const letter = letterOf(event);
+  const run = (event.ctrlKey || event.metaKey) && Object.hasOwn(shortcuts, letter) && shortcuts[letter];
   if (!run) return;
   event.preventDefault();
-  log.info('shortcut', event.key);
+  log.info('shortcut', letter);
   run();
 }
 
