@@ -1,6 +1,6 @@
 import { computed, nextTick, onScopeDispose, ref, watch, type Ref } from 'vue';
 import { t } from '#ui/locales/i18n.ts';
-import { ownName, type NumberedSlot } from '#ui/core/store/slot-names.ts';
+import { ownName, slotName, type NumberedSlot } from '#ui/core/store/slot-names.ts';
 import { getFeature } from '#ui/core/store/device-features.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { store } from '#ui/core/store/store.ts';
@@ -11,11 +11,9 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
   const isEditing = ref(false);
   const text = ref('');
 
-  const defaultName = computed(() => t('ProfileTitle', [slot.value]));
-  const own = computed(() => ownName(store.getters.getCurrentDevice, slot.value));
-  const name = computed(() => own.value || defaultName.value);
-  // What was typed for one slot must not become another's name.
-  watch(slot, () => (isEditing.value = false));
+  const name = computed(() => slotName(store.getters.getCurrentDevice, slot.value));
+  // What was typed for one slot is its name, and not that of the next.
+  watch(slot, (_, typed) => commit(typed));
   watch(isEditing, (editing) => store.dispatch('setEditing', editing));
   onScopeDispose(() => store.dispatch('setEditing', false));
 
@@ -27,13 +25,14 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
   }
 
   /** The default name is stored as none, so that it follows the language. */
-  function commit(): void {
+  function commit(number = slot.value): void {
     if (!isEditing.value) return;
     isEditing.value = false;
     const typed = formatProfileNameToAllowLength(text.value.trim(), getFeature('ProfileNameLength') ?? 32);
-    const next = typed === defaultName.value ? '' : typed;
-    const deviceId = store.getters.getCurrentDevice?.deviceId;
-    if (deviceId && next !== own.value) saveMember({ deviceId, slot: slot.value }, 'ProfileName', next);
+    const next = typed === t('ProfileTitle', [number]) ? '' : typed;
+    const device = store.getters.getCurrentDevice;
+    if (device && next !== ownName(device, number))
+      saveMember({ deviceId: device.deviceId, slot: number }, 'ProfileName', next);
   }
 
   /** Typing stops where the controller has no more room. */
@@ -41,5 +40,5 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
     text.value = formatProfileNameToAllowLength(text.value, getFeature('ProfileNameLength') ?? 32);
   }
 
-  return { isEditing, text, name, start, commit, limit };
+  return { isEditing, text, name, start, commit: () => commit(), limit };
 }

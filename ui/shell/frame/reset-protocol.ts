@@ -17,13 +17,15 @@ const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimati
 
 /** The text that tells how it went; by then the pages show the new values. */
 async function outcome(answers: readonly Promise<OperationResult>[]): Promise<string> {
+  // Until the last answer comes, the controller can go to another slot.
+  const success = slotText('ResetToDefaultSuccessful', 'ResetToDefaultSuccessfulWithoutIndex');
   const results = await Promise.all(answers);
   const failure = results.find(({ success }) => !success);
   if (failure || !results.length) return i18n.translate(failure?.messageKey ?? 'ResetToDefaultFailed');
   await nextTick();
   await nextFrame();
   await nextFrame();
-  return slotText('ResetToDefaultSuccessful', 'ResetToDefaultSuccessfulWithoutIndex');
+  return success;
 }
 
 /** The page on screen resets its part of the current profile, and the user hears how it went. */
