@@ -11,15 +11,25 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const { AppModel } = defaultState();
 const profile1 = { BasicInfo: { extend: { reportRate: 2 } } };
-const device = { deviceId: 'A', currentProfileIndex: 1, profile1 } as unknown as DeviceRecord;
+const device = {
+  deviceId: 'A',
+  productType: 'Z9CE',
+  currentProfileIndex: 1,
+  profile1,
+} as unknown as DeviceRecord;
 bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices: [device], CurrentDeviceId: 'A' } });
 await connectStore();
 
 const { step, requiresConfirm, confirm, close } = effectScope().run(reportRateSwitch)!;
 const tell = (notice: string, payload?: object): void =>
   bridge.on.mock.calls.find(([name]) => name === notice)![1](payload);
-const open = (deviceId: string | null): void =>
-  tell('StoreMutationNotice', { mutation: 'SET_CURRENT_DEVICEID_APPMODEL', payload: deviceId });
+const change = (mutation: string, payload: unknown): void =>
+  tell('StoreMutationNotice', { mutation, payload });
+/** Every controller of these models tells it when it is read. */
+function load(deviceId: string, productType = device.productType): void {
+  change('ADD_LOADING_DEVICE', { deviceId, productType });
+  tell('ReportRateSwitchedNotice');
+}
 const ask = (requireConfirm?: boolean): void =>
   void Bus.emit('showReportRateDialog', { reportRate: 5, requireConfirm });
 
@@ -28,10 +38,15 @@ const actions = {
   start: () => ask(false),
   confirm,
   close,
-  restart: () => tell('usbModeChanged'),
-  leave: () => open(null),
-  return: () => open('A'),
-  load: () => tell('ReportRateSwitchedNotice'),
+  restart: () => tell('usbModeChanged', { deviceId: 'A' }),
+  leave: () => change('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A'),
+  return: () => {
+    change('UPDATE_DEVICE_APPMODEL', device);
+    change('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+  },
+  load: () => load('A'),
+  'load elsewhere': () => load('A at high speed'),
+  'load another': () => load('B', 'W4_8K'),
   '1.5 s': () => vi.advanceTimersByTime(1500),
   '5 s': () => vi.advanceTimersByTime(5000),
 };
@@ -39,22 +54,28 @@ const actions = {
 beforeEach(() => {
   vi.useFakeTimers();
   close();
+  for (const id of ['A at high speed', 'B']) change('REMOVE_LOADING_DEVICE', id);
+  actions.return();
   bridge.send.mockClear();
 });
 
 it.each<[string, string, number]>([
   [
-    'ask, load, confirm, confirm, restart, load, 1.5 s',
-    'asking asking switching switching switching switched -',
+    'ask, load another, confirm, confirm, restart, leave, load, 1.5 s',
+    'asking asking switching switching switching switching switched -',
     1,
   ],
-  ['start, 5 s, load, 1.5 s', 'switching failed switched -', 1],
+  ['start, 5 s, leave, load, 1.5 s', 'switching failed failed switched -', 1],
+  ['start, leave, load elsewhere, 1.5 s', 'switching switching switched -', 1],
+  // It has refused, or is not back yet.
+  ['start, load another, 5 s', 'switching switching failed', 1],
+  ['start, leave, load another, 5 s', 'switching switching switching failed', 1],
   ['ask, confirm, 5 s, 1.5 s', 'asking switching failed -', 1],
   ['ask, close, load', 'asking - -', 0],
   ['ask, leave, return, confirm', 'asking - - -', 0],
-  ['start, leave, return, load, 1.5 s', 'switching switching switching switched -', 1],
+  ['start, leave, load, return, 1.5 s', 'switching switching switched switched -', 1],
   // The controller has begun by itself: nothing is written.
-  ['load, restart, restart, load, 1.5 s', '- switching switching switched -', 0],
+  ['load another, restart, restart, leave, load, 1.5 s', '- switching switching switching switched -', 0],
 ])('%s', (done, steps, writes) => {
   const seen = done.split(', ').map((name) => {
     actions[name as keyof typeof actions]();

@@ -1,8 +1,11 @@
 import { onScopeDispose, ref } from 'vue';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { findDevice } from '#common/store/devices.ts';
 import { onBus } from '#ui/core/messages/buses.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { onOtherProfile, openPlace, type ProfilePlace } from '#ui/core/store/edits.ts';
+import { store } from '#ui/core/store/store.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 
@@ -16,6 +19,7 @@ export function reportRateSwitch() {
   const requiresConfirm = ref(true);
   /** None when the controller has begun by itself. */
   let wish: { place: ProfilePlace; rate: number } | undefined;
+  let restarting: Partial<DeviceRecord> = {};
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function show(next?: SwitchStep): void {
@@ -31,20 +35,32 @@ export function reportRateSwitch() {
     if (wish) saveMember(wish.place, 'BasicInfo.extend.reportRate', wish.rate);
   }
 
-  function open(rate: number | undefined, asksFirst: boolean): void {
+  function open(rate: number | undefined, asksFirst: boolean, deviceId = openPlace()?.deviceId): void {
     const place = openPlace();
     wish = place && rate !== undefined ? { place, rate } : undefined;
+    restarting = findDevice(store.state.AppModel, deviceId) ?? { deviceId };
     requiresConfirm.value = asksFirst;
     show('asking');
     if (!asksFirst) confirm();
   }
 
+  /** One that refuses the new rate stays. With another one, it can come back under another id. */
+  function isBack(): boolean {
+    const { deviceId, productType } = restarting;
+    const isOfIt = (one: Partial<DeviceRecord>): boolean =>
+      one.deviceId === deviceId || one.productType === productType;
+    return !findDevice(store.state.AppModel, deviceId) && store.getters.getLoadingDevices.some(isOfIt);
+  }
+
   onBus('showReportRateDialog', ({ reportRate, requireConfirm = true }) => open(reportRate, requireConfirm));
   // The question was about the last one.
   onOtherProfile(() => step.value === 'asking' && show());
-  onNotice('usbModeChanged', () => step.value ?? open(undefined, false));
+  onNotice('usbModeChanged', ({ deviceId }) => step.value ?? open(undefined, false, deviceId));
   // Every controller that loads sends it, also while nothing has been switched yet.
-  onNotice('ReportRateSwitchedNotice', () => step.value && step.value !== 'asking' && show('switched'));
+  onNotice(
+    'ReportRateSwitchedNotice',
+    () => step.value && step.value !== 'asking' && isBack() && show('switched'),
+  );
   onScopeDispose(() => clearTimeout(timer));
 
   return { step, requiresConfirm, confirm, close: () => show() };
