@@ -62,6 +62,7 @@ it.each([
   // Nobody knows which of two alike it is.
   ['A asked, B asked, A left, B left, A drive, done', 'awaited awaited -'],
   ['A asked, B asked, A left, B left, A drive, done, B back', 'awaited done -'],
+  ['A asked, B asked, A left, B left, A drive, done, cleared, 10 seconds, B back', 'failed done -'],
   ['A asked, B asked, A left, B left, A drive, done, B back, A drive, failed', 'failed done -'],
   ['A asked, B asked, A left, B left, A drive, done, A drive, done', 'done done -'],
   ['A asked, B asked, A left, B left, A drive, failed, A drive, done, A back', 'done awaited -'],

@@ -73,7 +73,8 @@ class DeviceUpdates {
     const kind = this.#away.get(deviceId);
     if (!kind) return;
     const served = [deviceId, ...this.whoCanBe(kind)].find((one) => this.#served.delete(one));
-    if (this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, served ? 'done' : 'failed');
+    // Some take so long to come back that they were given up.
+    if (served || this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, served ? 'done' : 'failed');
     this.#away.delete(deviceId);
   }
 
