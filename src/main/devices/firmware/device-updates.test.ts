@@ -9,16 +9,14 @@ type Kind = Parameters<typeof deviceUpdates.left>[1];
 /** A and B are alike. */
 const kinds: Readonly<Record<string, Kind>> = { A: v6, B: v6, C: p6s };
 
-let taking: string[] = [];
-const take = (deviceIds: string[]): void => deviceUpdates.begin((taking = deviceIds));
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
   asked: (id) => deviceUpdates.ask(id),
   left: (id) => deviceUpdates.left(id, kinds[id]!),
   /** One like it has come as a drive. */
-  drive: (id) => take(deviceUpdates.whoCanBe(kinds[id]!)),
-  cable: (id) => take([id]),
-  done: () => deviceUpdates.end(taking, true),
-  failed: () => deviceUpdates.end(taking, false),
+  drive: (id) => deviceUpdates.begin(deviceUpdates.whoCanBe(kinds[id]!)),
+  cable: (id) => deviceUpdates.begin([id]),
+  done: () => deviceUpdates.end(true),
+  failed: () => deviceUpdates.end(false),
   cleared: () => deviceUpdates.awaitNext(),
   back: (deviceId) => deviceEventEmitter.emit('deviceLoaded', { deviceId } as DeviceRecord),
   refused: (deviceId) =>
@@ -65,6 +63,8 @@ it.each([
   ['A asked, B asked, A left, B left, A drive, done, cleared, 10 seconds, B back', 'failed done -'],
   ['A asked, B asked, A left, B left, A drive, done, B back, A drive, failed', 'failed done -'],
   ['A asked, B asked, A left, B left, A drive, done, A drive, done', 'done done -'],
+  ['A asked, B asked, A left, B left, A drive, done, A drive, B back', 'running done -'],
+  ['A asked, B asked, A left, B left, A drive, done, A drive, B back, done', 'done done -'],
   ['A asked, B asked, A left, B left, A drive, failed, A drive, done, A back', 'done awaited -'],
   ['A asked, A left, A drive, B asked, B left, done, B drive', 'done running -'],
 ])('%s', (steps, expected) => {

@@ -15,6 +15,8 @@ class DeviceUpdates {
   readonly #away = new Map<string, DriveKind>();
   /** As many of those have their firmware, but not always these: which ones shows when they are back. */
   readonly #served = new Set<string>();
+  /** One of these takes its firmware now. */
+  #taking: readonly string[] = [];
   /** For the next one, while none is updated. */
   #patience?: Patience;
 
@@ -44,20 +46,22 @@ class DeviceUpdates {
   whoCanBe = (kind: DriveKind): string[] =>
     [...this.#away].filter(([, one]) => isSameKind(one, kind)).map(([deviceId]) => deviceId);
 
-  /** One of these takes its firmware. */
+  /** The update of one of these runs. */
   begin(deviceIds: readonly string[]): void {
     this.#patience?.end();
     const isAsked = deviceIds.some((deviceId) => this.#find(deviceId));
     appStore.dispatch('setIsManualUpdating', isAsked);
-    if (deviceIds.length === 1) this.#tell(deviceIds[0]!, 'running');
+    this.#narrow(deviceIds);
   }
 
-  end(deviceIds: readonly string[], isDone: boolean): void {
-    if (deviceIds.length === 1) return this.#settle(deviceIds[0]!, isDone);
-    const [next, ...others] = deviceIds.filter((deviceId) => !this.#served.has(deviceId));
+  end(isDone: boolean): void {
+    const all = this.#taking;
+    this.#taking = [];
+    if (all.length === 1) return this.#settle(all[0]!, isDone);
+    const [next, ...others] = all.filter((deviceId) => !this.#served.has(deviceId));
     if (!isDone || !next) return;
     this.#served.add(next);
-    if (!others.length) for (const deviceId of deviceIds) this.#settle(deviceId, true);
+    if (!others.length) for (const deviceId of all) this.#settle(deviceId, true);
   }
 
   /** Those that have left are to have their turn soon. */
@@ -76,6 +80,12 @@ class DeviceUpdates {
     // Some take so long to come back that they were given up.
     if (served || this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, served ? 'done' : 'failed');
     this.#away.delete(deviceId);
+    if (this.#taking.length > 1) this.#narrow(this.#taking.filter((one) => one !== deviceId));
+  }
+
+  #narrow(deviceIds: readonly string[]): void {
+    this.#taking = deviceIds;
+    if (deviceIds.length === 1) this.#tell(deviceIds[0]!, 'running');
   }
 
   /** One that has failed is still there as a drive, for its next try. */

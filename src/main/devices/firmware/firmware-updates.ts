@@ -65,20 +65,19 @@ class FirmwareUpdates {
 
   /** For a step in turn: tells the page of an update, from its begin to its one end. True when it went well. */
   async run(firmware: Started, bring: Bring): Promise<boolean> {
-    const { deviceIds = [] } = firmware;
     let result: number | undefined;
     const finish = (ret: number): void => {
       if (result !== undefined) return;
       result = ret;
       this.#isRunning = false;
       log.info('UDiskUpgradeFinished', ret);
-      deviceUpdates.end(deviceIds, ret >= DONE);
+      deviceUpdates.end(ret >= DONE);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };
     log.info('UDiskUpgradeStarted', firmware);
     this.#isRunning = true;
     this.#expectedUntil = 0;
-    deviceUpdates.begin(deviceIds);
+    deviceUpdates.begin(firmware.deviceIds ?? []);
     mainEventBus.emit('UDiskUpgradeStarted', firmware);
     try {
       await bring((status) => {
