@@ -211,6 +211,9 @@ it('expects the receiver as a drive where that takes the firmware', async () => 
   const { path } = await connect('P6S', 'Wireless');
   deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
   await expect.poll(() => appStore.getters.getLastUDiskUpdateInfo).toMatchObject({ UDiskVersionId: 'PSDG' });
+  // The next one can have its number, and would be asked in its place.
+  await expect.poll(() => device(path)).toBeUndefined();
+  await sleep(500);
 });
 
 it('keeps the program only for a controller that has gone for its firmware', async () => {
