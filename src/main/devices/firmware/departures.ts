@@ -12,8 +12,6 @@ export interface Departure {
   /** Of the controller that was sent off; none for a drive that came by itself. */
   deviceId?: string;
   kind: DriveKind;
-  /** The page shows the update where the player asked for it. */
-  isManual: boolean;
   /** Its drive has been there. */
   hasArrived?: boolean;
   patience: Patience;
@@ -48,23 +46,19 @@ class Departures {
     return [...this.#all].filter(({ hasArrived }) => !hasArrived);
   }
 
-  /** One that is under way to another package, or may be, so that this one has to wait. */
-  rivalOf(
-    deviceId: string,
-    note: UDiskUpdateInfo,
-    isAnyUnknown: boolean,
-  ): Pick<Departure, 'isManual'> | undefined {
+  /** Whether one is under way to another package, or may be, so that this one has to wait. */
+  hasRival(deviceId: string, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
     const kind = kindOf(note);
     // A file that the player has picked serves for one alone.
-    if (!note.ManualPackagePath && packageOf(kind)?.Path === packageOf(kind, note)?.Path) return undefined;
-    if (isAnyUnknown) return { isManual: false };
+    if (!note.ManualPackagePath && packageOf(kind)?.Path === packageOf(kind, note)?.Path) return false;
+    if (isAnyUnknown) return true;
     // Another edition at the same port has the same id.
     const isOther = notedFor(kind)?.Type !== note.Type;
-    return this.#of(kind).find((one) => isOther || one.deviceId !== deviceId);
+    return this.#of(kind).some((one) => isOther || one.deviceId !== deviceId);
   }
 
   /** Notes what the controller needs. Throws when the file can't hold it: after a crash, nothing else would know. */
-  begin(deviceId: string, isManual: boolean, note: UDiskUpdateInfo): Departure {
+  begin(deviceId: string, note: UDiskUpdateInfo): Departure {
     // It is here, whatever became of its last update.
     for (const one of this.#all) if (one.deviceId === deviceId) this.end(one);
     const kind = kindOf(note);
@@ -74,14 +68,13 @@ class Departures {
       appStore.dispatch('setLastUDiskUpdateInfo', before);
       throw new Error('The update could not be noted');
     }
-    return this.#add({ deviceId, kind, isManual });
+    return this.#add({ deviceId, kind });
   }
 
   /** Those that were under way when the program ended. */
   resume(): void {
     for (const note of appStore.state.AppModel.lastUDiskUpdateInfo)
-      if (note.isUnderWay && !this.#of(kindOf(note)).length)
-        this.#add({ kind: kindOf(note), isManual: false });
+      if (note.isUnderWay && !this.#of(kindOf(note)).length) this.#add({ kind: kindOf(note) });
   }
 
   end(one: Departure): void {
@@ -94,7 +87,7 @@ class Departures {
 
   /** It is still under way as long as it is there, even if its update fails. */
   arrived(kind: DriveKind): void {
-    if (!this.#of(kind).length) this.#add({ kind, isManual: false });
+    if (!this.#of(kind).length) this.#add({ kind });
     for (const one of this.#of(kind)) {
       one.hasArrived = true;
       one.patience.end();

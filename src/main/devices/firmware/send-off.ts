@@ -60,7 +60,7 @@ export async function sendOff({ deviceId, device }: DeviceRecord, way: Way): Pro
 async function leave(
   deviceId: string,
   device: DeviceRecord['device'],
-  { isManual, file = '', ask }: Way,
+  { file = '', ask }: Way,
 ): Promise<Departure | undefined> {
   const kind = driveKindOf(device);
   const { productName, versionId } = kind;
@@ -74,13 +74,11 @@ async function leave(
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
-    const rival = departures.rivalOf(deviceId, note, await isAnyUnknown());
-    if (rival) {
-      appStore.dispatch('setIsManualUpdating', rival.isManual);
+    if (departures.hasRival(deviceId, note, await isAnyUnknown())) {
       refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
       return undefined;
     }
-    departure = departures.begin(deviceId, isManual, note);
+    departure = departures.begin(deviceId, note);
     firmwareUpdates.expect();
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
     await insist(deviceId, ask);
@@ -91,7 +89,6 @@ async function leave(
       forgetChosenFile(kind);
     }
     log.error('update not begun', deviceId, error);
-    appStore.dispatch('setIsManualUpdating', false);
     refuseUpdate(deviceId);
     return undefined;
   }
