@@ -113,7 +113,8 @@ export const devices: Readonly<Record<KnownModel, readonly Edition[]>> = {
       wired: 0x105a,
       wireless: 0x10be,
       type: 0,
-      controller: { newest: '4041', oldest: '1000', drive: ['AC695X_TRANS', 'Z9XS'] },
+      // A drive has room for four of these characters, so nobody knows it there.
+      controller: { newest: '4041', oldest: '1000', drive: ['AC695X_TRANS', 'Z9XS\0'] },
     },
   ],
   Z9CE: [0x103d, 0x090d].map((wired) => ({
