@@ -23,11 +23,16 @@ const parts: readonly Part[] = [
   { stretch: () => Math.floor(performance.now() / 1000), needed: ROUNDS },
 ];
 
+/** All but the motion sensor. */
+const MOVED = 0b1111;
+
 interface Progress extends Part {
   bit: number;
   last?: number;
   done: number;
 }
+
+const [UNDER_WAY, IDLE] = [0, 1];
 
 /** Sticks are to be turned and triggers to be pulled three times. Who asked for it says when it is over. */
 export class Calibration {
@@ -35,6 +40,12 @@ export class Calibration {
   /** A bit for each part that is done. */
   passed = 0;
   #progress: Progress[] = [];
+  #hasMoved = false;
+
+  /** The mode, and the parts that are done. A plain one hides the motion sensor, and that anything is over. */
+  report(isPlain: boolean): number[] {
+    return [(isPlain ? this.#hasMoved : this.isOn) ? UNDER_WAY : IDLE, this.passed];
+  }
 
   /** Begins with the parts of these bits. */
   begin(bits: number): void {
@@ -43,6 +54,7 @@ export class Calibration {
     this.#progress = parts
       .map((part, index) => ({ ...part, bit: 1 << index, done: 0 }))
       .filter(({ bit }) => bits & bit);
+    this.#hasMoved ||= (bits & MOVED) > 0;
   }
 
   end(isKept: boolean): void {

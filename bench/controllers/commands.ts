@@ -36,6 +36,9 @@ const directions: readonly Stick[] = [
   { x: 0, y: 1 },
 ];
 
+/** Whose replies the program may rely on. The others are only obeyed by a plain controller. */
+const promised = new Set([3, 4, 7, 9, 11, 16, 226]);
+
 /** These come with a reply, unless they make no sense. */
 const answered: Readonly<Record<number, Command>> = {
   3(controller, report) {
@@ -52,7 +55,8 @@ const answered: Readonly<Record<number, Command>> = {
     return ACKNOWLEDGED;
   },
   9: ({ firmware }) => [10, 0, 0, ...digits(firmware.controller), ...digits(firmware.dongle)],
-  11: ({ activeSlot }) => [12, activeSlot],
+  /** The first slot can also go by 0. */
+  11: ({ activeSlot, isPlain }) => [12, isPlain && activeSlot === 1 ? 0 : activeSlot],
   /** Also plays the light animation or holds a frame of it; with zeros it only asks for the colours. */
   13(controller, report) {
     if (report[2]) controller.heldFrame = 0;
@@ -95,11 +99,14 @@ const answered: Readonly<Record<number, Command>> = {
 
 export function carryOut(controller: Controller, report: Uint8Array): Reply {
   const code = report[1]!;
+  const isSilent = controller.isPlain && !promised.has(code);
   // However busy it is.
-  if (code === HEARTBEAT) return [HEARTBEAT, report[2]!];
+  if (code === HEARTBEAT) return isSilent ? undefined : [HEARTBEAT, report[2]!];
   const command = answered[code];
   const fate = command && controller.faults.fateOf(code);
   if (fate === 'refuse') return BUSY;
   const reply = fate === 'ignore' ? undefined : command?.(controller, report);
-  return fate === 'lose' ? undefined : reply;
+  if (fate === 'lose' || isSilent) return undefined;
+  // It need not say more than what it has done.
+  return reply === ACKNOWLEDGED && controller.isPlain ? [code] : reply;
 }

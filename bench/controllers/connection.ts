@@ -13,6 +13,7 @@ export interface Reader {
 const REPORT_ID = 15;
 const REPLY_ID = 16;
 const LENGTH = 64;
+const NOISE = 0xee;
 const USB_MODE_CHANGED = 224;
 /** In milliseconds. */
 const TRANSFER = 1;
@@ -86,7 +87,7 @@ export class Connection implements Link {
       return;
     }
     setTimeout(() => {
-      this.send([USB_MODE_CHANGED]);
+      if (!this.controller.isPlain) this.send([USB_MODE_CHANGED]);
       this.port.restart();
     }, RESTART_AFTER);
   }
@@ -96,7 +97,9 @@ export class Connection implements Link {
   }
 
   send(report: readonly number[], id = REPLY_ID): void {
-    const bytes = Buffer.alloc(LENGTH);
+    const { isPlain, native } = this.controller;
+    // What has no meaning can be anything.
+    const bytes = Buffer.alloc(LENGTH, isPlain && !native ? NOISE : 0);
     bytes.set([id, ...report]);
     this.#deliver(bytes);
   }

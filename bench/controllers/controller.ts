@@ -95,7 +95,7 @@ export class Controller {
 
   set controls(controls: Controls) {
     this.#controls = controls;
-    if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording();
+    if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording(true);
     this.#recording?.listen(controls.pressed);
     this.calibration.watch(controls);
     this.native?.watch(controls);
@@ -167,7 +167,7 @@ export class Controller {
     else if (!this.native) this.link?.send([COLOURS, ...colours]);
     const stick = circling();
     this.calibration.watch({ ...this.#controls, ...(this.#controls.circle && { ls: stick, rs: stick }) });
-    if (calibration) this.input.put(calibration, [this.calibration.isOn ? 0 : 1, this.calibration.passed]);
+    if (calibration) this.input.put(calibration, this.calibration.report(this.isPlain));
   }
 
   /** The program begins and ends it. Pressing the key that gets the macro ends it, too. */
@@ -177,7 +177,7 @@ export class Controller {
     const key = input.macro?.values ? keys.functionKeys[code - 1] : keyOf(code, keys);
     if (!key || !keys.functionKeys.includes(key)) return;
     this.#recording = new MacroRecording(key, (name) => codeOf(name, keys) || undefined);
-    this.#reportRecording(code, recordingStates.begun);
+    this.#reportRecording(code, recordingStates.begun, false);
   }
 
   moveCentre(side: 'ls' | 'rs', by: Stick): void {
@@ -185,19 +185,20 @@ export class Controller {
     this.#showControls();
   }
 
-  #endRecording(): void {
+  #endRecording(isByKey = false): void {
     const { keys } = this.family;
     if (!this.#recording || !keys) return;
     const changed = this.#profile && this.#recording.store(this.#profile, keys);
     this.#recording = undefined;
-    this.#reportRecording(0, recordingStates.ended);
+    this.#reportRecording(0, recordingStates.ended, isByKey);
     if (changed) this.announceChange(this.#activeSlot, changed.offset, changed.length);
   }
 
-  #reportRecording(code: number, state: number): void {
+  /** A plain one need not tell the program what that has asked for itself. */
+  #reportRecording(code: number, state: number, isNews: boolean): void {
     const { macro } = this.family.input;
     if (macro) this.input.put(macro.at, [macro.values?.[code - 1] ?? code]);
-    else this.link?.send([RECORDING, code, 0, state]);
+    else if (isNews || !this.isPlain) this.link?.send([RECORDING, code, 0, state]);
   }
 
   /** Does from now on what the active profile says. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
@@ -30,9 +30,9 @@ afterEach(async () => {
   await pass(10_000);
 });
 
-async function connect(model: string) {
-  const { id, path: deviceId } = plugIn({ model, reportRate: 100 });
-  await pass(5000);
+async function connect(model: string, isPlain = false, time = 5000) {
+  const { id, path: deviceId } = plugIn({ model, reportRate: 100, isPlain });
+  await pass(time);
   return {
     id,
     deviceId,
@@ -99,42 +99,93 @@ const undertakings: Undertaking[] = [
   },
 ];
 
-it.each(
-  undertakings.flatMap((undertaking) =>
-    [{ refuse: 3 }, { ignore: 1 }, { lose: 1000 }].map((fault) => ({ ...undertaking, fault })),
-  ),
-)('a $model begins and ends $event with $fault', async ({ model, event, code, begin, end, name, fault }) => {
-  const { controller, tell } = await connect(model);
-  for (const request of [begin, end]) {
-    misbehave({ [code]: fault });
-    tell(event, request);
-    await pass(2000);
-    expect(controller.goingOn).toEqual(request === begin ? [name] : []);
-  }
-  const { length } = controller.reports.entries.filter(({ bytes }) => bytes[1] === code);
-  await pass(10_000);
-  expect(controller.reports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
-});
+const manners = [{ refuse: 3 }, { ignore: 1 }, { lose: 1000 }, { isPlain: true, refuse: 1 }];
 
-it.each(undertakings)('a $model ends $event when the program ends, and when it is back', async (one) => {
-  const { model, event, code, begin, name } = one;
-  const { id, controller, tell } = await connect(model);
-  tell(event, begin);
+it.each(undertakings.flatMap((undertaking) => manners.map((fault) => ({ ...undertaking, fault }))))(
+  'a $model begins and ends $event with $fault',
+  async ({ model, event, code, begin, end, name, fault }) => {
+    const { isPlain, ...faults } = { isPlain: false, ...fault };
+    const { controller, tell } = await connect(model, isPlain);
+    for (const request of [begin, end]) {
+      misbehave({ [code]: faults });
+      tell(event, request);
+      await pass(2000);
+      expect(controller.goingOn).toEqual(request === begin ? [name] : []);
+    }
+    const { length } = controller.reports.entries.filter(({ bytes }) => bytes[1] === code);
+    await pass(10_000);
+    expect(controller.reports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
+  },
+);
+
+it.each(undertakings.flatMap((undertaking) => [false, true].map((isPlain) => ({ ...undertaking, isPlain }))))(
+  'a $model ends $event when it is back, and with the program (plain: $isPlain)',
+  async (one) => {
+    const { model, event, code, begin, name, isPlain } = one;
+    const { id, controller, tell } = await connect(model, isPlain);
+    tell(event, begin);
+    await pass(100);
+    unplug(id);
+    await pass(2000);
+    expect(controller.goingOn).toEqual([name]);
+    misbehave({ [code]: { refuse: 1 } }, id);
+    const { tell: tellAgain } = await connect(model, isPlain);
+    expect(controller.goingOn).toEqual([]);
+
+    tellAgain(event, begin);
+    await pass(100);
+    misbehave({ [code]: { refuse: 2 } });
+    deviceEventEmitter.emit('destroy');
+    await pass(3000);
+    expect(controller.goingOn).toEqual([]);
+  },
+);
+
+it('ends what goes on in a controller that was pulled out before it reads that', async () => {
+  const { id, controller, tell } = await connect('Z9CE');
+  tell('vibrate', { left: 9, right: 0, duration: 60_000 });
   await pass(100);
   unplug(id);
   await pass(2000);
-  expect(controller.goingOn).toEqual([name]);
-  misbehave({ [code]: { refuse: 1 } }, id);
-  const { tell: tellAgain } = await connect(model);
-  expect(controller.goingOn).toEqual([]);
-
-  tellAgain(event, begin);
-  await pass(100);
-  misbehave({ [code]: { refuse: 2 } });
-  deviceEventEmitter.emit('destroy');
-  await pass(1000);
-  expect(controller.goingOn).toEqual([]);
+  const { device } = await connect('Z9CE', false, 500);
+  expect([device(), controller.goingOn]).toEqual([undefined, []]);
 });
+
+/** Begun anew, it would lose what the player has done by then. */
+it.each([
+  ['recording', 'W4_8K', 'reqSetMacroRecordStatus', { key: 'FR3', recordState: 1 }, { recordState: 2 }],
+  ['recording', 'V6', 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 }, { recordState: 2 }],
+  ['calibration', 'H5ProCE', 'reqToCalibrate', { calType: 0, calPart: 'triggers' }, { calType: 1 }],
+  ['calibration', 'Z9CE', 'reqToCalibrate', { calType: 0, calPart: 'motion' }, { calType: 1 }],
+] as const)(
+  'begins a %s once on a plain %s, as often as that refuses',
+  async (name, model, event, begin, end) => {
+    const { controller, device, tell } = await connect(model, true);
+    const hear = vi.fn();
+    deviceEventEmitter.on('deviceEventForward', hear);
+    const code = name === 'recording' ? 22 : 254;
+    const sent = (): number => controller.reports.entries.filter(({ bytes }) => bytes[1] === code).length;
+    // What had gone on before need not look ended.
+    for (const refuse of [0, 2]) {
+      const before = sent();
+      hear.mockClear();
+      misbehave({ [code]: { refuse } });
+      tell(event, begin);
+      await pass(3000);
+      expect([sent() - before, controller.goingOn]).toEqual([1 + refuse, [name]]);
+      if (name === 'recording') expect(device()!.state).toMatchObject({ recordKey: begin.key });
+      else expect(hear.mock.calls.some(([{ payload }]) => payload.isCalMode)).toBe(true);
+      tell(event, { ...begin, ...end });
+      await pass(3000);
+      expect(controller.goingOn).toEqual([]);
+      if (name === 'recording') expect(Number(device()!.state.macroRecordState)).not.toBe(1);
+    }
+    const { length } = controller.reports.entries;
+    await pass(10_000);
+    expect(controller.reports.entries.slice(length).filter(({ bytes }) => bytes[1] === code)).toEqual([]);
+    deviceEventEmitter.off('deviceEventForward', hear);
+  },
+);
 
 it('ends what goes on in a controller that was pulled out, also after another one came by its way', async () => {
   const other = await connect('V6');
@@ -178,17 +229,32 @@ it.each([{ lose: 0 }, { lose: 10_000 }])(
   },
 );
 
-it('stays in the Shift layer that was opened after a slot was chosen on the controller', async () => {
-  const { controller, device, tell } = await connect('V6');
-  misbehave({ 11: { refuse: 1 } });
-  ask('POST /controllers/ID/change', { slot: '2' });
-  await pass(500);
-  tell('reqSwitchProfile', { profileIndex: 'Shift' });
-  await pass(3000);
-  expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual(['Shift', SHIFT]);
-
-  tell('reqSwitchProfile', { profileIndex: 3 });
-  tell('reqBackToLastProfile', {});
-  await pass(3000);
-  expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([3, 3]);
+describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
+  it.each([{ refuse: 0 }, { refuse: 1 }, { lose: 2 }])(
+    'comes back from the Shift layer to the slot that was chosen on the controller, with %j',
+    async (fault) => {
+      const { controller, device, tell } = await connect('V6', isPlain);
+      const places = () => [device()?.currentProfileIndex, controller.activeSlot];
+      for (const [slot, wait] of [
+        [2, 3000],
+        [3, 10],
+        [1, 3000],
+      ] as const) {
+        misbehave({ 11: fault });
+        ask('POST /controllers/ID/change', { slot: String(slot) });
+        await pass(100);
+        tell('reqSwitchProfile', { profileIndex: 'Shift' });
+        await pass(wait);
+        if (wait > 1000) expect(places()).toEqual(['Shift', SHIFT]);
+        tell('reqBackToLastProfile', {});
+        await pass(3000);
+        expect(places()).toEqual([slot, slot]);
+      }
+      tell('reqSwitchProfile', { profileIndex: 'Shift' });
+      tell('reqSwitchProfile', { profileIndex: 3 });
+      tell('reqBackToLastProfile', {});
+      await pass(3000);
+      expect(places()).toEqual([3, 3]);
+    },
+  );
 });

@@ -17,6 +17,9 @@ export class ActiveSlot {
   #open: ProfileSlot = 1;
   /** Where it is to go. */
   #wish: { slot: ProfileSlot } | undefined;
+  /** The player has switched on the controller, which has not told yet to which slot. */
+  #isUnknown = false;
+  #arrival: Promise<boolean> | undefined;
 
   constructor(
     private readonly deviceId: string,
@@ -28,24 +31,39 @@ export class ActiveSlot {
   /** True once the controller stands there. */
   choose(slot: ProfileSlot): Promise<boolean> {
     if (this.editor.slot !== 'Shift') this.#last = this.editor.slot;
-    return this.#switchTo(slot);
+    if (slot !== 'Shift') this.#isUnknown = false;
+    return (this.#arrival = this.#switchTo(slot));
   }
 
   /** From the Shift layer. */
   async goBack(): Promise<boolean> {
-    return !this.#isInShift || this.#switchTo(this.#last);
+    if (!this.#isInShift) return true;
+    if (!this.#isUnknown) return this.#switchTo(this.#last);
+    // The controller still stands where the player wants it, and is about to tell.
+    this.yield(true);
+    this.#show(this.#last);
+    return true;
   }
 
-  /** The player has switched on the controller, later than here. */
-  yield(): void {
+  /** The player has switched on the controller, later than here. While it is unknown where to, `follow` has to come. */
+  yield(isUnknown = false): void {
     this.#wish = undefined;
     this.#isInShift = false;
+    this.#isUnknown = isUnknown;
+  }
+
+  /** Before that is known, it can't go to the Shift layer: nobody could tell the way back. */
+  get isUnknown(): boolean {
+    return this.#isUnknown;
   }
 
   /** The program shows slots 1 to 4; a controller that went elsewhere by itself is brought back to the first. */
   follow(number: number): void {
+    const wasUnknown = this.#isUnknown;
+    this.#isUnknown = false;
     if (number === SHIFT && this.#open === 'Shift') return void (this.#isInShift = true);
     this.#open = number >= 1 && number <= 4 ? (number as ProfileSlot) : 1;
+    if (wasUnknown) this.#last = this.#open;
     if (this.#wish) return;
     if (number <= 4) return this.#show(this.#open);
     log.warn('forcibly switch to Profile1');
@@ -54,6 +72,7 @@ export class ActiveSlot {
 
   /** The Shift layer starts anew as the slot that the user came from. */
   async copyToShift(): Promise<void> {
+    if (this.#isUnknown) await this.#arrival;
     const slot = this.#last;
     const isDone = await this.editor.copy(slot, 'Shift');
     deviceEventEmitter.emit('reqSyncProfile');

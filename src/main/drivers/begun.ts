@@ -3,19 +3,22 @@ import { models, type ModelName } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { DeviceEventName, DeviceEvents } from '../events/event-channels.ts';
 
+/** Whom the requests are for. Until a controller has been read, there is no more. */
+export type Addressee = Pick<DeviceRecord, 'deviceId' | 'productType'> & Partial<DeviceRecord>;
+
 /** What goes on in a controller from one request until another. */
 interface Undertaking<Request> {
-  isBegunBy(request: Request, device: DeviceRecord): boolean;
+  isBegunBy(request: Request, device: Addressee): boolean;
   /** The request that ends what this one begins. */
-  endOf(request: Request, device: DeviceRecord): Request;
+  endOf(request: Request, device: Addressee): Request;
   /** What that request is called, where it is none of the same. */
   readonly endEvent?: DeviceEventName;
   /** It can also end by itself, or by other requests. */
-  isOver?(device: DeviceRecord): boolean;
+  isOver?(device: Addressee): boolean;
 }
 
 const [START_CALIBRATION, LEAVE_CALIBRATION] = [0, 2] as const;
-const recordingOf = ({ productType }: DeviceRecord) => models[productType as ModelName]?.recording;
+const recordingOf = ({ productType }: Addressee) => models[productType as ModelName]?.recording;
 
 const undertakings: { readonly [Event in DeviceEventName]?: Undertaking<DeviceEvents[Event]> } = {
   vibrate: {
@@ -57,39 +60,50 @@ export interface Ending {
 }
 
 interface Begun extends Ending {
-  /** Undefined once the controller was pulled out: another one can come by its way, and it by another. */
+  /** Undefined for what was left in a controller: another one can come by its way, and it by another. */
   deviceId?: string;
   productType: string;
 }
 
 const begun = new Set<Begun>();
 
+function note(one: Begun): void {
+  if (![...begun].some((other) => isDeepStrictEqual(other, one))) begun.add(one);
+}
+const begunIn = (deviceId: string, event?: DeviceEventName): Begun[] =>
+  [...begun].filter((one) => one.deviceId === deviceId && one.event === (event ?? one.event));
+
 /** Keeps in mind what such a request begins. Call the result once the controller has taken it. */
-export function noteRequest(device: DeviceRecord, event: DeviceEventName, request: unknown): () => void {
+export function noteRequest(device: Addressee, event: DeviceEventName, request: unknown): () => void {
   const undertaking = undertakings[event] as Undertaking<unknown>;
   const { deviceId, productType } = device;
-  const before = [...begun].filter((one) => one.deviceId === deviceId && one.event === event);
+  const before = begunIn(deviceId, event);
   const forget = (): void => before.forEach((one) => begun.delete(one));
   if (!undertaking.isBegunBy(request, device)) return forget;
   forget();
-  begun.add({ deviceId, productType, event, request: undertaking.endOf(request, device) });
+  note({ deviceId, productType, event, request: undertaking.endOf(request, device) });
   return () => undefined;
 }
 
-/** What is left in a controller that was pulled out is ended in each of its model that comes. */
+/** The controller has ended it by itself. */
+export const noteEnd = (deviceId: string, event: DeviceEventName): void =>
+  begunIn(deviceId, event).forEach((one) => begun.delete(one));
+
 export function noteLeaving(deviceId: string): void {
-  for (const one of [...begun].filter((one) => one.deviceId === deviceId)) {
+  for (const one of begunIn(deviceId)) {
     begun.delete(one);
-    const left = { ...one, deviceId: undefined };
-    if (![...begun].some((other) => isDeepStrictEqual(other, left))) begun.add(left);
+    note({ ...one, deviceId: undefined });
   }
 }
 
-/** What ends all that still goes on in a controller, or may go on since it was pulled out. */
-export function endingsFor(device: DeviceRecord): Ending[] {
-  const isIn = ({ deviceId, productType }: Begun): boolean =>
-    deviceId ? deviceId === device.deviceId : productType === device.productType;
-  return [...begun]
-    .filter((one) => isIn(one) && !undertakings[one.event]!.isOver?.(device))
-    .map(({ event, request }) => ({ event: undertakings[event]!.endEvent ?? event, request }));
+/** What is left in a controller that was pulled out may go on in each of its model that comes. */
+export function noteArrival({ deviceId, productType }: Addressee): void {
+  for (const one of [...begun])
+    if (!one.deviceId && one.productType === productType) note({ ...one, deviceId });
 }
+
+/** What ends all that may go on in a controller. */
+export const endingsFor = (device: Addressee): Ending[] =>
+  begunIn(device.deviceId)
+    .filter((one) => !undertakings[one.event]!.isOver?.(device))
+    .map(({ event, request }) => ({ event: undertakings[event]!.endEvent ?? event, request }));

@@ -8,6 +8,8 @@ import { Turns } from '../support/turns.ts';
  */
 const FIRST_PAUSE = 50;
 const LONGEST_PAUSE = 1000;
+/** Who has been told so often without a word has heard it. */
+const ENOUGH = 3;
 
 /** Something that a controller is to do, until something newer takes its place. */
 export class Wish {
@@ -23,9 +25,15 @@ export class Wish {
   }
 }
 
+/** True once the controller has taken a command, false while it has not. Undefined when it leaves that open. */
+export type Answer = boolean | undefined;
+
 /**
  * What one controller is told besides edits. A command goes again until it is taken, until a newer one of its kind
  * replaces it, or until the controller has left. None overtakes another of its kind.
+ *
+ * A controller may also obey without a word. What can arrive twice then goes some times more, as it may have got lost;
+ * what would begin anew does not.
  */
 export class Commands {
   readonly #newest = new Map<string, Wish>();
@@ -33,18 +41,15 @@ export class Commands {
   readonly #unfinished = new Set<Promise<unknown>>();
   #isEnded = false;
 
-  /**
-   * For what may arrive twice. `send` gives true once the controller has taken it, and need not go on when the wish is
-   * held no more. False when the controller never will.
-   */
-  tell(kind: string, send: (wish: Wish) => Promise<boolean>): Promise<boolean> {
+  /** False when the controller never will take it. `send` need not go on when the wish is held no more. */
+  tell(kind: string, send: (wish: Wish) => Promise<Answer>, beginsAnew = false): Promise<boolean> {
     this.#newest.get(kind)?.replace();
     const wish = new Wish();
     if (this.#isEnded) wish.replace();
     this.#newest.set(kind, wish);
     const turns = this.#turns.get(kind) ?? new Turns();
     this.#turns.set(kind, turns);
-    const told = turns.take(() => this.#repeat(kind, wish, send));
+    const told = turns.take(() => this.#repeat(kind, wish, send, beginsAnew ? 1 : ENOUGH));
     this.#unfinished.add(told);
     void told.finally(() => this.#unfinished.delete(told));
     return told;
@@ -61,11 +66,17 @@ export class Commands {
     for (const wish of this.#newest.values()) wish.replace();
   }
 
-  async #repeat(kind: string, wish: Wish, send: (wish: Wish) => Promise<boolean>): Promise<boolean> {
+  async #repeat(
+    kind: string,
+    wish: Wish,
+    send: (wish: Wish) => Promise<Answer>,
+    mostSilences: number,
+  ): Promise<boolean> {
+    let silences = 0;
     for (let pause = FIRST_PAUSE; wish.isHeld; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
       wish.tries += 1;
       try {
-        if (await send(wish)) return true;
+        if ((await send(wish)) ?? ++silences >= mostSilences) return true;
       } catch (error) {
         if (wish.isHeld && wish.tries === 1) log.warn('command not sent yet', kind, error);
       }

@@ -1,5 +1,7 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
+import { deviceModels } from '../devices/catalogue/device-models.ts';
+import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { deviceUpdates } from '../devices/firmware/device-updates.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
@@ -8,8 +10,8 @@ import {
   type DeviceEventName,
   type DeviceEvents,
 } from '../events/event-channels.ts';
-import { canBegin, endingsFor, noteLeaving, noteRequest } from './begun.ts';
-import { Commands, type Wish } from './commands.ts';
+import { canBegin, endingsFor, noteArrival, noteLeaving, noteRequest, type Addressee } from './begun.ts';
+import { Commands, type Answer, type Wish } from './commands.ts';
 import { Pacer } from './pacer.ts';
 import { appStore } from '../store/app-store.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
@@ -28,8 +30,7 @@ const LIGHT_PACE = 33;
 
 /** The way to one controller, in whatever it speaks. */
 export interface ControllerLink {
-  /** True once it has taken that. */
-  vibrate(left: number, right: number, wish: Wish): Promise<boolean>;
+  vibrate(left: number, right: number, wish: Wish): Promise<Answer>;
   /** The controller comes back as a drive that takes firmware, or takes it as it is. */
   enterUpdateMode(isManual: boolean): void;
   /** The controller takes this file as it is. */
@@ -56,6 +57,7 @@ export abstract class LiveDriver implements DeviceDriver {
   #status: readonly ((report: Uint8Array) => void)[] = [];
   readonly #endings: (() => void)[] = [];
   #vibrationTimer?: NodeJS.Timeout;
+  #addressee?: Addressee;
 
   constructor(
     protected readonly path: string,
@@ -115,9 +117,16 @@ export abstract class LiveDriver implements DeviceDriver {
   }
 
   async #carryOut(name: DeviceEventName, handle: Handler, request: unknown): Promise<void> {
-    const record = this.#record;
-    const finish = record && noteRequest(record, name, request);
+    const finish = this.#addressee && noteRequest(this.#addressee, name, request);
     if ((await handle(request)) === true) finish?.();
+  }
+
+  /** Call as soon as the controller can be told something. It may still go on with what it did before it was away. */
+  protected greet(device: DeviceIds): void {
+    const { productType = '' } = deviceModels.getConfig(device);
+    this.#addressee = { deviceId: this.path, productType };
+    noteArrival(this.#addressee);
+    this.#endAll();
   }
 
   protected tellLoaded(record: DeviceRecord): void {
@@ -167,13 +176,10 @@ export abstract class LiveDriver implements DeviceDriver {
     return watches;
   }
 
-  get #record(): DeviceRecord | undefined {
-    return findDevice(appStore.state.AppModel, this.path);
-  }
-
-  /** Whoever began something has gone, or the controller was away and still goes on with it. */
+  /** Whoever began something has gone. */
   #endAll(): void {
-    const endings = this.isLoaded && this.#record ? endingsFor(this.#record) : [];
+    const record = findDevice(appStore.state.AppModel, this.path);
+    const endings = this.#addressee ? endingsFor({ ...record, ...this.#addressee }) : [];
     for (const { event, request } of endings) deviceEventEmitter.emitAny(event, this.path, request);
   }
 

@@ -22,8 +22,8 @@ export class ImageReader {
     const image: number[] = [];
     for (const report of commands.getReadProfileCommand(this.protocol, slot)) {
       const place = { slot, offset: image.length, length: report.at(-1)! };
-      const bytes =
-        (this.line.isClear(report) && (await this.#ask(report, place))) || (await this.read(place));
+      const answer = this.line.isClear(report) ? await this.#ask(report, place) : undefined;
+      const bytes = answer?.length === place.length ? answer : await this.read(place);
       if (!bytes) return undefined;
       image.push(...bytes);
     }

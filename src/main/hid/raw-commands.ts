@@ -6,7 +6,7 @@ import type { Protocol } from './protocol/protocol.ts';
 /** Something that a controller may obey without a word. */
 export interface RawCommand {
   readonly report: Report;
-  /** It begins or ends what the controller shows while it goes on. */
+  /** It begins or ends what every controller shows with its input, if it shows any such thing. */
   readonly matter?: keyof GoingOn;
   /** Arriving twice, it would begin anew. */
   readonly isBegin?: boolean;
@@ -30,7 +30,8 @@ export const rawCommands = {
   }),
   reqToCalibrate: ({ calType, calPart }) => ({
     report: commands.getCalibrateCommand(calType, calPart),
-    matter: 'calibration',
+    // A motion sensor is measured unseen, and the end of a calibration need not show either.
+    matter: calType === START_CALIBRATION && calPart !== 'motion' ? 'calibration' : undefined,
     isBegin: calType === START_CALIBRATION,
   }),
   reqSetCalibrationState: ({ state }) => ({ report: commands.getSetCalibrationStateCommand(state) }),

@@ -35,7 +35,6 @@ function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readon
   if (command === VERSION) reply(10, 0, 0, ...Buffer.from('112'));
   if (command === 11) reply(12, 1);
   if (command === WRITE || command === SWITCH) reply(6, 0);
-  if (command === RECORD) reply(23, slot, 0, high === 1 ? 1 : 4);
 }
 
 function plugIn(
@@ -245,7 +244,7 @@ describe('a W4_8K', () => {
   });
 
   it('goes on recording a macro when another one comes', async () => {
-    const recordings = () => written.filter(([, command]) => command === 22).length;
+    const recordings = () => written.filter(([, command]) => command === RECORD).length;
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
     const { driver: other } = plugIn(familyW4_8K, 'another');
     await vi.advanceTimersByTimeAsync(5000);
@@ -258,12 +257,15 @@ describe('a W4_8K', () => {
 
   it('has ended the recording of a macro when it comes back', async () => {
     const FR3 = 34;
-    const recordings = () => written.filter(([, command]) => command === 22);
+    /** However often it was told. */
+    const recordings = () => [
+      ...new Set(written.filter(([, command]) => command === RECORD).map((report) => report.join())),
+    ];
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
     await vi.advanceTimersByTimeAsync(100);
     driver.destroy(true);
     await vi.advanceTimersByTimeAsync(100);
-    expect(recordings()).toEqual([[15, 22, FR3, 1]]);
+    expect(recordings()).toEqual([`15,22,${FR3},1`]);
     // Another one of its model can come first.
     appStore.dispatch('removeDeviceById', deviceId);
     const { driver: other } = plugIn(familyW4_8K, 'another');
@@ -274,7 +276,7 @@ describe('a W4_8K', () => {
       written = [];
       ({ driver } = plugIn(familyW4_8K, deviceId));
       await vi.advanceTimersByTimeAsync(5000);
-      expect(recordings()).toEqual([[15, 22, FR3, 0]]);
+      expect(recordings()).toEqual([`15,22,${FR3},0`]);
       driver.destroy(true);
     }
   });

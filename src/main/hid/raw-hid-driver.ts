@@ -7,16 +7,17 @@ import { sleep } from '#common/times.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
-import { deviceEventEmitter } from '../events/event-channels.ts';
+import { deviceEventEmitter, type DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
+import type { Answer, Wish } from '../drivers/commands.ts';
 import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
 import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
-import { macroStateIn, type MacroState } from '../drivers/input/input-model.ts';
+import { calibrationProgress, macroStateIn, type MacroState } from '../drivers/input/input-model.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { GamepadKeyStateReportId, profileNumber, slotOf, type CommandType } from './protocol/protocol.ts';
 import type { ReportLine } from './protocol/report-line.ts';
@@ -38,6 +39,9 @@ const PLAIN: ReadonlySet<CommandType> = new Set(['Ack', 'AckWithBusy']);
 const BEFORE_NEXT_LOOK = 1000;
 /** How often another slot is asked for before it is given up. */
 const MOST_SWITCHES = 5;
+
+/** The first one also goes by 0. */
+const activeSlotIn = (answer: Uint8Array): number => answer[2] || 1;
 
 /** Reads, edits and follows one controller that keeps its profiles as images. */
 export class RawHidDriver extends LiveDriver {
@@ -79,7 +83,7 @@ export class RawHidDriver extends LiveDriver {
     reqGetRgbState: () => this.#tell('colours', rawCommands.reqGetRgbState()),
     reqSetLightStatus: (request) => this.#tell('lights', rawCommands.reqSetLightStatus(request)),
     reqSetMacroRecordStatus: (request) => this.#recordMacro(request),
-    reqToCalibrate: (request) => this.#tell('calibration', rawCommands.reqToCalibrate(request)),
+    reqToCalibrate: (request) => this.#calibrate(request),
     reqSetCalibrationState: (request) =>
       this.#tell('calibration state', rawCommands.reqSetCalibrationState(request)),
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
@@ -90,7 +94,7 @@ export class RawHidDriver extends LiveDriver {
     ProfileChanged: (reply) => this.#followChange(reply),
     ReadRGBAck: (reply) =>
       this.family.input.usesReplies ? this.lights.put(reply) : this.#line.receive(reply),
-    MacroStatusAck: (reply) => this.#hearMacro(macroStateIn(reply, this.family.protocol.keys)),
+    MacroStatusAck: (reply) => this.#showMacro(macroStateIn(reply, this.family.protocol.keys)),
     HeartBeat: () => undefined,
     UsbModeChange: () =>
       deviceEventEmitter.emit('deviceEventForward', {
@@ -104,10 +108,13 @@ export class RawHidDriver extends LiveDriver {
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
     if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
+    this.greet(device);
+    // What that has to say goes first: reading takes its time, and the line.
+    await sleep(0);
     try {
       const [versions, slot] = await this.#line.turn(() => this.#read());
       this.#announce(device, versions);
-      this.#slot.follow(slot[2]!);
+      this.#slot.follow(activeSlotIn(slot));
     } catch (error) {
       hidTransport.close(this.path);
       throw error;
@@ -130,7 +137,8 @@ export class RawHidDriver extends LiveDriver {
   }
 
   #tell(kind: string, command: RawCommand): Promise<boolean> {
-    return this.commands.tell(kind, (wish) => this.#link.tell(command, wish, this.goingOn));
+    const send = (wish: Wish): Promise<Answer> => this.#link.tell(command, wish, this.goingOn);
+    return this.commands.tell(kind, send, command.isBegin);
   }
 
   /** All images, and then the answers that tell the firmware and the active slot. */
@@ -164,7 +172,7 @@ export class RawHidDriver extends LiveDriver {
   /** A number that is no slot says that another slot is active. */
   #followChange(reply: Uint8Array): void {
     if (slotOf(reply[2])) return this.#images.follow(reply);
-    this.#slot.yield();
+    this.#slot.yield(true);
     void this.#followSlot();
   }
 
@@ -181,11 +189,17 @@ export class RawHidDriver extends LiveDriver {
   /** For a turn of the line. */
   async #switchTo(slot: ProfileSlot, isWished: () => boolean): Promise<boolean> {
     const report = commands.getSwitchProfileCommand(slot);
+    const question = commands.getReadCurrentProfileCommand();
+    if (this.#slot.isUnknown) {
+      const answer = await this.#line.askOften(question);
+      if (!answer) return false;
+      this.#slot.follow(activeSlotIn(answer));
+    }
     for (let tries = 0; isWished() && tries < MOST_SWITCHES; tries++) {
       const isClear = this.#line.isClear(report);
       if ((await this.#line.ask(report, isWished)) && isClear) return true;
-      const answer = await this.#line.ask(commands.getReadCurrentProfileCommand());
-      if (answer?.[2] === profileNumber(slot)) return true;
+      const answer = await this.#line.ask(question);
+      if (answer && activeSlotIn(answer) === profileNumber(slot)) return true;
     }
     void this.#followSlot();
     return false;
@@ -200,8 +214,9 @@ export class RawHidDriver extends LiveDriver {
       return this.#line.ask(question);
     });
     if (!answer) return;
+    const number = activeSlotIn(answer);
     // Nothing is done about a strange place before it is sure.
-    if (isClear || answer[2]! < profileNumber('Shift')) this.#slot.follow(answer[2]!);
+    if (isClear || number < profileNumber('Shift')) this.#slot.follow(number);
     if (isClear) return;
     await sleep(BEFORE_NEXT_LOOK);
     await this.#followSlot();
@@ -211,27 +226,34 @@ export class RawHidDriver extends LiveDriver {
     return resolverOf(this.family, slot).fromBytes(image);
   }
 
-  async #recordMacro(request: DeviceRequestPayloads['reqSetMacroRecordStatus']): Promise<boolean> {
-    const command = rawCommands.reqSetMacroRecordStatus(request, this.family.protocol);
-    const isTaken = await this.#tell('macro', command);
-    // Most tell it by themselves.
-    if (isTaken && this.goingOn.recording === undefined)
-      this.#showMacro({
-        macroRecordState: request.recordState,
-        recordKey: command.isBegin ? request.key : 0,
+  /** The page waits for a word, and the input can look as before: a motion sensor is measured unseen. */
+  async #calibrate(request: DeviceEvents['reqToCalibrate']): Promise<boolean> {
+    const command = rawCommands.reqToCalibrate(request);
+    const isTaken = await this.#tell('calibration', command);
+    if (isTaken && command.isBegin && (!command.matter || this.goingOn.calibration))
+      deviceEventEmitter.emit('deviceEventForward', {
+        deviceId: this.path,
+        eventName: 'CalibrationStateChanged',
+        payload: calibrationProgress(true, 0),
       });
     return isTaken;
   }
 
-  #hearMacro(told: MacroState | undefined): void {
-    if (!told) return;
-    this.goingOn.recording = told.macroRecordState === 1;
-    this.#showMacro(told);
+  #recordMacro(request: DeviceRequestPayloads['reqSetMacroRecordStatus']): Promise<boolean> {
+    const command = rawCommands.reqSetMacroRecordStatus(request, this.family.protocol);
+    // Others show it with their input.
+    if (this.family.input.usesReplies)
+      this.#showMacro({
+        macroRecordState: request.recordState,
+        recordKey: command.isBegin ? request.key : 0,
+      });
+    return this.#tell('macro', command);
   }
 
-  #showMacro(told: MacroState): void {
+  #showMacro(told: MacroState | undefined): void {
     const held = this.#editor.record?.state;
-    if (held?.macroRecordState === told.macroRecordState && held.recordKey === told.recordKey) return;
+    if (!told || (held?.macroRecordState === told.macroRecordState && held.recordKey === told.recordKey))
+      return;
     appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state: told });
   }
 

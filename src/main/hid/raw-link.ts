@@ -1,6 +1,6 @@
 import { findDevice } from '#common/store/devices.ts';
 import { sendOff } from '../devices/firmware/send-off.ts';
-import { Wish } from '../drivers/commands.ts';
+import { Wish, type Answer } from '../drivers/commands.ts';
 import type { ControllerLink, GoingOn } from '../drivers/live-driver.ts';
 import type { DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
@@ -11,26 +11,22 @@ import { hidTransport } from './protocol/hid-transport.ts';
 import { ReportLine } from './protocol/report-line.ts';
 import { rawCommands, type RawCommand } from './raw-commands.ts';
 
-/** Who has been told so often without a word has heard it. */
-const ENOUGH = 3;
-
 /** The way to one raw-HID controller. */
 export class RawLink implements ControllerLink {
   readonly line = new ReportLine((report) => hidTransport.writeImmediately(this.path, report));
 
   constructor(private readonly path: string) {}
 
-  vibrate(left: number, right: number, wish: Wish): Promise<boolean> {
+  vibrate(left: number, right: number, wish: Wish): Promise<Answer> {
     return this.tell(rawCommands.vibrate({ left, right }), wish);
   }
 
-  /** True once the controller has taken it. */
-  async tell({ report, matter, isBegin }: RawCommand, wish: Wish, goingOn: GoingOn = {}): Promise<boolean> {
-    const isShown = (): boolean | undefined => {
+  tell({ report, matter, isBegin }: RawCommand, wish: Wish, goingOn: GoingOn = {}): Promise<Answer> {
+    const isShown = (): Answer => {
       const isOn = matter && goingOn[matter];
       return isOn === undefined ? undefined : isOn === isBegin;
     };
-    return (await this.line.tell(report, wish, isShown)) ?? (isBegin || wish.tries >= ENOUGH);
+    return this.line.tell(report, wish, isShown, isBegin);
   }
 
   enterUpdateMode(isManual: boolean): void {

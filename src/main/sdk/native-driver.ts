@@ -84,6 +84,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#endHeartbeat ??= this.model.keepAwake?.(device);
     await this.#openInterface();
     if (this.#isEnded) return;
+    this.greet(this.ids);
     const storage = (this.#storage = new RecordStorage(device, this.model, {
       taken: () => this.#kept?.keepLater(),
       holds: (...news) => this.#show(...news),

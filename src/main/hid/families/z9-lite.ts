@@ -74,6 +74,7 @@ export class ProxyZ9Lite extends LiveDriver {
   async loadProfile(device: HidDevice): Promise<void> {
     log.debug('proxyZ9Lite.loadProfile: ', this.path);
     await hidTransport.addDevice(device);
+    this.greet(device);
     controllerRegistry.setProfile(device, 1, {});
     const fwVersion = convertBCDToVersionStr(device.release);
     controllerRegistry.setFwVersion(device, { fwVersion, dongleVersion: '' });

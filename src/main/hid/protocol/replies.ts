@@ -52,7 +52,7 @@ export const resolveFwVersion = (reply: Uint8Array): { fwVersion: string; dongle
 });
 
 /** The codes of reports that are answered by a reply of their own, and of these replies. */
-const answers: Readonly<Record<number, number>> = { 4: 5, 9: 10, 11: 12, 16: 17 };
+const answers: Readonly<Record<number, number>> = { 4: 5, 9: 10, 11: 12, 13: 14, 16: 17 };
 const ownReplies = new Set(Object.values(answers));
 /** These also name the part of an image that they bring. */
 const parts = new Set([5, 17]);

@@ -100,7 +100,7 @@ describe('a command', () => {
     await after(1);
     reply();
     await after(1000);
-    expect([await told, line.isClear(write(1))]).toEqual([isTaken, isTaken === true]);
+    expect([await told, line.isClear(write(1))]).toEqual([isTaken, isTaken !== undefined]);
   });
 
   it('is taken when the controller shows it, and not waited for when a newer one comes', async () => {

@@ -1,6 +1,6 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import { sleep } from '#common/times.ts';
-import type { Wish } from '../../drivers/commands.ts';
+import type { Answer, Wish } from '../../drivers/commands.ts';
 import { noteAnswer } from '../../support/before-quit.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
@@ -75,13 +75,20 @@ export class ReportLine {
   }
 
   /**
-   * Sends what a controller may obey without a word, so others have the line meanwhile. Gives whether it was taken: by
-   * the answer, or as it shows from then on. Undefined when the controller leaves that open.
+   * Sends what a controller may obey without a word, so others have the line meanwhile, unless nothing else may be
+   * refused in its place. Whether it was taken tells the answer, or the controller shows it from then on.
    */
-  async tell(report: Report, wish: Wish, isShown: () => boolean | undefined): Promise<boolean | undefined> {
+  async tell(report: Report, wish: Wish, isShown: () => Answer, hasLineToItself = false): Promise<Answer> {
     const kind = answerTo(report);
     const told: Told = { kind, isAlone: false };
-    let wasShown: boolean | undefined;
+    let wasShown: Answer;
+    const decision = async (): Promise<void> => {
+      const end = performance.now() + this.#patience;
+      while (wish.isHeld && told.isTaken === undefined && performance.now() < end) {
+        await Promise.race([sleep(LOOK), wish.replaced]);
+        if (!wasShown && isShown()) told.isTaken = true;
+      }
+    };
     try {
       await this.turn(async () => {
         if (this.isClosed || !wish.isHeld) return;
@@ -91,12 +98,9 @@ export class ReportLine {
         this.#told.add(told);
         this.#unanswered.set(kind, performance.now());
         await this.write(report);
+        if (hasLineToItself) await decision();
       }, true);
-      const end = performance.now() + this.#patience;
-      while (wish.isHeld && told.isTaken === undefined && performance.now() < end) {
-        await Promise.race([sleep(LOOK), wish.replaced]);
-        if (!wasShown && isShown()) told.isTaken = true;
-      }
+      if (!hasLineToItself) await decision();
     } finally {
       this.#told.delete(told);
     }
@@ -142,6 +146,8 @@ export class ReportLine {
   /** Nothing was taken, so that is no answer for who waits. It may be for any of the commands. */
   #hearRefusal(): void {
     noteAnswer();
+    const [only, ...others] = this.#told;
+    if (only?.isAlone && !others.length && !this.#awaited) this.#unanswered.delete(only.kind);
     for (const told of this.#told) told.isTaken ??= false;
   }
 

@@ -1,4 +1,5 @@
 import type { CalibrateRequest } from '#common/messages.ts';
+import { noteEnd } from '../../drivers/begun.ts';
 import { calibrationParts, calibrationProgress } from '../../drivers/input/input-model.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
@@ -58,7 +59,9 @@ export function calibration({ deviceId, device, commands }: Served<Library>): Ab
       const isOver = isMotion
         ? hasBegun && !isActive
         : idleAnswers >= IDLE_ANSWERS && Date.now() - begin > LEAST_TIME;
-      if (isOver) clearInterval(polling);
+      if (!isOver) return;
+      clearInterval(polling);
+      if (hasBegun) noteEnd(deviceId, 'reqToCalibrate');
     };
     const polling = (timer = setInterval(() => void poll(), PACE));
     void poll();
