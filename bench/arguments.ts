@@ -3,6 +3,7 @@ import { parseArgs } from 'node:util';
 export const usage = `Options:
   --headless           open no browser; the page is for whoever opens its address
   --controllers LIST   plug these in at the start, such as V6,W4_8K
+  --plain              these answer and tell no more than they must
   --user-data DIR      keep the program's data there (otherwise in a new folder, removed at the end)
   --locale LANGUAGE    the system's language, such as de
   --program DIR        run the program in this folder (otherwise the one that was built last)
@@ -11,6 +12,7 @@ export const usage = `Options:
 export interface Arguments {
   isHeadless: boolean;
   controllers: string[];
+  isPlain: boolean;
   userData?: string;
   locale?: string;
   program?: string;
@@ -23,6 +25,7 @@ export function readArguments(args: string[]): Arguments {
     options: {
       headless: { type: 'boolean', default: false },
       controllers: { type: 'string', default: '' },
+      plain: { type: 'boolean', default: false },
       'user-data': { type: 'string' },
       locale: { type: 'string' },
       program: { type: 'string' },
@@ -32,6 +35,7 @@ export function readArguments(args: string[]): Arguments {
   return {
     isHeadless: values.headless,
     controllers: values.controllers.split(',').filter(Boolean),
+    isPlain: values.plain,
     userData: values['user-data'],
     locale: values.locale,
     program: values.program,

@@ -24,7 +24,7 @@ const inBench = (folder: string): string => fileURLToPath(new URL(folder, import
 function followArguments(): Arguments {
   try {
     const read = readArguments(process.argv.slice(2));
-    for (const model of read.controllers) plugIn({ model });
+    for (const model of read.controllers) plugIn({ model, isPlain: read.isPlain });
     return read;
   } catch (error) {
     console.error(`${(error as Error).message}\n${usage}`);

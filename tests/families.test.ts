@@ -46,9 +46,12 @@ async function useClipboard(
   return ((await result) as { payload: unknown }).payload;
 }
 
-it('reads, follows and edits each model, and copies profiles between controllers of one', async () => {
+it.each([
+  ['', []],
+  ['plain ', ['--plain']],
+])('reads, follows and edits each %smodel, and copies profiles between two of one', async (_, manners) => {
   const all = Object.keys(MODELS).flatMap((model) => [model, model]);
-  const program = await startProgram(new DataFolder(), ['--controllers', all.join()]);
+  const program = await startProgram(new DataFolder(), ['--controllers', all.join(), ...manners]);
   await loaded(program, all.length);
   const bench = controllersOf(program);
   const present = await bench.list();

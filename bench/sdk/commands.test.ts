@@ -91,6 +91,16 @@ it.each(['P6S', 'Z9XS'])('begins and ends the calibration of a busy %s', async (
   expect(kept).toHaveLength(2);
 });
 
+it('leaves a motion sensor alone that was measured', async () => {
+  const { id, path } = await connect('P6S');
+  tell(path, 'reqToCalibrate', { deviceId: path, calType: 0, calPart: 'motion' });
+  const latest = () => heard.news.mock.lastCall?.[0].payload;
+  await expect.poll(latest, { timeout: 8000 }).toMatchObject({ isCalMode: false, Sensor: true });
+  deviceEventEmitter.emit('pageLoaded');
+  await sleep(300);
+  expect(calls(id, 'SetCustomCalibration')).toHaveLength(1);
+});
+
 it('keeps a P6S awake before it asks for anything, and ends all that goes on there with the program', async () => {
   const { id, path } = await connect('P6S');
   const names = (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.map(

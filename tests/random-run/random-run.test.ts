@@ -93,12 +93,17 @@ const runs: Model[][] = [
   ['W4_8K', 'P6S'],
   ['Z8M2', 'Z9XS'],
 ];
+/** With controllers that answer and tell no more than they must. */
+const plainRuns: Model[][] = [['V6'], ['Z9CE'], ['H5ProCE'], ['W4_8K']];
 
-it.each(runs.map((used) => [used.join(' and a '), used] as const))(
+it.each([
+  ...runs.map((used) => [used.join(' and a '), used, false] as const),
+  ...plainRuns.map((used) => [`plain ${used.join(' and a ')}`, used, true] as const),
+])(
   `loses no change of a %s, set from both sides on a bad line (seed ${SEED})`,
-  async (_, used) => {
+  async (_, used, isPlain) => {
     const random = new Random(Number(SEED));
-    const players = used.map((model) => new WildPlay(random, model, models[model]));
+    const players = used.map((model) => new WildPlay(random, model, models[model], isPlain));
     await WildPlay.play(random, players, Number(CHANGES));
     expect(told.mock.calls).toEqual([]);
   },

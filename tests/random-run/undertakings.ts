@@ -6,7 +6,8 @@ import type { Random } from './random.ts';
 type Undertaking = (deviceId: string, model: ModelName, random: Random) => () => void;
 
 const calibrate: Undertaking = (deviceId, _, random) => {
-  rendererIpc.send('CalibrateRequest', { deviceId, calType: 0, calPart: 'triggers_sticks' });
+  const calPart = random.of(['triggers_sticks', 'motion'] as const);
+  rendererIpc.send('CalibrateRequest', { deviceId, calType: 0, calPart });
   return () => rendererIpc.send('CalibrateRequest', { deviceId, calType: random.of([1, 2] as const) });
 };
 

@@ -97,6 +97,7 @@ export class WildPlay {
     private readonly random: Random,
     private readonly model: ModelName,
     keepingOf: KeepingOf,
+    private readonly isPlain: boolean,
   ) {
     this.keeping = keepingOf(() => this.#entry.id);
   }
@@ -307,7 +308,7 @@ export class WildPlay {
 
   async #plugIn(): Promise<void> {
     // Few input reports, which would take most of the time.
-    this.#entry = plugIn({ model: this.model, reportRate: 5 });
+    this.#entry = plugIn({ model: this.model, reportRate: 5, isPlain: this.isPlain });
     mendLines();
     while (!findDevice(store.state.AppModel, this.#path)) {
       // Nobody waits until it is read.

@@ -8,6 +8,7 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { familyZ9CE } from './families/z9ce.ts';
 import { familyH5ProCE } from './families/h5-pro-ce.ts';
+import { familyV6 } from './families/v6.ts';
 import { familyW4_8K } from './families/w4-8k.ts';
 import type { RawHidFamily } from './families/family.ts';
 import { RawHidDriver } from './raw-hid-driver.ts';
@@ -96,6 +97,24 @@ it.each<[string, RawHidFamily, () => void]>([
   await again;
   expect(device(way)).toMatchObject({ profile4: { KeyProfiles: {} } });
   driver.destroy(false);
+});
+
+it('reads a slot whole although one of its parts came short', async () => {
+  const [SECOND, HELD] = [58, 6 + 20];
+  vi.mocked(openHid).mockImplementationOnce(async (_path, onReport) => ({
+    async write([, command = 0, ...place]) {
+      const isShort = command === 4 && place[2] === SECOND && !written.length;
+      if (isShort) written.push([command]);
+      send = (...bytes) => onReport(Object.assign(new Uint8Array(isShort ? HELD : 64), bytes));
+      setTimeout(() => answer([15, command, ...place]), 1);
+    },
+    close() {},
+  }));
+  const { driver, loaded } = plugIn(familyV6, 'short');
+  await vi.advanceTimersByTimeAsync(5000);
+  await loaded;
+  expect(device('short').profile1).toMatchObject({ KeyProfiles: {} });
+  driver.destroy(true);
 });
 
 it('sends nothing more to a controller that was pulled out while it was read', async () => {
