@@ -46,6 +46,8 @@ const misbehave = (commands: PlainRecord, id?: string): unknown =>
   ask('POST /controllers/ID/faults', { commands }, '', id);
 
 const SHIFT = 5;
+/** Where a profile has its strength. */
+const LEFT_MOTOR = 32;
 
 interface Undertaking {
   model: string;
@@ -217,7 +219,6 @@ it.each([{ lose: 0 }, { lose: 10_000 }])(
   'loses no edit while motors run ($lose answers lost)',
   async (fault) => {
     const { tell } = await connect('H5ProCE');
-    const LEFT_MOTOR = 32;
     const running = setInterval(() => tell('vibrate', { left: 200, right: 0, duration: 100 }), 10);
     for (const [leftMotor, stored] of [0, 25, 50, 75, 100].entries()) {
       misbehave({ 3: { refuse: 1 }, 32: fault });
@@ -240,12 +241,21 @@ describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
         [3, 10],
         [1, 3000],
       ] as const) {
+        const leftMotor = 25 * slot;
+        ask('POST /controllers/ID/change', {
+          slot: String(slot),
+          offset: LEFT_MOTOR,
+          bytes: leftMotor.toString(16),
+        });
+        await pass(1000);
         misbehave({ 11: fault });
         ask('POST /controllers/ID/change', { slot: String(slot) });
         await pass(100);
         tell('reqSwitchProfile', { profileIndex: 'Shift' });
+        if (wait > 1000) tell('syncFromMasterProfile', {});
         await pass(wait);
-        if (wait > 1000) expect(places()).toEqual(['Shift', SHIFT]);
+        if (wait > 1000)
+          expect([...places(), image('Shift')[LEFT_MOTOR]]).toEqual(['Shift', SHIFT, leftMotor]);
         tell('reqBackToLastProfile', {});
         await pass(3000);
         expect(places()).toEqual([slot, slot]);

@@ -23,6 +23,18 @@ it('tells a command again until it is taken, or a newer one of its kind has come
   expect(sent.filter((name) => name === 'lights')).toHaveLength(RELUCTANT + 1);
 });
 
+it.each([
+  ['three times', false, 3],
+  ['once if it would begin anew', true, 1],
+])('tells a controller without a word %s, after all refusals', async (_, beginsAnew, times) => {
+  const answers = [false, false];
+  const send = vi.fn(async () => answers.pop());
+  const told = new Commands().tell('macro', send, beginsAnew);
+  await vi.runAllTimersAsync();
+  expect(await told).toBe(true);
+  expect(send).toHaveBeenCalledTimes(2 + times);
+});
+
 it('lets none overtake another of its kind, and ends with its controller', async () => {
   const commands = new Commands();
   const arrived: number[] = [];

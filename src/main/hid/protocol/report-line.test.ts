@@ -28,6 +28,8 @@ it('sends at once, then one report after the other’s answer, and what is urgen
   expect(sent).toEqual([write(1)]);
   void ask(write(2));
   await after(100);
+  // Colours come unasked, too.
+  line.receive(Uint8Array.of(16, 14));
   line.receive(taken);
   // Twice is not for the next one.
   line.receive(taken);
@@ -101,6 +103,16 @@ describe('a command', () => {
     reply();
     await after(1000);
     expect([await told, line.isClear(write(1))]).toEqual([isTaken, isTaken !== undefined]);
+  });
+
+  it('has the line until it is decided, if only its own refusal may let it go again', async () => {
+    const told = line.tell(motors, new Wish(), () => undefined, true);
+    void ask(write(1));
+    await after(100);
+    expect(sent).toEqual([motors]);
+    line.receive(busy);
+    await after(30);
+    expect([await told, sent]).toEqual([false, [motors, write(1)]]);
   });
 
   it('is taken when the controller shows it, and not waited for when a newer one comes', async () => {
