@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { ask, image, open, pass, useBench } from './bench.fixture.ts';
+import { ask, image, listen, open, pass, useBench } from './bench.fixture.ts';
 import { controllers, plugIn, unplug } from './index.ts';
 import { devicesAsync, HIDAsync } from './node-hid.ts';
 import { usbEvents } from './ports.ts';
@@ -21,6 +21,17 @@ describe('report protocol', () => {
     const { send } = await open('V6', 'Wireless');
     const expected = answer();
     expect((await send(15, ...asked))?.slice(1, 1 + (expected?.length ?? 0))).toEqual(expected);
+  });
+
+  it('leaves a plain controller’s word at what it must answer', async () => {
+    const { path } = plugIn({ model: 'H5ProCE', isPlain: true });
+    await pass(100);
+    const { send } = await listen(path);
+    const codes: Record<number, number | undefined> = {};
+    for (const command of [3, 4, 7, 9, 11, 13, 16, 22, 32, 226, 242, 253, 254])
+      codes[command] = (await send(15, command, 1, 0, 0, 1))?.[1];
+    expect(codes).toEqual({ 3: 3, 4: 5, 7: 7, 9: 10, 11: 12, 16: 17, 226: 227 });
+    expect(await send(15, 11)).toMatchObject({ 2: 0 });
   });
 
   it('keeps what is written, also while it is unplugged', async () => {
