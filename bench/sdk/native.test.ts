@@ -96,6 +96,20 @@ it('stores all records that one value decides about, whatever gets lost on the w
   );
 });
 
+it('lets the light of the panel follow a brightness that is set on the controller during an edit', async () => {
+  const { handle } = await connect('Z8MPro');
+  const records = new HeldRecords({ library: first, handle }, sectionsV1({ macroSteps: 32, unit: 8 }));
+  await records.read(['Light']);
+  ask('POST /controllers/ID/faults', { delayMs: 50 });
+  const color = { abxy: Array(4).fill({ h: 2, s: 3, v: 4 }), home: { h: 1 } };
+  const edit = records.prepare({ Light: { color } }).send();
+  ask('POST /controllers/ID/change', { slot: 'LightParam', offset: 0, bytes: '14' });
+  records.doubt(['Light']);
+  await records.read(['Light']);
+  expect(await edit).toBe(true);
+  expect(memory()['LightColorHSV 4']).toMatch(/^04f0006414/);
+});
+
 it.each([
   ['Z9Pro', first, sectionsV1({ macroSteps: 12, unit: 1 })],
   ['Z8MPro', first, sectionsV1({ macroSteps: 32, unit: 8 })],

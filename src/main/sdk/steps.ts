@@ -45,9 +45,13 @@ export function withStep<Library>(
   return changed;
 }
 
+const changedPlaces = <Library>(before: Records<Library>, after: Records<Library>): Place<Library>[] =>
+  [...after.keys()].filter((place) => !isSame(after.get(place)!, before.get(place)));
+
 interface StepUnderWay<Library> {
   step: Step<Library>;
-  places: readonly Place<Library>[];
+  /** Those that it changes. There can be more of them once the device has told something new. */
+  places: Set<Place<Library>>;
   /** There it changes nothing any more, as the player can have set something else since. With what was there before. */
   arrived: Map<Place<Library>, Uint8Array>;
 }
@@ -67,8 +71,7 @@ export class Steps<Library> {
   add(step: Step<Library>, records: Records<Library>): void {
     const before = this.outcome(records);
     const held = withStep(step, before, this.sections);
-    const places = [...held.keys()].filter((place) => !isSame(held.get(place)!, before.get(place)));
-    this.#steps.push({ step, places, arrived: new Map() });
+    this.#steps.push({ step, places: new Set(changedPlaces(before, held)), arrived: new Map() });
     this.#answer = { records, held };
   }
 
@@ -86,12 +89,16 @@ export class Steps<Library> {
     let held = records;
     const leaving = this.#steps.map((one) => {
       const before = held.get(place)!;
-      held = this.#with(one, held);
+      const after = this.#with(one, held);
+      for (const changed of changedPlaces(held, after)) one.places.add(changed);
+      held = after;
       return { one, before };
     });
     return () => {
       for (const { one, before } of leaving) if (!one.arrived.has(place)) one.arrived.set(place, before);
-      this.#steps = this.#steps.filter(({ places, arrived }) => !places.every((one) => arrived.has(one)));
+      this.#steps = this.#steps.filter(
+        ({ places, arrived }) => ![...places].every((one) => arrived.has(one)),
+      );
       this.#answer = undefined;
     };
   }
