@@ -82,10 +82,15 @@ it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode
   const again = await connect(model, mode);
   expect(again.id).toBe(id);
   expect(profiles(again.path)).toEqual(shown);
+  const nothing = { key: { keyType: 'Mapped', keyName: 'NC', mapKeys: ['NC'] } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
+    properties: { KeyProfiles: { FL1: nothing } },
+  });
+  await expect.poll(() => changes(fresh, memory(id)).length).toBeGreaterThan(2);
   const [reset] = deviceEventEmitter.resetListeners(path);
   expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
   expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
-  expect(changes(fresh, memory(id)).filter((name) => !/Key/.test(name))).toEqual([]);
+  expect(changes(fresh, memory(id))).toEqual([]);
 });
 
 it.each([

@@ -1,4 +1,4 @@
-import type { PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { AdvanceMap, Curve, Profile } from '#common/records/profile.ts';
 import { deadzone, plainOutput, resetMapping } from '../drivers/plain-settings.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
@@ -32,9 +32,15 @@ export const sticks = (curve: Curve, output: Partial<AdvanceMap> = { cross: 40, 
 
 export const BasicInfo = { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 0, rtMotor: 0 } };
 
+/** Each key is to act as itself. One that does nothing can read like one that nobody has mapped, and is set back, too. */
+function resetToItself(profile: Profile): PlainRecord {
+  const own = Object.keys(profile.KeyProfiles).map((name) => [name, { key: { mapKeys: [name] } }]);
+  return deepAssign(resetMapping(profile), { KeyProfiles: Object.fromEntries(own) });
+}
+
 /** Each section becomes these settings. Triggers and mappings are kept together, but reset apart. */
 export const resetsTo = ({ Triggers, ...settings }: PlainRecord): Resets<Profile> => ({
-  Mapping: resetMapping,
+  Mapping: resetToItself,
   Triggers: () => ({ KeyProfiles: Triggers }),
   ...Object.fromEntries(Object.keys(settings).map((name) => [name, () => ({ [name]: settings[name] })])),
 });
