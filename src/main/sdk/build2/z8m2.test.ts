@@ -29,6 +29,7 @@ it.each<[Case, type: string, told?: string, mustUpdate?: boolean]>([
   [{ firmware: oldest, isCharging: false }, 'Internal', device, true],
   [{ firmware: international, isWireless: true }, 'Internal'],
   [{ firmware: current, isWireless: true, curves: [249, 250] }, 'Internal', device],
+  [{ firmware: current, isWireless: true, isCharging: true, curves: [249, 250] }, 'Internal'],
   [{ firmware: current, isWireless: true, length: 22 }, 'Internal', device],
 ])('with %o it is %s, and tells %s', async (one, type, told, mustUpdate = false) => {
   const { firmware, isWireless = false, isCharging = !isWireless, length = 38, curves = [0, 0] } = one;

@@ -48,7 +48,8 @@ export const z8m2: NativeModel<Library> = {
       return versionOf(info) === OLDEST ? 'PleaseUpdateDeviceFirst' : 'PleaseUpdateDongleFirst';
     if (!isWireless) return undefined;
     const curves = await Promise.all([0, 1].map((stick) => library.GetStickCurveHSV(handle, stick, 0)));
-    const isTooOld = curves.every((curve, stick) => curve?.[CURVE_AT] === OLD_CURVES[stick]);
+    const isTooOld =
+      !info.isCharging && curves.every((curve, stick) => curve?.[CURVE_AT] === OLD_CURVES[stick]);
     return isTooOld || (report && isOld(report)) ? 'PleaseUpdateDeviceFirst' : undefined;
   },
   startUpdate: becomeDrive,
