@@ -100,9 +100,24 @@ it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
     { 1: 204, 2: 153, 3: 102, 5: 2 },
   ],
   ['a milder end', P6S.Sticks, { Left: { deadzone: { endDeadzone: 900 } } }, { 23: 100 }],
+  [
+    'a wheel that turns off the microphone',
+    P6S.Sticks,
+    { Right: { advanceMap: { outputType: 3, wheelMapping: { up: 'KB_NUM_MIC_MUTE', left: 'Shift' } } } },
+    { 55: 3, 65: 5, 66: 8 },
+  ],
   ['keys of the gyro', P6S.Motion, { Aim: { triggerKey: ['L2', 'R1'] } }, { 2: 5, 3: 7, 4: 255 }],
 ])('stores %s', (_, part, edit, bytes) => {
   expect(changes(part, edit)).toEqual(bytes);
+});
+
+it('reads an output that nobody knows as the one that is usual there', () => {
+  const outputs = ['Sticks', 'Motion'].flatMap((name) => {
+    const { field } = P6S[name as 'Sticks'] as Part<unknown, never>;
+    const image = new Uint8ClampedArray(field.size).fill(9);
+    return Object.values(field.read(image, 0) as Record<string, PlainRecord>);
+  });
+  expect(outputs.map(({ advanceMap }) => (advanceMap as PlainRecord).outputType)).toEqual([1, 2, 2, 2]);
 });
 
 it.each(['Sticks', 'Motion'] as const)('leaves no key on a wheel whose %s are reset', (name) => {

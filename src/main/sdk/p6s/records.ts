@@ -1,4 +1,5 @@
-import { codeTable, type CodeTable } from '../../drivers/encoding/code-table.ts';
+import type { Side } from '#common/records/profile.ts';
+import { codeTable, type CodeTable, type Run } from '../../drivers/encoding/code-table.ts';
 import { byte, converted, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 import { after, isOn, keyName, kept, lowWord, oneOf } from '../records/fields.ts';
@@ -11,16 +12,19 @@ const mouseCodes = codeTable(
   [1, 'MS_WHEEL_UP'],
   [255, 'MS_WHEEL_DOWN'],
 );
-const mediaCodes = codeTable(
+const mediaRuns: Run[] = [
   [226, 'KB_NUM_MUTE'],
   [233, 'KB_NUM_VOL_UP KB_NUM_VOL_DOWN'],
   [205, 'KB_NUM_PLAY'],
   [181, 'KB_NUM_NEXT KB_NUM_PREV KB_NUM_STOP'],
-);
+];
+const mediaCodes = codeTable(...mediaRuns);
 
 const SHIFT = 4;
+const MEDIA = 5;
+type Kinds = readonly (CodeTable | undefined)[];
 /** What an output can be, by the number of its kind. A keyboard's codes can mean media keys, too. */
-const kinds: readonly (CodeTable | undefined)[] = [
+const kinds: Kinds = [
   undefined,
   keyCodes.build2,
   { ...keyboardCodes, name: (code) => keyboardCodes.name(code) ?? mediaCodes.name(code) },
@@ -28,16 +32,18 @@ const kinds: readonly (CodeTable | undefined)[] = [
   codeTable([0, 'Shift']),
   mediaCodes,
 ];
+/** A wheel can't press Shift, but turn off the microphone. */
+const wheelKinds = kinds.with(SHIFT, undefined).with(MEDIA, codeTable(...mediaRuns, [8, 'KB_NUM_MIC_MUTE']));
 
 type Output = readonly number[];
 const NOTHING: Output = [0, 0];
 
-const nameOf = ([kind = 0, code = 0]: Output): string | undefined =>
-  kind === SHIFT ? 'Shift' : kinds[kind]?.name(code);
+const nameOf = ([kind = 0, code = 0]: Output, tables = kinds): string | undefined =>
+  kind === SHIFT ? 'Shift' : tables[kind]?.name(code);
 
-function outputOf(name: string): Output {
-  const kind = kinds.findIndex((table) => table?.code(name) !== undefined);
-  if (kind > 0) return [kind, kinds[kind]!.code(name)!];
+function outputOf(name: string, tables = kinds): Output {
+  const kind = tables.findIndex((table) => table?.code(name) !== undefined);
+  if (kind > 0) return [kind, tables[kind]!.code(name)!];
   if (name) log.warn('key without a code left out', name);
   return NOTHING;
 }
@@ -58,7 +64,7 @@ export const mapping: Field<StoredMapping> = after(
         return { keys, turbo, toggleOnPress: kind === SHIFT ? code !== 0 : toggle };
       },
       ({ keys, turbo, toggleOnPress }) => {
-        const known = keys.map(outputOf).filter(([kind]) => kind);
+        const known = keys.map((name) => outputOf(name)).filter(([kind]) => kind);
         if (known[0]?.[0] === SHIFT) known[0] = [SHIFT, Number(toggleOnPress)];
         const filled = [...known, NOTHING, NOTHING, NOTHING].slice(0, MOST_OUTPUTS);
         const count = Math.min(known.length, MOST_OUTPUTS);
@@ -92,12 +98,11 @@ const percent = kept(
 );
 const response = orderedResponse(thousandths, fromEnd, percent);
 
-/** A wheel can't press Shift. */
 const target = kept(
   converted<Output, string>(
     list(byte, 2),
-    (output) => nameOf(output) ?? 'NC',
-    (name) => (name === 'Shift' ? NOTHING : outputOf(name)),
+    (output) => nameOf(output, wheelKinds) ?? 'NC',
+    (name) => outputOf(name, wheelKinds),
   ),
 );
 /** The whole outline has one target. */
@@ -109,34 +114,36 @@ const outline = kept(
   ),
 );
 const directions = each(['up', 'under', 'left', 'right'], target);
-const outputType = oneOf([1, 2, 4, 3]);
+/** What it doesn't know is the output that is usual there: 1 for the left stick, 2 for all else. */
+const outputType = (usual: number) => oneOf([1, 2, 4, 3], usual);
 
-export const stick = converted(
-  after(
-    1,
-    record({
-      output: record({ outputType, cross: byte }),
-      wheelMapping: record({ outline, ...directions }),
-      speeds: record(each(['mouseDpi', 'axisRatio'], byte)),
-      response,
-      reversed: record(each(['reverseHorizontal', 'reverseVertical'], isOn)),
-      rawEnabled: isOn,
+export const stick = (side: Side) =>
+  converted(
+    after(
+      1,
+      record({
+        output: record({ outputType: outputType(side === 'Left' ? 1 : 2), cross: byte }),
+        wheelMapping: record({ outline, ...directions }),
+        speeds: record(each(['mouseDpi', 'axisRatio'], byte)),
+        response,
+        reversed: record(each(['reverseHorizontal', 'reverseVertical'], isOn)),
+        rawEnabled: isOn,
+      }),
+    ),
+    ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
+      rawEnabled,
+      ...response,
+      advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
     }),
-  ),
-  ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
-    rawEnabled,
-    ...response,
-    advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
-  }),
-  ({ rawEnabled, deadzone, curve, advanceMap }) => ({
-    rawEnabled,
-    response: { deadzone, curve },
-    wheelMapping: advanceMap.wheelMapping,
-    output: advanceMap,
-    speeds: advanceMap,
-    reversed: advanceMap,
-  }),
-);
+    ({ rawEnabled, deadzone, curve, advanceMap }) => ({
+      rawEnabled,
+      response: { deadzone, curve },
+      wheelMapping: advanceMap.wheelMapping,
+      output: advanceMap,
+      speeds: advanceMap,
+      reversed: advanceMap,
+    }),
+  );
 
 const MOST_KEYS = 3;
 /** The gyro is on while one of them is pressed. */
@@ -151,7 +158,7 @@ export const motion = converted(
     1,
     record({
       use: record({ activateBehavior: byte, triggerKey, orientation: byte }),
-      outputType,
+      outputType: outputType(2),
       wheelMapping: record(directions),
       speeds: record(each(['stickSensitivity', 'mouseDpi', 'cross', 'axisRatio'], byte)),
       response,

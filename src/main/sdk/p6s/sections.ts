@@ -25,7 +25,7 @@ export const keyRulesP6S: KeyRules = { ...keyRulesV2, mapping: records.mapping, 
 /** Each slot has its own. They are those of the slot that was selected last. */
 export const slotSectionsP6S = {
   KeyProfiles: keyProfiles({ ...keyRulesP6S, ...macros, keys: KEYS, place: places.key }),
-  Sticks: sides(() => records.stick, places.stick),
+  Sticks: sides(records.stick, places.stick),
   Motion: uses(records.motion, places.motion),
   BasicInfo,
   DPad,

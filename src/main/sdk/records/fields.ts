@@ -71,13 +71,13 @@ export const isOff = kept(
   ),
 );
 
-/** The place in the list is what the controller stores. What it doesn't list is read as the first one. */
-export const oneOf = (values: readonly number[]): Field<number> =>
+/** The place in the list is what the controller stores. What it doesn't list counts as the usual one. */
+export const oneOf = (values: readonly number[], usual = values[0]!): Field<number> =>
   kept(
     converted<number, number>(
       byte,
-      (stored) => values[stored] ?? values[0]!,
-      (value) => Math.max(values.indexOf(value), 0),
+      (stored) => values[stored] ?? usual,
+      (value) => values.indexOf(values.includes(value) ? value : usual),
     ),
   );
 
