@@ -1,7 +1,7 @@
 import { computed, type ComputedRef } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { memberAt, storedAt, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
+import { isUntold, memberAt, storedAt, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { difference, isSame, merged, placedAt } from '../utils/plain-records.ts';
 import { repaired, type Rules } from './repair.ts';
@@ -21,8 +21,10 @@ export interface ShownMember {
   value: ComputedRef<unknown>;
   /** Some of it as it lies in the profile. */
   placed(part: unknown): PlainRecord;
-  /** What an edit changes in the profile: nothing when that does not hold the member. */
+  /** What an edit changes in the profile: nothing when that does not have the member. */
   edited(change: unknown): PlainRecord;
+  /** False when the controller has it, but has not told it; undefined when it has none. */
+  isTold: ComputedRef<boolean | undefined>;
 }
 
 export function showMember(
@@ -47,11 +49,19 @@ export function showMember(
     return isSame(before, now) ? before : now;
   });
 
+  const isTold = computed(() => {
+    if (held.value !== undefined) return true;
+    return inProfile((place) => isUntold(place, way())) ? false : undefined;
+  });
+
   const placed = (part: unknown): PlainRecord => placedAt(way(), part);
   return {
     value,
     placed,
-    edited: (change) =>
-      placed(held.value === undefined ? undefined : difference(held.value, merged(mended.value, change))),
+    edited(change) {
+      if (isTold.value) return placed(difference(held.value, merged(mended.value, change)));
+      return placed(isTold.value === false ? change : undefined);
+    },
+    isTold,
   };
 }

@@ -116,6 +116,18 @@ it('saves nothing that the profile does not hold', () => {
   expect(bridge.send).not.toHaveBeenCalled();
 });
 
+it('saves what is set in a section of which the controller has told nothing, and none of what it shows instead', () => {
+  tell('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1: { Screen: null } });
+  const { values, change } = view({
+    screen: { at: 'Screen', otherwise: { colour: 'red', brightness: 50 } },
+    rate: { at: 'GlobalSetting.reportRate', otherwise: 1000 },
+  });
+  change({ screen: { brightness: 60 }, rate: 500 });
+  vi.runAllTimers();
+  expect(values.screen).toEqual({ colour: 'red', brightness: 50 });
+  expect(saved()).toEqual([['A1', { Screen: { brightness: 60 } }]]);
+});
+
 it('finds what the slots have in one common profile', () => {
   const light: Member<object> = { at: (slot) => `Light.Animation${slot as 1}`, otherwise: { speed: 0 } };
   hold({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');

@@ -7,6 +7,7 @@ import { saveEdit } from '../messages/save-edits.ts';
 import { openPlace, type ProfilePlace } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { isAbsent, mapFields, merged, type Changes } from '../utils/plain-records.ts';
+import { markUntold } from './mark-untold.ts';
 import { showMember, type Member, type ShownMember } from './member.ts';
 
 export type { Member };
@@ -39,6 +40,7 @@ export function useSection<Values extends object>(
   const shown = mapFields(members as Record<string, Member<unknown>>, (member) =>
     showMember(member, placeNow),
   );
+  markUntold(() => Object.values(shown).map(({ isTold }) => isTold.value));
   const inProfile = (values: object, partOf: (member: ShownMember, value: unknown) => PlainRecord) =>
     Object.entries(values).reduce<unknown>(
       (parts, [name, value]) => merged(parts, partOf(shown[name]!, value)),

@@ -52,6 +52,10 @@ export function storedAt({ deviceId, slot }: ProfilePlace, way: ProfileWay): unk
   return isAbsent(stored) ? undefined : stored;
 }
 
+/** The controller has the section, but has not told anything of it. */
+export const isUntold = ({ deviceId, slot }: ProfilePlace, way: ProfileWay): boolean =>
+  profileOf(findDevice(store.state.AppModel, deviceId), slot)?.[way.split('.')[0]!] === null;
+
 /** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
 export function memberAt(place: ProfilePlace, way: ProfileWay, stored = storedAt(place, way)): unknown {
   if (stored === undefined) return undefined;

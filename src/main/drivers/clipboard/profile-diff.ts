@@ -8,7 +8,8 @@ export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord 
   const diff: PlainRecord = {};
   for (const [name, held] of Object.entries(base)) {
     const value = profile[name];
-    if (value === undefined) continue;
+    // A null stands for what the controller has not told.
+    if (value === undefined || value === null) continue;
     if (isRecord(held) && isRecord(value)) {
       const inner = buildDiff(held, value);
       if (Object.keys(inner).length) diff[name] = inner;
