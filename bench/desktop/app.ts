@@ -15,6 +15,7 @@ type Provided =
   | 'getVersion'
   | 'isPackaged'
   | 'quit'
+  | 'relaunch'
   | 'releaseSingleInstanceLock'
   | 'requestSingleInstanceLock'
   | 'whenReady';
@@ -57,6 +58,9 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
     if (BrowserWindow.current) BrowserWindow.current.close();
     else this.#finish();
   }
+
+  /** Its controllers would be gone, so it only ends. */
+  relaunch = (): void => console.error('The program is to begin anew.');
 
   getPath(name: Parameters<App['getPath']>[0]): string {
     const folder = folders[name];

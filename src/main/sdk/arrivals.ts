@@ -8,6 +8,7 @@ import { load } from '../devices/load-device.ts';
 import { listUsbDevices, watchUsb } from '../devices/usb-port.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
+import { beginAnewFor } from './build1/begin-anew.ts';
 import { build1, tovaniV1Binding } from './build1/functions.ts';
 import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
 import { insist } from './insist.ts';
@@ -45,15 +46,24 @@ interface Present {
 /** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
 export const nativeFirmware = new EventEmitter<{ progress: [progress: number, status: number] }>();
 
+type Ids = Pick<DeviceIds, 'vendorId' | 'productId'>;
+/** The model's number and the edition's, or what tells both. */
+type Types = readonly [deviceTypeId: TypeId, deviceTypeThemeId?: TypeId];
+
 interface Identified {
-  GetHardwareID(handle: number): Promise<Pick<DeviceIds, 'vendorId' | 'productId'> | null>;
+  GetHardwareID(handle: number): Promise<Ids | null>;
+  GetDeviceInfo(handle: number): Promise<Uint8Array | null>;
 }
 
 interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   build: SdkBuild;
   bind(sdk: Sdk): Library;
-  /** The model's number and the edition's, none for a handle that no driver needs, and null without an answer. */
-  identify(library: Library, handle: number): Promise<[] | [model: TypeId, edition?: TypeId] | null>;
+  /** None for a handle that no driver needs, and null without an answer. */
+  identify(library: Library, handle: number): Promise<[] | Types | null>;
+  /** What one counts as that doesn't answer. Taken for another model, it would get settings that are not its own. */
+  otherwise?: Types;
+  /** Hears of one that has not answered for long, and counts as nothing. */
+  unidentified?(ids: Ids): void;
 }
 
 const refuse = async ({ values }: NativeCall): Promise<NativeAnswer> => ({
@@ -66,10 +76,14 @@ const SETTLING = 50;
 const BEFORE_NEXT_TRY = 500;
 /** For one that keeps the library waiting, the pause doubles each time. */
 const LONGEST_PAUSE = 8000;
+/** So long the player waits for a controller without being told why. */
+const PATIENCE = 3000;
+/** One that is served already can lack the answer. */
+const LONGEST_REST = 3_600_000;
 
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
 function serviceFor<Library extends Identified>(row: Build<Library>): Service {
-  const { build, bind, identify, firmwareProgress } = row;
+  const { build, bind, identify, otherwise, firmwareProgress } = row;
   /** By their handles, in the order in which they came. */
   const present = new Map<number, Present>();
   const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
@@ -122,6 +136,8 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     const library = libraryFor(handle, one, await opening!);
     const isThere = (): boolean => present.get(handle) === one && !signal.aborted;
     await sleep(SETTLING);
+    const arrival = performance.now();
+    let isAwaited = true;
     let pause = BEFORE_NEXT_TRY;
     while (isThere()) {
       const begin = performance.now();
@@ -129,10 +145,39 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
       // Even one that tells no more has its own model, and keeps no other waiting.
       one.driver ??= ids ? modesOf(ids)[0]?.entry.Proxy : undefined;
       const types = ids && (await insist(() => identify(library, handle)));
-      // Taken for another model or edition, it would get settings and firmware that are not its own.
-      if (types) return isThere() && types.length ? serve(handle, one, library, ids!, types) : undefined;
+      if (!isThere()) return;
+      if (types) return types.length ? serve(handle, one, library, ids!, types) : undefined;
+      const waited = performance.now() - arrival;
+      if (ids && otherwise && waited > BEFORE_NEXT_TRY) {
+        serve(handle, one, library, ids, otherwise);
+        return awaitEdition(handle, one, library, ids, isThere);
+      }
+      if (ids && isAwaited && waited > PATIENCE) {
+        isAwaited = false;
+        row.unidentified?.(ids);
+      }
       if (performance.now() - begin > SILENCE) pause = Math.min(2 * pause, LONGEST_PAUSE);
       await sleep(pause);
+    }
+  }
+
+  /** One that was too busy to tell its edition comes anew as that, so that it gets its own firmware. */
+  async function awaitEdition(
+    handle: number,
+    one: Present,
+    library: Library,
+    ids: Ids,
+    isThere: () => boolean,
+  ): Promise<void> {
+    const editions = new Set(modesOf(ids).map(({ mode }) => mode.DeviceTypeId));
+    for (let pause = BEFORE_NEXT_TRY; editions.size > 1; pause = Math.min(2 * pause, LONGEST_REST)) {
+      await sleep(pause);
+      if (!isThere()) return;
+      const types = await identify(library, handle);
+      if (!types?.length) continue;
+      if (types[0] === otherwise![0]) return;
+      await commanderProxy.get(one.path)?.finish?.();
+      return isThere() ? serve(handle, one, library, ids, types) : undefined;
     }
   }
 
@@ -140,8 +185,8 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     handle: number,
     one: Present,
     library: Library,
-    ids: Pick<DeviceIds, 'vendorId' | 'productId'>,
-    [deviceTypeId, deviceTypeThemeId]: [TypeId, TypeId?],
+    ids: Ids,
+    [deviceTypeId, deviceTypeThemeId]: Types,
   ): void {
     const { path } = one;
     // It came back before it was missed.
@@ -180,7 +225,8 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     present.set(handle, one);
     const sdk = await opening!;
     const library = bind({ call: queue.entranceFor((call) => sdk.call(call)) });
-    const isBack = await insist(() => identify(library, handle));
+    const isBack =
+      (await insist(() => identify(library, handle))) ?? (await insist(() => library.GetDeviceInfo(handle)));
     if (present.get(handle) !== one) return;
     if (isBack) arrive(handle, one.path);
     else present.delete(handle);
@@ -228,6 +274,9 @@ export const nativeServices: readonly Service[] = [
       const info = await library.GetDeviceInfo(handle);
       return info && [info.at(0), info.at(-1)];
     },
+    unidentified(ids) {
+      if (!beginAnewFor(ids)) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
+    },
   }),
   serviceFor({
     build: build2,
@@ -236,6 +285,7 @@ export const nativeServices: readonly Service[] = [
       const type = await library.GetDeviceType(handle);
       return type && [type.at(-1)];
     },
+    otherwise: [0],
     firmwareProgress: (...progress) => nativeFirmware.emit('progress', ...progress),
   }),
 ];

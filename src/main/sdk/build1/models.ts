@@ -4,6 +4,7 @@ import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-se
 import { hex } from '../device-info.ts';
 import { insist } from '../insist.ts';
 import type { NativeModel, Situation, UpdateWish, Versions } from '../native-model.ts';
+import { noteUpdate } from './begin-anew.ts';
 import type { Library } from './functions.ts';
 import { recording } from './recording.ts';
 import { inputV1, reportsV1 } from './reports.ts';
@@ -92,6 +93,10 @@ const needsDongle = { controller: '1.1.3', dongle: '0250917A' };
 
 export const z8MPro: NativeModel<Library> = {
   ...common,
+  startUpdate(wish) {
+    noteUpdate();
+    startUpdate(wish);
+  },
   name: 'proxyZ8MPro',
   input: inputV1(10),
   slots: { 1: sectionsV1({ macroSteps: 32, unit: 8 }) },
