@@ -21,6 +21,8 @@ export interface NativeCall {
 /** What the native side needs of the controller that it is in. */
 export interface Body {
   readonly edition: string;
+  /** Answers and tells no more than it must. */
+  readonly isPlain: boolean;
   activeSlot: number;
   readonly input: InputReport;
   readonly link: { send(report: readonly number[], id?: number): void; reportInput(): void } | undefined;

@@ -32,26 +32,33 @@ it.each(['Z9Pro', 'Z8M2', 'P6S'])('hears a %s that was busy when it came', async
 });
 
 it.each([
-  ['Z8M2', 'RecordMacro', 0, 1],
-  ['Z9XS', 'RecordMacro', 0, 1],
-  ['Z8MPro', 'SetDPadParam', 1, 2],
-])('ends the recording of a macro on a busy %s', async (model, call, start, end) => {
-  const { id, path } = await connect(model);
-  const isRecording = () => !!device(path)?.state.macroRecordState;
-  spoil(id, call, 'refuse', 'lose');
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: start });
-  await expect.poll(isRecording).toBe(true);
-  ask(id, 'POST input', { tap: ['CRO'] });
-  spoil(id, call, 'refuse', 'lose');
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: end });
-  await expect.poll(isRecording).toBe(false);
-  const macro = () => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps;
-  await expect.poll(macro).toMatchObject([{ key: 'CRO' }]);
-  await sleep(1000);
-  const held = memory(id);
-  ask(id, 'POST input', { tap: ['TRI'] });
-  expect(memory(id)).toEqual(held);
-});
+  ['Z8M2', 'RecordMacro', 0, 1, false],
+  ['Z9XS', 'RecordMacro', 0, 1, false],
+  ['Z8MPro', 'SetDPadParam', 1, 2, false],
+  ['Z8M2', 'RecordMacro', 0, 1, true],
+  ['Z9XS', 'RecordMacro', 0, 1, true],
+  ['P6S', 'RecordMacro', 0, 1, true],
+  ['Z8MPro', 'SetDPadParam', 1, 2, true],
+])(
+  'ends the recording of a macro on a busy %s (%s: %i, %i, plain: %s)',
+  async (model, call, start, end, isPlain) => {
+    const { id, path } = await connect(model, 'Wired', isPlain);
+    const isRecording = () => !!device(path)?.state.macroRecordState;
+    spoil(id, call, 'refuse', 'lose');
+    tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: start });
+    await expect.poll(isRecording).toBe(true);
+    ask(id, 'POST input', { tap: ['CRO'] });
+    spoil(id, call, 'refuse', 'lose');
+    tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: end });
+    await expect.poll(isRecording).toBe(false);
+    const macro = () => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps;
+    await expect.poll(macro).toMatchObject([{ key: 'CRO' }]);
+    await sleep(1000);
+    const held = memory(id);
+    ask(id, 'POST input', { tap: ['TRI'] });
+    expect(memory(id)).toEqual(held);
+  },
+);
 
 it('records on a Z8MPro beside edits of its D-pad, which are in the same record', async () => {
   const { id, path } = await connect('Z8MPro');
@@ -73,8 +80,13 @@ it('records on a Z8MPro beside edits of its D-pad, which are in the same record'
   await expect.poll(layout).toBe(fresh);
 });
 
-it.each(['P6S', 'Z9XS'])('begins and ends the calibration of a busy %s', async (model) => {
-  const { id, path } = await connect(model);
+it.each([
+  ['P6S', false],
+  ['Z9XS', false],
+  ['P6S', true],
+  ['Z9XS', true],
+])('begins and ends the calibration of a busy %s (plain: %s)', async (model, isPlain) => {
+  const { id, path } = await connect(model, 'Wired', isPlain);
   const isCalibrating = () => controllerOf(id)?.calibration.isOn;
   for (const [calType, isOn] of [
     [0, true],
@@ -161,23 +173,26 @@ it('asks nothing more of a P6S that was pulled out while it calibrated', async (
   vi.restoreAllMocks();
 });
 
-it('leaves the Shift layer of a P6S when its page has gone, however busy that is', async () => {
-  const { id, path } = await connect('P6S');
-  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
-  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
-  await expect.poll(() => device(path)?.currentProfileIndex).toBe('Shift');
-  ask(id, 'POST faults', { commands: { P6S_Execute: { refuse: 15 } } });
-  deviceEventEmitter.emit('pageLoaded');
-  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(1);
-  expect(device(path)?.currentProfileIndex).toBe(1);
+it.each([false, true])(
+  'leaves the Shift layer of a busy P6S when its page has gone (plain: %s)',
+  async (isPlain) => {
+    const { id, path } = await connect('P6S', 'Wired', isPlain);
+    tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
+    await expect.poll(() => device(path)?.currentProfileIndex).toBe('Shift');
+    ask(id, 'POST faults', { commands: { P6S_Execute: { refuse: 15 } } });
+    deviceEventEmitter.emit('pageLoaded');
+    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(1);
+    expect(device(path)?.currentProfileIndex).toBe(1);
 
-  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
-  await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
-  unplug(id);
-  await expect.poll(() => device(path)).toBeUndefined();
-  await connect('P6S');
-  expect(controllerOf(id)?.activeSlot).toBe(1);
-});
+    tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
+    unplug(id);
+    await expect.poll(() => device(path)).toBeUndefined();
+    await connect('P6S');
+    expect(controllerOf(id)?.activeSlot).toBe(1);
+  },
+);
 
 it('opens the Shift layer of a busy P6S whose player has just gone to another slot there', async () => {
   const { id, path } = await connect('P6S');

@@ -12,11 +12,17 @@ import {
 
 const STEP = 16;
 const CLEAR = 255;
+/** Where a key's record tells the kind of its targets. */
+const KIND_AT = 11;
 const macroSteps: Table = {
   GetMacroStep: [
     'bbp',
-    ({ memory }, key: number, index: number, into: Uint8Array) =>
-      fill(memory.find('Macro', key)?.subarray(index * STEP), into),
+    ({ memory }, key: number, index: number, into: Uint8Array) => {
+      // On the oldest controllers, a key that acts as others has no macro.
+      const isHidden = memory.model.build === 1 && memory.find('KeyMappingHSV', key)?.[KIND_AT];
+      if (memory.isPlain && isHidden) return status.invalidParam;
+      return fill(memory.find('Macro', key)?.subarray(index * STEP), into);
+    },
   ],
   SetMacroStep: [
     'p',
@@ -142,7 +148,8 @@ export const build2: Table = {
   ...numbers((verb) => `${verb}ReportRate`, 'ReportRate', 'w', [2]),
   GetDeviceType: [
     'p',
-    ({ connectable }, into: Uint8Array) => fill(Uint8Array.of(0, connectable.type ?? 0), into),
+    ({ memory, connectable }, into: Uint8Array) =>
+      fill(memory.isPlain ? undefined : Uint8Array.of(0, connectable.type ?? 0), into),
   ],
   RecordMacro: [
     'bb',

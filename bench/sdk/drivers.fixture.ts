@@ -38,8 +38,8 @@ export const memory = (id: string): Record<string, string> => ask(id, 'GET memor
 export const device = (path: string): DeviceRecord | undefined =>
   appStore.getters.getDevices.find(({ deviceId }) => deviceId === path);
 
-export async function connect(model: string, mode = 'Wired') {
-  const entry = plugIn({ model, mode });
+export async function connect(model: string, mode = 'Wired', isPlain = false) {
+  const entry = plugIn({ model, mode, isPlain });
   await expect.poll(() => device(entry.path)).toBeDefined();
   const slots = () => Object.values(device(entry.path)?.profileLoadingState ?? {});
   await expect.poll(slots).not.toContain(true);

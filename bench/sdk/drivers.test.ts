@@ -1,3 +1,4 @@
+import { app } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { finishDrivers } from '#main/devices/live-drivers.ts';
@@ -30,7 +31,9 @@ const profiles = (path: string): unknown[] => {
   return [profile1, profile2, profile3, profile4, profileShift];
 };
 
-const KEY = 'KeyMappingHSV 0';
+/** Where the CIR key is mapped, and what maps it to TRI. */
+const KEY = { slot: 'KeyMappingHSV 0', offset: 11, bytes: '010102' };
+const KEY_P6S = { slot: '1 KeyAdvanceMapping 0', offset: 1, bytes: '010102' };
 const models = [
   { model: 'Z9Pro', mode: 'Wired', versions: ['2.0.6', ''], key: KEY },
   { model: 'Z9Pro', mode: 'Wireless', versions: ['2.0.6', '0250917A'], key: KEY },
@@ -40,58 +43,62 @@ const models = [
   { model: 'Z8M2', mode: 'Wireless', versions: ['8200', '2800'], key: KEY },
   { model: 'Z9XS', mode: 'Wired', versions: ['4041', ''], key: KEY },
   { model: 'Z9XS', mode: 'Wireless', versions: ['4041', '00'], key: KEY },
-  { model: 'P6S', mode: 'Wired', versions: ['1180', ''], key: '1 KeyAdvanceMapping 0' },
-  { model: 'P6S', mode: 'Wireless', versions: ['1180', '3200'], key: '1 KeyAdvanceMapping 0' },
+  { model: 'P6S', mode: 'Wired', versions: ['1180', ''], key: KEY_P6S },
+  { model: 'P6S', mode: 'Wireless', versions: ['1180', '3200'], key: KEY_P6S },
 ];
+const plain = models.filter(({ mode }) => mode === 'Wired').map((row) => ({ ...row, isPlain: true }));
 
-it.each(models)('a $model is as good as any other ($mode)', async ({ model, mode, versions, key }) => {
-  const { id, path } = await connect(model, mode);
-  expect(device(path)).toMatchObject({
-    productType: model,
-    mode,
-    fwVersion: versions[0],
-    dongleVersion: versions[1],
-    state: { chargeState: mode === 'Wired' ? 1 : 0 },
-  });
-  const fresh = memory(id);
+it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
+  'a $model is as good as any other ($mode, plain: $isPlain)',
+  async ({ model, mode, versions, key, isPlain }) => {
+    const { id, path } = await connect(model, mode, isPlain);
+    expect(device(path)).toMatchObject({
+      productType: model,
+      mode,
+      fwVersion: versions[0],
+      dongleVersion: versions[1],
+      state: { chargeState: mode === 'Wired' ? 1 : 0 },
+    });
+    const fresh = memory(id);
 
-  ask(id, 'POST input', { press: ['CIR', 'Up'], LeftTrigger: 1 });
-  await expect.poll(input).toMatchObject({ CIR: true, DPad_Up: true, L2: true, LeftTrigger: 1 });
+    ask(id, 'POST input', { press: ['CIR', 'Up'], LeftTrigger: 1 });
+    await expect.poll(input).toMatchObject({ CIR: true, DPad_Up: true, L2: true, LeftTrigger: 1 });
 
-  const mapped = { key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] } };
-  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
-    properties: { KeyProfiles: { CIR: mapped } },
-  });
-  await expect.poll(() => changes(fresh, memory(id))).toEqual([key]);
-  expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: mapped } } });
+    const mapped = { key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] } };
+    deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
+      properties: { KeyProfiles: { CIR: mapped } },
+    });
+    await expect.poll(() => changes(fresh, memory(id))).toEqual([key.slot]);
+    expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: mapped } } });
 
-  deviceEventEmitter.emitAny('vibrate', path, { left: 100, right: 50, duration: 30 });
-  const vibration = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
-  await expect.poll(vibration).toMatchObject([
-    { left: 100, right: 50 },
-    { left: 0, right: 0 },
-  ]);
+    deviceEventEmitter.emitAny('vibrate', path, { left: 100, right: 50, duration: 30 });
+    const vibration = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
+    await expect.poll(vibration).toMatchObject([
+      { left: 100, right: 50 },
+      { left: 0, right: 0 },
+    ]);
 
-  const strength = Object.keys(fresh).find((name) => /VibrateLevel/.test(name));
-  ask(id, 'POST change', { slot: strength, offset: 0, bytes: '19' });
-  await expect.poll(() => device(path)?.profile1?.BasicInfo?.motor.leftMotor).toBe(1);
+    ask(id, 'POST change', key);
+    await expect.poll(() => device(path)?.profile1?.KeyProfiles?.CIR?.key.keyName).toBe('TRI');
 
-  const shown = profiles(path);
-  unplug(id);
-  await expect.poll(() => device(path)).toBeUndefined();
-  const again = await connect(model, mode);
-  expect(again.id).toBe(id);
-  expect(profiles(again.path)).toEqual(shown);
-  const nothing = { key: { keyType: 'Mapped', keyName: 'NC', mapKeys: ['NC'] } };
-  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
-    properties: { KeyProfiles: { FL1: nothing } },
-  });
-  await expect.poll(() => changes(fresh, memory(id)).length).toBeGreaterThan(2);
-  const [reset] = deviceEventEmitter.resetListeners(path);
-  expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
-  expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
-  expect(changes(fresh, memory(id))).toEqual([]);
-});
+    const shown = profiles(path);
+    unplug(id);
+    await expect.poll(() => device(path)).toBeUndefined();
+    const again = await connect(model, mode, isPlain);
+    expect(again.id).toBe(id);
+    expect(profiles(again.path)).toEqual(shown);
+    const nothing = { key: { keyType: 'Mapped', keyName: 'NC', mapKeys: ['NC'] } };
+    deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
+      properties: { KeyProfiles: { FL1: nothing } },
+    });
+    await expect.poll(() => changes(fresh, memory(id))).toHaveLength(2);
+    const [reset] = deviceEventEmitter.resetListeners(path);
+    expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
+    expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
+    expect(changes(fresh, memory(id))).toEqual([]);
+    expect(heard.prompt).not.toHaveBeenCalled();
+  },
+);
 
 it.each([
   // 42 and 5, and 39 and 9. Less than 1000 would have to be updated first.
@@ -211,4 +218,21 @@ it('updates a cabled controller once, and tells the page the input that only its
     act!('GamepadState', { gamepadState: [128, 128, 128, 128, 0, 0, keys, 0, 0, 0, 0] });
   expect(heard.input.mock.lastCall).toMatchObject([path, { CRO: false }, { CRO: true, CIR: false }]);
   expect(runWorker).toHaveBeenCalledOnce();
+});
+
+it('begins anew for a Z8MPro that does not say who it is after its update, but only once', async () => {
+  const relaunch = vi.spyOn(app, 'relaunch').mockReturnValue();
+  const quit = vi.spyOn(app, 'quit').mockReturnValue();
+  const { id, path } = await connect('Z8MPro');
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  ask(id, 'POST faults', { commands: { GetDeviceInfo: { refuse: 1_000_000 } } });
+  for (const answer of [quit, heard.prompt]) {
+    unplug(id);
+    await expect.poll(() => device(path)).toBeUndefined();
+    heard.prompt.mockClear();
+    plugIn({ model: 'Z8MPro' });
+    await expect.poll(() => answer.mock.calls.length).toBe(1);
+  }
+  expect(heard.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  expect(relaunch).toHaveBeenCalledOnce();
 });

@@ -99,7 +99,7 @@ export const recorded = (kind: string, selectors = '', selector = 0): Table => (
   [`Get${kind}`]: [
     `${selectors}p`,
     ({ memory }, ...values: Value[]) =>
-      fill(memory.find(kind, selectors ? Number(values[selector]) : 0), ...values.filter(isBlock)),
+      fill(memory.tell(kind, selectors ? Number(values[selector]) : 0), ...values.filter(isBlock)),
   ],
   [`Set${kind}`]: ['p', (device, record: Uint8Array) => store(device, kind, record)],
 });
@@ -113,7 +113,7 @@ export const numbers = (
 ): Table => ({
   [name('Get')]: [
     sizes.map(() => 'p').join(''),
-    ({ memory }, ...blocks: Uint8Array[]) => fill(memory.find(kind), ...blocks),
+    ({ memory }, ...blocks: Uint8Array[]) => fill(memory.tell(kind), ...blocks),
   ],
   [name('Set')]: [
     letters,

@@ -47,6 +47,9 @@ const INSTANCE = 7;
 const OF_DEVICE = 'TovaniUniDevice_';
 const HANDLES_APART = 16;
 const NO_HANDLE = 0;
+/** In the input: how much of it there is, and the firmware's version. */
+const LENGTH_AT = 2;
+const WHOLE = 38;
 const VERSION_AT = 20;
 const ARRIVED = 1;
 const LEFT = 0;
@@ -182,9 +185,13 @@ export class SimulatedLibrary implements Library {
   #announce({ connection, connectable, entry }: Port): void {
     const { controller } = connection;
     const memory = controller.native as NativeMemory;
-    const { build, version } = memory.model;
+    const { build, version, slotAt } = memory.model;
     // Each build has one or the other: a handle that only takes firmware, or the version among the input.
-    if (build === 2) controller.input.put(VERSION_AT, version(controller.firmware.controller));
+    if (build === 2) {
+      controller.input.put(VERSION_AT, version(controller.firmware.controller));
+      // Only where the slot comes behind it must there be more.
+      controller.input.put(LENGTH_AT, [memory.isPlain && !slotAt ? VERSION_AT + 3 : WHOLE]);
+    }
     for (const isForFirmware of build === 1 ? [false, true] : [false]) {
       const handle = (this.#lastHandle += HANDLES_APART);
       const reportFirmware = (progress: number, result: number): void =>

@@ -11,7 +11,7 @@ const screenFunctions: Table = {
   ...screen('ScreenThemeColor', 'wbb', [2, 1, 1]),
   ...screen('ScreenBrightness', 'b', [1]),
   ...screen('ScreenSleepTime', 'u', [4]),
-  StandLightGet: ['p', ({ memory }, into: Uint8Array) => fill(memory.find('StandLight'), into)],
+  StandLightGet: ['p', ({ memory }, into: Uint8Array) => fill(memory.tell('StandLight'), into)],
   StandLightSet: ['p', (device, record: Uint8Array) => store(device, 'StandLight', record)],
   ScreenWallpaperSet: [
     'sii',
@@ -45,7 +45,7 @@ const commanded =
   (device, action, input) => {
     if (action === WRITE) store(device, kind, input);
     if (action === RESET) device.memory.reset(kind, input[0]!);
-    return device.memory.find(kind, input[0]);
+    return device.memory[action === QUERY ? 'tell' : 'find'](kind, input[0]);
   };
 
 const commandsP6S: Readonly<Record<number, Command>> = {
@@ -62,15 +62,15 @@ const commandsP6S: Readonly<Record<number, Command>> = {
   },
   /** Which slot is active, and which one is read and written. */
   252({ memory }, action, [slot = 0]) {
-    if (slot >= SLOTS) return undefined;
+    if (slot >= SLOTS || (memory.isPlain && action === QUERY)) return undefined;
     if (action === WRITE) memory.activeSlot = slot + 1;
     if (action === SELECT) memory.accessSlot = slot + 1;
     return Uint8Array.of((action === SELECT ? memory.accessSlot : memory.activeSlot) - 1);
   },
   253({ memory }, action, input) {
-    const name = memory.find('ProfileName', 0, input[0]! + 1);
-    if (action === WRITE) name?.set(input);
-    return name?.with(0, input[0]!);
+    const slot = input[0]! + 1;
+    if (action === WRITE) memory.find('ProfileName', 0, slot)?.set(input);
+    return memory[action === QUERY ? 'tell' : 'find']('ProfileName', 0, slot)?.with(0, input[0]!);
   },
 };
 
@@ -79,7 +79,7 @@ const commandsZ9XS: Readonly<Record<number, Command>> = {
   50: commanded('GyroParam'),
   51: (device, _, input) => commanded('StickCurve')(device, WRITE, input),
   52: commanded('StickCurve'),
-  53: (device) => Uint8Array.from(firmwareBytes(device, true)),
+  53: (device) => (device.memory.isPlain ? undefined : Uint8Array.from(firmwareBytes(device, true))),
 };
 
 const NOTHING = new Uint8Array();
@@ -109,7 +109,12 @@ export const ofModel = {
         input: Uint8Array | null,
         _length: number,
         response: Uint8Array,
-      ) => carryOut(commandsP6S[code]?.(device, action, input ?? NOTHING), response),
+      ) => {
+        const answer = commandsP6S[code]?.(device, action, input ?? NOTHING);
+        // Only what was asked for has to be in it.
+        const isBare = answer && device.memory.isPlain && action !== QUERY;
+        return carryOut(isBare ? NOTHING : answer, response);
+      },
     ],
   },
 } satisfies Record<string, Table>;

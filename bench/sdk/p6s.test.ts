@@ -81,6 +81,27 @@ it('stands where the player has gone last, on the page or on the controller', as
   expect(device(path)?.currentProfileIndex).toBe(3);
 });
 
+it('finds the slot of a plain one that is open, and goes on from there without a word of failure', async () => {
+  const first = await connect('P6S');
+  ask(first.id, 'POST change', { slot: '3' });
+  unplug(first.id);
+  await expect.poll(() => device(first.path)).toBeUndefined();
+  const { id, path } = await connect('P6S', 'Wired', true);
+  const places = () => [controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex];
+  await expect.poll(places).toEqual([3, 3]);
+  for (const [profileIndex, number] of [
+    [2, 2],
+    ['Shift', 5],
+    [4, 4],
+  ] as const) {
+    deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
+    await expect.poll(places).toEqual([number, profileIndex]);
+  }
+  ask(id, 'POST change', { slot: '1' });
+  await expect.poll(places).toEqual([1, 1]);
+  expect(heard.prompt).not.toHaveBeenCalled();
+});
+
 it('changes nothing for a macro that it can not store, and says so', async () => {
   const { id, path } = await connect('P6S');
   const [fresh, shown] = [memory(id), device(path)?.profile1];
@@ -119,32 +140,35 @@ async function request(path: string, name: DeviceEventName, payload: unknown = {
   return heard.news.mock.lastCall?.[0].payload;
 }
 
-it('copies a profile as text and to the Shift layer, down to the keys of the triggers', async () => {
-  const { id, path } = await connect('P6S');
-  const fresh = memory(id);
-  const mapped = {
-    key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] },
-    deadzone: { endDeadzone: 80 },
-  };
-  save(path, 1, { KeyProfiles: { L2: mapped }, ProfileName: 'Mine' });
-  expect(await request(path, 'reqExportProfileClipboard', { profileIndex: 1 })).toMatchObject({
-    success: true,
-  });
-  expect(await request(path, 'reqImportProfileClipboard', { profileIndex: 3 })).toMatchObject({
-    success: true,
-  });
-  expect(device(path)).toMatchObject({ profile3: { KeyProfiles: { L2: mapped }, ProfileName: '' } });
+it.each([false, true])(
+  'copies a profile as text and to the Shift layer, down to the triggers (plain: %s)',
+  async (isPlain) => {
+    const { id, path } = await connect('P6S', 'Wired', isPlain);
+    const fresh = memory(id);
+    const mapped = {
+      key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] },
+      deadzone: { endDeadzone: 80 },
+    };
+    save(path, 1, { KeyProfiles: { L2: mapped }, ProfileName: 'Mine' });
+    expect(await request(path, 'reqExportProfileClipboard', { profileIndex: 1 })).toMatchObject({
+      success: true,
+    });
+    expect(await request(path, 'reqImportProfileClipboard', { profileIndex: 3 })).toMatchObject({
+      success: true,
+    });
+    expect(device(path)).toMatchObject({ profile3: { KeyProfiles: { L2: mapped } } });
 
-  for (const profileIndex of [3, 'Shift'])
-    deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
-  deviceEventEmitter.emitAny('syncFromMasterProfile', path, undefined);
-  await expect.poll(() => heard.prompt.mock.lastCall?.[0].key).toBe('SyncFromMasterProfileSuccess');
-  const changed = changes(fresh, memory(id));
-  const trigger = ['KeyAdvanceMapping 5', 'TriggerParam 0'];
-  for (const slot of [1, 3, 'Shift'])
-    expect(changed).toEqual(expect.arrayContaining(trigger.map((name) => `${slot} ${name}`)));
-  expect(changed.filter((name) => /Name|^[24]/.test(name))).toEqual(['1 ProfileName']);
-});
+    for (const profileIndex of [3, 'Shift'])
+      deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
+    deviceEventEmitter.emitAny('syncFromMasterProfile', path, undefined);
+    await expect.poll(() => heard.prompt.mock.lastCall?.[0].key).toBe('SyncFromMasterProfileSuccess');
+    const changed = changes(fresh, memory(id));
+    const trigger = ['KeyAdvanceMapping 5', 'TriggerParam 0'];
+    for (const slot of [1, 3, 'Shift'])
+      expect(changed).toEqual(expect.arrayContaining(trigger.map((name) => `${slot} ${name}`)));
+    expect(changed.filter((name) => /Name|^[24]/.test(name))).toEqual(['1 ProfileName']);
+  },
+);
 
 const address = (kind: string, bytes: string): string =>
   `data:image/${kind};base64,${Buffer.from(bytes, 'hex').toString('base64')}`;

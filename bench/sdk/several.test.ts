@@ -67,19 +67,24 @@ it('keeps edits waiting for a silent controller only now and then', async () => 
   expect(asked() - before).toBeLessThan(4);
 });
 
-it('serves a P6S beside a Z9XS that does not say what it is, and tells why a second P6S is not there', async () => {
+it('serves a P6S beside a Z9XS that can not be read, and tells why a second P6S is not there', async () => {
   const silent = plugIn({ model: 'Z9XS' });
-  ask(silent.id, 'POST faults', { commands: { GetDeviceType: { refuse: SILENT } } });
+  ask(silent.id, 'POST faults', { commands: { GetKeyMappingHSV: { refuse: SILENT } } });
   const first = await connect('P6S');
   const second = plugIn({ model: 'P6S' });
-  await expect.poll(() => heard.prompt.mock.calls).toEqual([['OnlyOneOfThisModel']]);
+  const told = () => heard.prompt.mock.calls.filter(([text]) => text === 'OnlyOneOfThisModel');
+  await expect.poll(told).toHaveLength(1);
   unplug(first.id);
   await expect.poll(() => device(second.path)).toBeDefined();
-  expect(heard.prompt).toHaveBeenCalledOnce();
+  expect(told()).toHaveLength(1);
 });
 
-it.each(['Z9Pro', 'P6S'])('keeps a %s that is back before its leaving is told', async (model) => {
-  const { id, path } = await connect(model);
+it.each([
+  ['Z9Pro', false],
+  ['P6S', false],
+  ['P6S', true],
+])('keeps a %s that is back before its leaving is told (plain: %s)', async (model, isPlain) => {
+  const { id, path } = await connect(model, 'Wired', isPlain);
   ask(id, 'POST faults', { leavingDelayMs: 600 });
   unplug(id);
   plugIn({ model });

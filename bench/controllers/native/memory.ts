@@ -23,6 +23,8 @@ export interface NativeModel {
   macroUnit?: number;
   /** How many lights are reported. */
   zones?: number;
+  /** The kinds of records that a plain one takes, but doesn't give. */
+  untold?: readonly string[];
   /** Where the input report tells that the player changed something, and which slot is active. */
   checksumAt?: number;
   slotAt?: number;
@@ -92,6 +94,15 @@ export class NativeMemory implements NativeSide {
     const isOfSlot = this.model.slotRecords && kind in this.model.slotRecords;
     const place = isOfSlot ? `${slotNames[slot - 1]} ` : '';
     return this.records.get(`${place}${kind}`) ?? this.records.get(`${place}${kind} ${item}`);
+  }
+
+  /** The same for one that is asked for it. */
+  tell(kind: string, item?: number, slot?: number): Uint8Array | undefined {
+    return this.isPlain && this.model.untold?.includes(kind) ? undefined : this.find(kind, item, slot);
+  }
+
+  get isPlain(): boolean {
+    return this.controller.isPlain;
   }
 
   /** Where records of this kind tell which one they are. */

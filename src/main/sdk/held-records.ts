@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { sleep } from '#common/times.ts';
 import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
@@ -5,9 +6,10 @@ import type { PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
 import type { NativeDevice } from './arrivals.ts';
-import { insist, storing } from './insist.ts';
-import { groupsOf, type Place } from './places.ts';
-import { imageOf, isSame, Steps, withStep, type Records, type Sections, type Step } from './steps.ts';
+import { asking, insist, storing } from './insist.ts';
+import { SILENCE } from './library/call-queue.ts';
+import { groupsOf, partWith, type Place } from './places.ts';
+import { imageOf, isSame, partOf, Steps, withStep, type Records, type Sections, type Step } from './steps.ts';
 
 /** Makes sure that the calls of a task get to where the records are. */
 export type Reach = <Result>(task: () => Promise<Result>) => Promise<Result>;
@@ -19,6 +21,10 @@ export class HeldRecords<Library> {
   readonly #doubts = new Map<Place<Library>, symbol>();
   /** Only the answer can have got lost. Then the record shows whether it has arrived, and can have been set since. */
   readonly #unanswered = new Map<Place<Library>, (found: Uint8Array) => void>();
+  /** Those that the device may lack. */
+  readonly #spare: ReadonlySet<Place<Library>>;
+  /** Those of them that it has not given: it lacks them, or was too busy. What is set there counts as held. */
+  readonly #missing = new Set<Place<Library>>();
   /** What is on its way to the device. */
   readonly #steps: Steps<Library>;
   /** Fetching or storing a record can take several calls, and nothing may come between them. */
@@ -29,58 +35,111 @@ export class HeldRecords<Library> {
     private readonly device: NativeDevice<Library>,
     private readonly sections: Sections<Library>,
     private readonly reach: Reach = (task) => task(),
-    /** Hears at once which sections have turned out to be others than they were. */
-    private readonly onNews: (names: string[]) => void = () => undefined,
+    /** Hears at once which sections have turned out to be others than they were, or have been given at last. */
+    private readonly onNews: (names: string[], isSetThere: boolean) => void = () => undefined,
   ) {
     this.#steps = new Steps(sections);
+    this.#spare = new Set(Object.values(sections).flatMap(({ spare = [] }) => spare));
   }
 
   /**
-   * Fetches what is not known, or may have changed. Rejects when the controller doesn't give all of it. What is on its
-   * way there counts as arrived.
+   * Fetches what is not known, or may have changed. Rejects when the controller doesn't give what it can't lack. What is
+   * on its way there counts as arrived.
    */
   async read(names = Object.keys(this.sections)): Promise<PlainRecord> {
     // Between two sections, others may pass.
     for (const name of names)
       await this.reach(async () => {
-        for (const place of this.sections[name]!.places)
-          if (!(await insist(async () => (await this.#know(place)) || null)))
-            throw new Error('The controller does not give a record');
+        for (const place of this.sections[name]!.places) await this.#fetch(place);
       });
     return this.values(names);
   }
 
-  /** Those that have been read. */
-  values(names: readonly string[], records: Records<Library> = this.#current): PlainRecord {
-    const known = names.filter((name) => this.sections[name]!.places.every((place) => records.has(place)));
-    return Object.fromEntries(known.map((name) => [name, this.#valueIn(name, records)]));
+  async #fetch(place: Place<Library>): Promise<void> {
+    if (this.#missing.has(place)) return;
+    const canLack = this.#spare.has(place) && !this.#records.has(place);
+    // It is asked again later, so nobody waits for one that keeps silent.
+    const persistence = canLack ? { ...asking, patience: SILENCE } : asking;
+    if (await insist(async () => (await this.#know(place)) || null, persistence)) return;
+    if (!canLack) throw new Error('The controller does not give a record');
+    this.#doubts.delete(place);
+    this.#missing.add(place);
   }
+
+  /** Asks once more for what the device has not given. True when it has given all. */
+  async seek(): Promise<boolean> {
+    for (const place of this.#missing) await this.reach(() => this.#know(place));
+    return !this.#missing.size;
+  }
+
+  /** What has been read of them; null for one of which the device has given nothing. */
+  values(names: readonly string[], records: Records<Library> = this.#current): PlainRecord {
+    const values = names.map((name) => {
+      const { places } = this.sections[name]!;
+      const isThere = this.#isIn(name, records);
+      return [name, isThere ? this.#valueIn(name, records) : places.every(this.#isAsked) ? null : undefined];
+    });
+    return Object.fromEntries(values.filter(([, value]) => value !== undefined));
+  }
+
+  #isIn = (name: string, records: Records<Library>): boolean =>
+    partWith(this.sections[name]!, (place) => records.has(place)) !== undefined;
 
   /** The player may have changed them on the controller. */
   doubt(names: readonly string[]): void {
     for (const name of names)
-      for (const place of this.sections[name]!.places) this.#doubts.set(place, Symbol());
+      for (const place of this.sections[name]!.places)
+        if (!this.#missing.has(place)) this.#doubts.set(place, Symbol());
   }
 
   /**
    * Throws what can't be stored, before anything is sent. What the changes leave open stays as it is on the
-   * controller. Sections can share a record, so more of them can change than were asked for.
+   * controller, which therefore takes none where nobody knows the rest. Sections can share a record, so more of them can
+   * change than were asked for.
    */
   prepare(changes: PlainRecord): PreparedChange {
+    const names = Object.keys(changes);
+    const places = names.flatMap((name) => this.sections[name]!.places);
+    if (!places.every(this.#isAsked)) throw new Error('Not all has been read');
+    const empty = this.#emptyFor(changes, places);
+    const records = new Map([...empty, ...this.#current]);
+    if (!names.every((name) => this.#isIn(name, records))) return { held: {}, send: async () => false };
     const edits = Object.entries(changes).map(([name, change]) => {
-      const held = this.#valueIn(name, this.#current);
+      const held = this.#valueIn(name, records);
       return [name, isRecord(held) ? buildDiff(held, change as PlainRecord) : change];
     });
-    return this.#prepare({ changes: Object.fromEntries(edits) }, Object.keys(changes));
+    return this.#prepare({ changes: Object.fromEntries(edits), empty }, names);
   }
+
+  /**
+   * For what the device doesn't give, where the changes say all of it: then it reads the same, whatever was there before.
+   */
+  #emptyFor(changes: PlainRecord, places: readonly Place<Library>[]): Records<Library> {
+    const missing = places.filter((place) => this.#missing.has(place) && !this.#current.has(place));
+    if (!missing.length) return new Map();
+    const filled = (byte: number): Records<Library> =>
+      new Map(missing.map((place) => [place, new Uint8Array(place.size).fill(byte)]));
+    const [low, high] = [0, 255].map((byte) =>
+      withStep({ changes, empty: filled(byte) }, this.#current, this.sections),
+    ) as [Map<Place<Library>, Uint8Array>, Map<Place<Library>, Uint8Array>];
+    const names = Object.keys(changes);
+    const isSaid = (place: Place<Library>): boolean =>
+      isDeepStrictEqual(
+        this.values(names, new Map([...low, [place, high.get(place)!]])),
+        this.values(names, low),
+      );
+    const said = new Set(missing.filter(isSaid));
+    return new Map([...filled(0)].filter(([place]) => said.has(place)));
+  }
+
+  #isAsked = (place: Place<Library>): boolean => this.#records.has(place) || this.#missing.has(place);
 
   /** Makes these sections what another slot has in them, down to what no page shows. Throws unless both have been read. */
   prepareCopy(names: readonly string[], from: HeldRecords<Library>): PreparedChange {
     const places = names.flatMap((name) => this.sections[name]!.places);
-    const [source, held] = [from.#current, this.#records];
-    if (!places.every((place) => source.has(place) && held.has(place)))
+    if (!places.every((place) => this.#isAsked(place) && from.#isAsked(place)))
       throw new Error('Not all has been read');
-    const records = new Map(places.map((place) => [place, source.get(place)!]));
+    const records = new Map([...from.#current].filter(([place]) => places.includes(place)));
     return this.#prepare({ records }, names);
   }
 
@@ -102,7 +161,7 @@ export class HeldRecords<Library> {
   }
 
   #valueIn(name: string, records: Records<Library>): unknown {
-    const { field, places } = this.sections[name]!;
+    const { field, places } = partOf(this.sections[name]!, records);
     return field.read(imageOf(places, records), 0);
   }
 
@@ -121,9 +180,11 @@ export class HeldRecords<Library> {
     if (this.#doubts.get(place) === doubt) this.#doubts.delete(place);
     this.#unanswered.get(place)?.(record);
     this.#unanswered.delete(place);
+    const isSetThere = !this.#missing.delete(place);
     if (isSame(record, this.#records.get(place))) return true;
     this.#records = new Map([...this.#records, [place, record]]);
-    this.onNews(Object.keys(this.sections).filter((name) => this.sections[name]!.places.includes(place)));
+    const isIn = (name: string): boolean => this.sections[name]!.places.includes(place);
+    this.onNews(Object.keys(this.sections).filter(isIn), isSetThere);
     return true;
   }
 
@@ -135,6 +196,8 @@ export class HeldRecords<Library> {
       this.#records = new Map([...this.#records, [place, bytes]]);
       return true;
     }
+    // Nothing could tell whether it has arrived, so it goes again.
+    if (this.#missing.has(place)) return false;
     const before = this.#records.get(place)!;
     const isNew = (found: Uint8Array): boolean =>
       bytes.every((byte, at) => byte === before[at] || found[at] !== before[at]);

@@ -1,6 +1,14 @@
 import type { KeyProfile } from '#common/records/profile.ts';
-import { converted } from '../drivers/encoding/fields.ts';
-import { macroPlace, sharedPlaces, together, type Part, type Place, type SharedLibrary } from './places.ts';
+import {
+  convertedPart,
+  macroPlace,
+  partWith,
+  sharedPlaces,
+  together,
+  type Part,
+  type Place,
+  type SharedLibrary,
+} from './places.ts';
 import { keyField, type KeyRules } from './records/keys.ts';
 import { triggerField } from './records/response.ts';
 
@@ -13,30 +21,40 @@ interface KeyPlan<Library extends SharedLibrary> extends KeyRules {
   /** Where a key's mapping is. */
   place(code: number): Place<Library>;
   trigger?: ReturnType<typeof triggerField>;
+  /** Its controllers may lack what the triggers do besides. */
+  hasSpareTriggers?: true;
 }
 
 const triggers = ['L2', 'R2'];
 
 /** The mapping of every key, with the macros of some, and with the way of the triggers. */
 export function keyProfiles<Library extends SharedLibrary>(plan: KeyPlan<Library>) {
-  const { keys, macroKeys, macroSteps, place, trigger = triggerField() } = plan;
+  const { keys, macroKeys, macroSteps, place, trigger = triggerField(), hasSpareTriggers } = plan;
   const { codes } = plan.macro;
-  const keyPart = (name: string): Part<KeyProfile, Library> => {
+
+  function mappingPart(name: string): Part<KeyProfile, Library> {
     const code = codes.code(name)!;
-    const steps = macroKeys.split(' ').includes(name) ? macroSteps : 0;
-    const macro = steps ? [macroPlace(code, plan.macro, steps)] : [];
-    const key = { field: keyField(name, plan, steps), places: [place(code), ...macro] };
+    const alone = { field: keyField(name, plan), places: [place(code)] };
+    if (!macroKeys.split(' ').includes(name)) return alone;
+    const macro = macroPlace(code, plan.macro, macroSteps, plan.mappingHidesMacro);
+    return {
+      field: keyField(name, plan, macroSteps),
+      places: [...alone.places, macro],
+      spare: [macro],
+      rest: (isThere) => partWith(alone, isThere),
+    };
+  }
+
+  function keyPart(name: string): Part<KeyProfile, Library> {
+    const key = mappingPart(name);
     if (!triggers.includes(name)) return key;
-    const both = together({
-      key,
-      trigger: { field: trigger, places: [sharedPlaces.trigger(triggers.indexOf(name))] },
-    });
-    const field = converted(
-      both.field,
+    const places = [sharedPlaces.trigger(triggers.indexOf(name))];
+    return convertedPart(
+      together({ key, trigger: { field: trigger, places, spare: hasSpareTriggers ? places : [] } }),
       ({ key, trigger }) => ({ ...key, ...trigger }),
       (profile) => ({ key: profile, trigger: profile }),
     );
-    return { field, places: both.places };
-  };
+  }
+
   return together(Object.fromEntries(keys.split(' ').map((name) => [name, keyPart(name)])));
 }

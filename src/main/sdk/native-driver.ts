@@ -99,11 +99,12 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     const slots = new SlotReader(this.path, storage, this.model);
     // What such firmware holds is not what the pages know.
     const isReadable = !record.dfuPackageInfo?.mustUpdateFirst;
-    if (isReadable) await slots.readOpen(record, (await this.model.findOpenSlot?.(device)) ?? 1);
+    if (isReadable)
+      await slots.readOpen(record, (await this.model.findOpenSlot?.(device, this.#openedSlot)) ?? 1);
     if (this.#isEnded) return;
     this.#slots = slots;
     this.#announce(record, device, storage);
-    if (isReadable) void slots.readOthers();
+    if (isReadable) void slots.readOthers().then(() => slots.readRest());
   }
 
   async finish(): Promise<void> {
@@ -232,10 +233,13 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     await this.#storage?.read(slot, sections);
   }
 
-  /** Only sections that the pages have been given already. */
+  /** While a slot is read, only what the pages have been given of it already. */
   #show(slot: ProfileSlot, held: PlainRecord, isSetThere: boolean): void {
-    const shown = (this.isLoaded && this.#editor?.profile(slot)) || {};
-    const known = Object.entries(held).filter(([name]) => name in shown);
+    const { record } = this.#editor ?? {};
+    if (!this.isLoaded || !record) return;
+    const isRead = !record.profileLoadingState?.[slot];
+    const shown = this.#editor!.profile(slot) ?? {};
+    const known = Object.entries(held).filter(([name, value]) => value !== null && (isRead || name in shown));
     if (known.length) this.#editor?.show(slot, Object.fromEntries(known), isSetThere);
   }
 

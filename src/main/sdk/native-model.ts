@@ -99,8 +99,8 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   /** Makes changes last beyond the controller's next start. */
   keepChanges?(device: NativeDevice<Library>): Promise<number>;
   startUpdate(wish: UpdateWish<Library>): unknown;
-  /** Which of several slots is open. Brings a controller back that stands where no page can. */
-  findOpenSlot?(device: NativeDevice<Library>): Promise<ProfileSlot>;
+  /** Which of several slots is open; the input may have told its number. Brings a controller back that stands where no page can. */
+  findOpenSlot?(device: NativeDevice<Library>, reported?: number): Promise<ProfileSlot>;
   /** Until the result is called. */
   keepAwake?(device: NativeDevice<Library>): () => void;
   readonly abilities?: readonly ((served: Served<Library>) => Ability)[];

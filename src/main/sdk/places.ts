@@ -1,8 +1,8 @@
-import { record, type Field } from '../drivers/encoding/fields.ts';
+import { converted, record, type Field } from '../drivers/encoding/fields.ts';
 import type { Bound } from './binding.ts';
 import { insist, storing } from './insist.ts';
 import { SUCCESS } from './library/status.ts';
-import { isStep, macroRecords, STEP_SIZE, type MacroRules } from './records/macro.ts';
+import { hiddenMacro, isStep, macroRecords, STEP_SIZE, type MacroRules } from './records/macro.ts';
 import type { sharedFunctions } from './shared-functions.ts';
 
 /** A record that a controller keeps, and the functions that fetch and store it. */
@@ -20,9 +20,25 @@ export interface Part<Value, Library> {
   places: readonly Place<Library>[];
   /** Its places by what they have to do with each other; without, all have. */
   groups?: readonly (readonly Place<Library>[])[];
+  /** Places that a controller may lack. */
+  spare?: readonly Place<Library>[];
+  /** What there is of it with only some of its places. Without this, it needs them all. */
+  rest?(isThere: (place: Place<Library>) => boolean): Part<unknown, Library> | undefined;
 }
 
 export const groupsOf = <Library>({ groups, places }: Part<unknown, Library>) => groups ?? [places];
+
+/** What there is of a part with these places. */
+export const partWith = <Library>(
+  part: Part<unknown, Library>,
+  isThere: (place: Place<Library>) => boolean,
+): Part<unknown, Library> | undefined => (part.places.every(isThere) ? part : part.rest?.(isThere));
+
+/** A controller may lack all of it. */
+export const spare = <Of extends Part<unknown, never>>(part: Of): Of => ({ ...part, spare: part.places });
+
+export const spareAll = <Of extends Record<string, Part<unknown, never>>>(parts: Of): Of =>
+  Object.fromEntries(Object.entries(parts).map(([name, part]) => [name, spare(part)])) as Of;
 
 type Parts<Library> = Record<string, Part<unknown, Library>>;
 type Values<Of extends Parts<never>> = {
@@ -36,8 +52,30 @@ export function together<Library, Of extends Parts<Library>>(parts: Of): Part<Va
     field: record(Object.fromEntries(fields)) as Field<Values<Of>>,
     places: Object.values(parts).flatMap(({ places }) => places),
     groups: Object.values(parts).flatMap(groupsOf),
+    spare: Object.values(parts).flatMap(({ spare = [] }) => spare),
+    rest(isThere) {
+      const left = Object.entries(parts).flatMap(([name, part]) => {
+        const rest = partWith(part, isThere);
+        return rest ? [[name, rest] as const] : [];
+      });
+      return left.length ? together(Object.fromEntries(left)) : undefined;
+    },
   };
 }
+
+/** The same records under another value, which can do without some of its members. */
+export const convertedPart = <Stored, Value, Library>(
+  part: Part<Stored, Library>,
+  toValue: (stored: Stored) => Value,
+  toStored: (value: Value) => Partial<Stored>,
+): Part<Value, Library> => ({
+  ...part,
+  field: converted(part.field, toValue, toStored),
+  rest(isThere) {
+    const rest = part.rest?.(isThere) as Part<Stored, Library> | undefined;
+    return rest && convertedPart(rest, toValue, toStored);
+  },
+});
 
 /** What both builds can do. */
 export type SharedLibrary = Bound<typeof sharedFunctions>;
@@ -105,10 +143,22 @@ export const sharedPlaces = {
     ),
 };
 
+/** Where a key's record tells what kind of keys it acts as. */
+const KIND_AT = 11;
+
 /** A key's macro. Only the steps that there are come from the controller, and go to it. */
-export const macroPlace = (key: number, rules: MacroRules, most: number): Place<SharedLibrary> => ({
+export const macroPlace = (
+  key: number,
+  rules: MacroRules,
+  most: number,
+  isHiddenByMapping = false,
+): Place<SharedLibrary> => ({
   size: most * STEP_SIZE,
   async read(library, handle) {
+    if (isHiddenByMapping) {
+      const mapping = await library.GetKeyMappingHSV(handle, 0, key);
+      if (!mapping || mapping[KIND_AT]) return mapping && hiddenMacro(most);
+    }
     const image = new Uint8Array(most * STEP_SIZE);
     for (let index = 0; index < most; index++) {
       const step = await library.GetMacroStep(handle, key, index);

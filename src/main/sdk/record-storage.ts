@@ -17,7 +17,7 @@ export interface SlotPlan<Library> {
 
 interface Listener {
   taken(): void;
-  /** Hears what the controller holds, as the player has changed it there, or as it has not taken a change. */
+  /** Hears what the controller holds, as the player has changed it there, or as it has not taken a change or told it late. */
   holds(slot: ProfileSlot, held: PlainRecord, isSetThere: boolean): void;
 }
 
@@ -34,6 +34,13 @@ export class RecordStorage<Library> implements ProfileStorage {
   /** Without names, the whole profile. Rejects when the controller doesn't give all of it. */
   read(slot: ProfileSlot, names?: string[]): Promise<PlainRecord> {
     return this.#recordsOf(slot).read(names);
+  }
+
+  /** Asks once more for what the controller has not given. True when it has given all. */
+  async seek(): Promise<boolean> {
+    let isWhole = true;
+    for (const records of this.#records.values()) isWhole = (await records.seek()) && isWhole;
+    return isWhole;
   }
 
   /** The player has changed them on the controller. */
@@ -83,8 +90,11 @@ export class RecordStorage<Library> implements ProfileStorage {
     const known = this.#records.get(slot);
     if (known) return known;
     const reach = this.plan.reach?.(this.device.library, slot);
-    const records: HeldRecords<Library> = new HeldRecords(this.device, this.#sections(slot), reach, (names) =>
-      this.listener.holds(slot, records.values(names), true),
+    const records: HeldRecords<Library> = new HeldRecords(
+      this.device,
+      this.#sections(slot),
+      reach,
+      (names, isSetThere) => this.listener.holds(slot, records.values(names), isSetThere),
     );
     this.#records.set(slot, records);
     return records;

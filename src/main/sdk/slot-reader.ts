@@ -11,6 +11,8 @@ import type { RecordStorage } from './record-storage.ts';
 /** A controller that doesn't answer is left in peace for so many milliseconds, each time twice as long, up to the longest. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 10_000;
+/** What it has not given may be something that it lacks. */
+const LONGEST_REST = 3_600_000;
 
 /** Reads the open slot of one controller first, and the others while it can already be used. */
 export class SlotReader<Library> {
@@ -56,6 +58,14 @@ export class SlotReader<Library> {
         await sleep(pause);
         pause = Math.min(2 * pause, LONGEST_PAUSE);
       }
+    }
+  }
+
+  /** A controller can have been too busy to give all of it. */
+  async readRest(): Promise<void> {
+    for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_REST)) {
+      await sleep(pause);
+      if (this.#isEnded || (await this.storage.seek().catch(() => false))) return;
     }
   }
 

@@ -1,11 +1,15 @@
 import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
-import type { Part, Place } from './places.ts';
+import { partWith, type Part, type Place } from './places.ts';
 
 export type Sections<Library> = Readonly<Record<string, Part<unknown, Library>>>;
 export type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
 
-/** From what a device holds to what it is to hold: new values by section, or whole records. */
-export type Step<Library> = { changes: PlainRecord } | { records: Records<Library> };
+/**
+ * From what a device holds to what it is to hold: new values by section, or whole records. Where a device doesn't tell
+ * what it holds, the values go to empty records.
+ */
+export type Step<Library> =
+  { changes: PlainRecord; empty?: Records<Library> } | { records: Records<Library> };
 
 export const isSame = (a: Uint8Array, b: Uint8Array | undefined): boolean =>
   a === b || (b !== undefined && Buffer.compare(a, b) === 0);
@@ -17,12 +21,17 @@ export function imageOf<Library>(
   const image = new Uint8ClampedArray(places.reduce((size, place) => size + place.size, 0));
   let at = 0;
   for (const place of places) {
-    const record = records.get(place);
-    if (!record) throw new Error('The records have not been read');
-    image.set(record, at);
+    image.set(records.get(place)!, at);
     at += place.size;
   }
   return image;
+}
+
+/** As far as it is in the records. Throws when nothing is. */
+export function partOf<Library>(part: Part<unknown, Library>, records: Records<Library>) {
+  const there = partWith(part, (place) => records.has(place));
+  if (!there) throw new Error('The records have not been read');
+  return there;
 }
 
 /** Throws what can't be stored. */
@@ -32,9 +41,9 @@ export function withStep<Library>(
   sections: Sections<Library>,
 ): Map<Place<Library>, Uint8Array> {
   if ('records' in step) return new Map([...records, ...step.records]);
-  const changed = new Map(records);
+  const changed = new Map([...(step.empty ?? []), ...records]);
   for (const [name, change] of Object.entries(step.changes)) {
-    const { field, places } = sections[name]!;
+    const { field, places } = partOf(sections[name]!, changed);
     const image = imageOf(places, changed);
     const value = field.read(image, 0);
     field.write(image, 0, isRecord(value) ? deepAssign(value, change as PlainRecord) : change);
@@ -88,7 +97,7 @@ export class Steps<Library> {
   leave(place: Place<Library>, records: Records<Library>): () => void {
     let held = records;
     const leaving = this.#steps.map((one) => {
-      const before = held.get(place)!;
+      const before = held.get(place) ?? new Uint8Array(place.size);
       const after = this.#with(one, held);
       for (const changed of changedPlaces(held, after)) one.places.add(changed);
       held = after;

@@ -1,10 +1,10 @@
 import type { Side } from '#common/records/profile.ts';
-import type { Field } from '../../drivers/encoding/fields.ts';
+import { readOnly, type Field } from '../../drivers/encoding/fields.ts';
 import { keyProfiles } from '../key-profiles.ts';
-import { sharedPlaces, together } from '../places.ts';
+import { sharedPlaces, spareAll, together } from '../places.ts';
 import { keyCodes } from '../records/key-codes.ts';
 import { keyMapping, plainTurbo, type KeyRules } from '../records/keys.ts';
-import { homeLight, stillHomeLight } from '../records/lights.ts';
+import { dPadBesideLights, dPadOfLights, lightParam, oneColour } from '../records/lights.ts';
 import { plainMotion } from '../records/motion.ts';
 import { triggerField } from '../records/response.ts';
 import * as settings from '../records/settings.ts';
@@ -32,7 +32,14 @@ export const BasicInfo = part(settings.basicInfo, sharedPlaces.vibration);
 export const GamepadInfo = part(settings.gamepadInfo, places.gamepad);
 export const DPad = part(settings.dPad, places.dPad);
 export const GlobalSetting = part(settings.globalSetting, places.reportRate);
-const lightPlaces = [sharedPlaces.light, places.dPad, sharedPlaces.colour(HOME)];
+
+/** Of the home button. */
+const light = <DPad>(shining: typeof lightParam, dpad: Field<DPad>) =>
+  together({
+    light: part(shining, sharedPlaces.light),
+    dpad: part(dpad, places.dPad),
+    color: together({ home: part(oneColour, sharedPlaces.colour(HOME)) }),
+  });
 
 export const sectionsZ8M2 = {
   KeyProfiles: keyProfiles({
@@ -43,18 +50,27 @@ export const sectionsZ8M2 = {
     trigger: triggerField({ hasInvertedEnd: true }),
   }),
   Sticks: sides((side) => plainStick(side, 3), sharedPlaces.stickCurve),
-  Light: part(stillHomeLight, ...lightPlaces),
+  /** How it shines can't be set. */
+  Light: light(readOnly(lightParam), dPadOfLights),
   BasicInfo,
   GamepadInfo,
 };
 
 export const sectionsZ9XS = {
-  KeyProfiles: keyProfiles({ ...keyRulesV2, ...macros, keys: `${KEYS} Camera`, place: sharedPlaces.key }),
-  Sticks: sides((side) => plainStick(side, 5), places.stickZ9XS),
-  Motion: uses(plainMotion(codes), places.motionZ9XS),
-  Light: part(homeLight, ...lightPlaces),
-  BasicInfo,
-  DPad,
-  GamepadInfo,
-  GlobalSetting,
+  KeyProfiles: keyProfiles({
+    ...keyRulesV2,
+    ...macros,
+    keys: `${KEYS} Camera`,
+    place: sharedPlaces.key,
+    hasSpareTriggers: true,
+  }),
+  ...spareAll({
+    Sticks: sides((side) => plainStick(side, 5), places.stickZ9XS),
+    Motion: uses(plainMotion(codes), places.motionZ9XS),
+    Light: light(lightParam, dPadBesideLights),
+    BasicInfo,
+    DPad,
+    GamepadInfo,
+    GlobalSetting,
+  }),
 };

@@ -6,23 +6,23 @@ export const standLight = place<Library>(
   (library, handle) => library.StandLightGet(handle),
   (library, handle, bytes) => library.StandLightSet(handle, bytes),
 );
-export const screen = [
-  numbers(
+export const screen = {
+  themeColor: numbers(
     [2, 1, 1] as const,
     (library, handle) => library.ScreenThemeColorGet(handle),
     (library, handle, h, s, v) => library.ScreenThemeColorSet(handle, h, s, v),
   ),
-  numbers(
+  brightness: numbers(
     [1] as const,
     (library, handle) => library.ScreenBrightnessGet(handle),
     (library, handle, value) => library.ScreenBrightnessSet(handle, value),
   ),
-  numbers(
+  sleepTime: numbers(
     [4] as const,
     (library, handle) => library.ScreenSleepTimeGet(handle),
     (library, handle, value) => library.ScreenSleepTimeSet(handle, value),
   ),
-];
+};
 
 const [QUERY, WRITE, RESET] = [0, 1, 2];
 const questionFor = (size: number, item: number): Uint8Array => new Uint8Array(size).with(0, item);

@@ -13,7 +13,7 @@ import {
   uses,
 } from '../build2/sections.ts';
 import { keyProfiles } from '../key-profiles.ts';
-import type { Part } from '../places.ts';
+import { spare, spareAll, type Part } from '../places.ts';
 import { after, kept } from '../records/fields.ts';
 import type { KeyRules } from '../records/keys.ts';
 import * as places from './places.ts';
@@ -25,18 +25,19 @@ export const keyRulesP6S: KeyRules = { ...keyRulesV2, mapping: records.mapping, 
 /** Each slot has its own. They are those of the slot that was selected last. */
 export const slotSectionsP6S = {
   KeyProfiles: keyProfiles({ ...keyRulesP6S, ...macros, keys: KEYS, place: places.key }),
-  Sticks: sides(records.stick, places.stick),
-  Motion: uses(records.motion, places.motion),
   BasicInfo,
   DPad,
-  GlobalSetting,
+  ...spareAll({
+    Sticks: sides(records.stick, places.stick),
+    Motion: uses(records.motion, places.motion),
+    GlobalSetting,
+  }),
 };
 
 /** These are the controller's, whichever slot is active. */
 export const sectionsP6S = {
   GamepadInfo,
-  Light: part(standLight, places.standLight),
-  Screen: part(screen, ...places.screen),
+  ...spareAll({ Light: standLight, Screen: screen }),
 };
 
 const NAME = 32;
@@ -50,4 +51,4 @@ const slotName = converted<string, string>(
 
 /** By the slot's number, from 0 to 4. */
 export const slotNameP6S = (slot: number): Part<string, Library> =>
-  part(after(1, kept(slotName)), places.name(slot));
+  spare(part(after(1, kept(slotName)), places.name(slot)));

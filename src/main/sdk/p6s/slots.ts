@@ -13,32 +13,30 @@ export const slotsP6S = [1, 2, 3, 4, 'Shift'] as const satisfies readonly Profil
 const SWITCH = 252;
 const [ASK, OPEN, SELECT] = [0, 1, 2];
 
-/** Gives the slot that the controller names in its answer. */
-async function ask(library: Library, action: number, slot: ProfileSlot = 1): Promise<ProfileSlot | null> {
-  const answer = await library.executeP6S([SWITCH, action], Uint8Array.of(slotsP6S.indexOf(slot)));
-  return answer && (slotsP6S[answer[0]!] ?? null);
-}
+/** The answer tells the open slot, if that was the question. Null when the controller refuses. */
+const run = (library: Library, action: number, slot: ProfileSlot = 1): Promise<Uint8Array | null> =>
+  library.executeP6S([SWITCH, action], Uint8Array.of(slotsP6S.indexOf(slot)));
 
 /** What is read and written belongs to the slot that was selected last, so nothing may come between. */
 export const reach =
   (library: Library, slot: ProfileSlot): Reach =>
   (task) =>
     turnsOf(library).take(async () => {
-      if (!(await insist(() => ask(library, SELECT, slot), storing)))
+      if (!(await insist(() => run(library, SELECT, slot), storing)))
         throw new Error(`Slot ${slot} can't be selected`);
       return task();
     });
 
 const open = (library: Library, slot: ProfileSlot, isWished = () => true): Promise<boolean> =>
   turnsOf(library).take(async () => {
-    const opened = await insist(async () => isWished() && ask(library, OPEN, slot), storing);
-    return opened === slot;
+    const answer = await insist(async () => isWished() && run(library, OPEN, slot), storing);
+    return !!answer;
   });
 
-/** No controller begins on its Shift layer. */
-export async function findOpenSlot({ library }: NativeDevice<Library>): Promise<ProfileSlot> {
-  const slot = await turnsOf(library).take(() => insist(() => ask(library, ASK)));
-  if (!slot) throw new Error('The controller does not tell its slot');
+/** Some only tell it with their input. No controller begins on its Shift layer. */
+export async function findOpenSlot({ library }: NativeDevice<Library>, reported = 1): Promise<ProfileSlot> {
+  const answer = await turnsOf(library).take(() => insist(() => run(library, ASK)));
+  const slot = slotsP6S[answer?.[0] ?? reported - 1] ?? 1;
   if (slot !== 'Shift') return slot;
   log.warn('current P6S profile is Shift, forcibly switch to Profile1');
   if (!(await open(library, 1))) throw new Error('The controller stays in its Shift layer');

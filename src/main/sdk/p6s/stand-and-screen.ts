@@ -1,6 +1,9 @@
 import { hsvToRgb, rgbToHsv } from '#common/colours.ts';
 import { byte, converted, each, record } from '../../drivers/encoding/fields.ts';
+import { part } from '../build2/sections.ts';
+import { convertedPart, together } from '../places.ts';
 import { colour, kept, lowWord, remembered } from '../records/fields.ts';
+import * as places from './places.ts';
 
 /** Stored in five steps, shown in per cent. */
 const quarters = kept(
@@ -23,11 +26,12 @@ const shade = remembered(
   ),
 );
 
-export const standLight = converted(
+const light = converted(
   record({ mode: byte, color: shade, brightness: quarters, speed: quarters }),
   ({ color, ...light }) => ({ light, color }),
   ({ light, color }) => ({ ...light, color }),
 );
+export const standLight = part(light, places.standLight);
 
 const milliseconds = converted(
   record({ low: lowWord, high: lowWord }),
@@ -36,8 +40,12 @@ const milliseconds = converted(
 );
 
 /** The library asks for each of them. The language can't be set. */
-export const screen = converted(
-  record({ themeColor: colour, brightness: byte, sleepTime: milliseconds }),
+export const screen = convertedPart(
+  together({
+    themeColor: part(colour, places.screen.themeColor),
+    brightness: part(byte, places.screen.brightness),
+    sleepTime: part(milliseconds, places.screen.sleepTime),
+  }),
   (stored) => ({ ...stored, language: 1, languageDefault: 1 }),
   (settings) => settings,
 );

@@ -77,7 +77,7 @@ export const oneOf = (values: readonly number[], usual = values[0]!): Field<numb
     converted<number, number>(
       byte,
       (stored) => values[stored] ?? usual,
-      (value) => values.indexOf(values.includes(value) ? value : usual),
+      (value) => Math.max(values.indexOf(values.includes(value) ? value : usual), 0),
     ),
   );
 

@@ -7,7 +7,7 @@ import { keyRulesV2 } from '../build2/sections.ts';
 import { keyRulesP6S } from '../p6s/sections.ts';
 import { keyCodes } from './key-codes.ts';
 import { keyField, type KeyRules } from './keys.ts';
-import { macroRecords } from './macro.ts';
+import { hiddenMacro, macroRecords } from './macro.ts';
 
 const hex = (bytes: Iterable<number>): string => Buffer.from([...bytes]).toString('hex');
 const rules: Record<string, KeyRules> = { V1: keyRulesV1(1), V2: keyRulesV2, P6S: keyRulesP6S };
@@ -152,6 +152,17 @@ describe('a macro', () => {
       expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
     },
   );
+
+  it('is cleared unseen when the key that hid it is to do nothing', () => {
+    const field = keyField('FL1', keyRulesV1(8), 1);
+    const image = Uint8ClampedArray.from([...Buffer.from(asCRO, 'hex'), ...hiddenMacro(1)]);
+    const { key, macro } = field.read(image, 0);
+    expect(macro?.steps).toEqual([]);
+    field.write(image, 0, { key: { ...key, turbo: 5 }, macro });
+    expect([...image.subarray(21)]).toEqual([...hiddenMacro(1)]);
+    field.write(image, 0, { key: { ...key, ...describeMapping(['NC']) }, macro });
+    expect([...image.subarray(21)]).toEqual(Array(16).fill(0));
+  });
 
   it('goes with the mapping that hides it', () => {
     const field = keyField('FL1', keyRulesV1(8), 1);

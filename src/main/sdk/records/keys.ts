@@ -70,11 +70,14 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
       const isSame =
         playsMacro(held.macro) === playsMacro(macro) && isDeepStrictEqual(held.key.mapKeys, key.mapKeys);
       const keys = isSame ? mapping.read(image, at).keys : targetsOf(value);
+      const isMapped = (): boolean => mapping.read(image, at).keys.length > 0;
+      const wasMapped = isMapped();
       mapping.write(image, at, { ...key, keys });
       const macroAt = at + mapping.size;
-      // Nothing stays hidden.
+      // Nothing stays hidden, or comes out.
       const shown = macro && keys.length && mappingHidesMacro ? { ...macro, steps: [] } : macro;
-      if (shown && macros && !isDeepStrictEqual(macros.read(image, macroAt), shown))
+      const comesOut = mappingHidesMacro && wasMapped && !isMapped();
+      if (shown && macros && (comesOut || !isDeepStrictEqual(macros.read(image, macroAt), shown)))
         macros.write(image, macroAt, shown);
     },
   };

@@ -14,6 +14,7 @@ export interface MacroRules {
 }
 
 export const STEP_SIZE = 16;
+const INDEX_AT = 1;
 const TRIGGER_AT = 2;
 const KIND_AT = 6;
 const LONGEST = 0xffff;
@@ -21,6 +22,10 @@ const CLEAR = 255;
 /** What starts a macro. */
 const PRESS = 1;
 const HOLD = 2;
+
+/** Reads as one without steps, but is not the same: there may be some. */
+export const hiddenMacro = (most: number): Uint8Array =>
+  new Uint8Array(most * STEP_SIZE).with(INDEX_AT, CLEAR);
 
 /** The first record without a kind of key is behind the last step. */
 export const isStep = (image: ArrayLike<number>, at = 0): boolean => image[at + KIND_AT] !== 0;

@@ -48,7 +48,7 @@ export const plainMotion = (codes: CodeTable) =>
       1,
       record({
         use: record({ activateBehavior: byte, triggerKey: keyName(codes), orientation: byte }),
-        output: record({ outputType: oneOf([1, 2, 4]), mouseDpi: byte, axisRatio: byte }),
+        output: record({ outputType: oneOf([1, 2, 4], 0), mouseDpi: byte, axisRatio: byte }),
         response: orderedResponse(byte, byte, byte),
         reversed: record(each(['reverseHorizontal', 'reverseHorizontal_Yaw', 'reverseVertical'], isOn)),
       }),

@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest';
+import type { PlainRecord } from '#common/plain-data.ts';
+import { deviceEventEmitter } from '#main/events/event-channels.ts';
+import { plugIn } from '../controllers/index.ts';
+import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
+
+useDrivers();
+
+const save = (path: string, properties: PlainRecord): void =>
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { profileIndex: 1, properties });
+const valueAt = (profile: unknown, way: string): unknown =>
+  way.split('.').reduce((value, name) => (value as PlainRecord | undefined)?.[name], profile);
+
+const MANY = 1_000_000;
+const refuse = (id: string, ...names: string[]): unknown =>
+  ask(id, 'POST faults', { commands: Object.fromEntries(names.map((name) => [name, { refuse: MANY }])) });
+
+it.each([
+  ['Z9XS', ['GetVibrateLevel', 'GetMacroStep'], ['BasicInfo', 'KeyProfiles.FL1.macro']],
+  ['P6S', ['StandLightGet', 'ScreenBrightnessGet'], ['Light', 'Screen.brightness']],
+])('takes from a %s what it could not give at first, and changes none of it', async (model, calls, ways) => {
+  const { id, path } = plugIn({ model });
+  refuse(id, ...calls);
+  const fresh = memory(id);
+  await expect.poll(() => device(path)).toBeDefined();
+  const isTold = () => ways.map((way) => (valueAt(device(path)!.profile1, way) ?? undefined) !== undefined);
+  expect(isTold()).toEqual([false, false]);
+  const key = { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] };
+  save(path, { KeyProfiles: { FL1: { key } }, Screen: { sleepTime: 1 } });
+  await expect.poll(() => changes(fresh, memory(id)).length).toBeGreaterThan(0);
+  ask(id, 'POST faults');
+  await expect.poll(isTold).toEqual([true, true]);
+  expect(changes(fresh, memory(id)).filter((name) => !/Key|SleepTime/.test(name))).toEqual([]);
+  expect(heard.prompt).not.toHaveBeenCalled();
+});
+
+it('sets what a P6S does not tell, but never a part of it beside what nobody knows', async () => {
+  const { id, path } = await connect('P6S', 'Wired', true);
+  const fresh = memory(id);
+  save(path, { GlobalSetting: { reportRate: 500 } });
+  await expect.poll(() => memory(id)['1 ReportRate']).toBe('f401');
+  expect(device(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 500 });
+  save(path, { Light: { light: { brightness: 50 } } });
+  await expect.poll(() => heard.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  expect(changes(fresh, memory(id))).toEqual(['1 ReportRate']);
+
+  const [reset] = deviceEventEmitter.resetListeners(path);
+  expect(await reset!({ deviceId: path, type: 'Screen' })).toEqual({ success: true });
+  expect(memory(id)).toMatchObject({ StandLight: '01ff00000402', ScreenBrightness: '32' });
+  save(path, { Light: { light: { brightness: 50 } } });
+  await expect.poll(() => memory(id).StandLight).toBe('01ff00000202');
+});
+
+it('serves a P6S that does not tell its edition as the first one, until it does', async () => {
+  const { id, path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/Yora' });
+  refuse(id, 'GetDeviceType');
+  const edition = () => device(path)?.AssetsFolder;
+  await expect.poll(edition).toBe('P6S/White');
+  ask(id, 'POST faults');
+  await expect.poll(edition).toBe('P6S/Yora');
+});
