@@ -94,7 +94,16 @@ const runs: Model[][] = [
   ['Z8M2', 'Z9XS'],
 ];
 /** With controllers that answer and tell no more than they must. */
-const plainRuns: Model[][] = [['V6'], ['Z9CE'], ['H5ProCE'], ['W4_8K']];
+const plainRuns: Model[][] = [
+  ['V6'],
+  ['Z9CE'],
+  ['H5ProCE'],
+  ['W4_8K'],
+  ['Z8MPro'],
+  ['Z8M2'],
+  ['Z9XS'],
+  ['P6S'],
+];
 
 it.each([
   ...runs.map((used) => [used.join(' and a '), used, false] as const),

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { ModelName } from '#common/models.ts';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
@@ -290,6 +290,12 @@ export class WildPlay {
     const type = this.random.of(Object.keys(this.keeping.resets));
     const open = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
     const { slot = open, changes } = this.keeping.resets[type]!;
+    // Of what is not told, nobody knows which bytes stay.
+    const shown = this.#shown(slot);
+    const isUntold = (change: unknown, held: unknown): boolean =>
+      isRecord(change) &&
+      (!isRecord(held) || Object.keys(change).some((name) => isUntold(change[name], held[name])));
+    if (isUntold(changes(shown), shown)) return;
     const image = this.#images.get(slot)!;
     this.#images.set(slot, await this.keeping.withChanges(slot, image, changes(this.#shown(slot))));
     this.changes++;
@@ -322,6 +328,13 @@ export class WildPlay {
     this.#openSlot = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
   }
 
+  /** A plain one of the native library gives only a part of what it holds. */
+  #told(held: unknown, shown: unknown): unknown {
+    if (shown === null) return null;
+    if (!this.isPlain || !this.#controller.native || !isRecord(held) || !isRecord(shown)) return held;
+    return Object.fromEntries(Object.keys(shown).map((name) => [name, this.#told(held[name], shown[name])]));
+  }
+
   /** Compares what was set, what the controller holds, and what the store and the page show. */
   async #check(): Promise<void> {
     for (const end of this.#ends.values()) end();
@@ -340,10 +353,14 @@ export class WildPlay {
       const held = this.keeping.held(slot);
       const wrong = differences(expected, held).map((at) => `${at}: ${held[at]} for ${expected[at]}`);
       expect({ slot, wrong }).toEqual({ slot, wrong: [] });
-      const profile = await this.keeping.profileIn(slot, held);
-      expect(this.#shown(slot)).toEqual(profile);
+      const shown = this.#shown(slot);
+      const profile = this.#told(await this.keeping.profileIn(slot, held), shown) as PlainRecord;
+      expect(shown).toEqual(profile);
       const place = { deviceId: this.#path, slot };
-      const onPage = Object.keys(profile).map((section) => [section, toPlain(shownAt(place, section))]);
+      const onPage = Object.keys(profile).map((section) => [
+        section,
+        toPlain(shownAt(place, section)) ?? null,
+      ]);
       expect(Object.fromEntries(onPage)).toEqual(profile);
     }
     const { currentProfileIndex } = findDevice(appStore.state.AppModel, this.#path)!;
