@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
-import { plugIn } from '../controllers/index.ts';
+import { forgetControllers, plugIn } from '../controllers/index.ts';
 import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
@@ -51,7 +51,12 @@ it('sets what a P6S does not tell, but never a part of it beside what nobody kno
   await expect.poll(() => memory(id).StandLight).toBe('01ff00000202');
 });
 
-it('serves a P6S that does not tell its edition as the first one, until it does', async () => {
+it('takes a P6S that does not tell its edition for the first one with such firmware, until it does', async () => {
+  const { path: other } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis', isPlain: true });
+  await expect.poll(() => device(other)?.dfuPackageInfo?.Version).toBe('1181');
+  forgetControllers();
+  await expect.poll(() => device(other)).toBeUndefined();
+
   const { id, path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/Yora' });
   refuse(id, 'GetDeviceType');
   const edition = () => device(path)?.AssetsFolder;

@@ -1,6 +1,12 @@
 import { EventEmitter, once } from 'node:events';
 import { sleep } from '#common/times.ts';
-import { findMode, modesOf, type DeviceIds, type TypeId } from '../devices/catalogue/mode-lookup.ts';
+import {
+  findMode,
+  modesOf,
+  type DeviceIds,
+  type Match,
+  type TypeId,
+} from '../devices/catalogue/mode-lookup.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
 import type { Service } from '../devices/device-services.ts';
 import { commanderProxy, getCommanderProxy } from '../devices/live-drivers.ts';
@@ -60,8 +66,8 @@ interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   bind(sdk: Sdk): Library;
   /** None for a handle that no driver needs, and null without an answer. */
   identify(library: Library, handle: number): Promise<[] | Types | null>;
-  /** What one counts as that doesn't answer. Taken for another model, it would get settings that are not its own. */
-  otherwise?: Types;
+  /** The edition that one counts as which doesn't answer. Taken for another model, it would get settings that are not its own. */
+  assumeEdition?(ids: Ids, info: Uint8Array | null): TypeId;
   /** Hears of one that has not answered for long, and counts as nothing. */
   unidentified?(ids: Ids): void;
 }
@@ -83,7 +89,7 @@ const LONGEST_REST = 3_600_000;
 
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
 function serviceFor<Library extends Identified>(row: Build<Library>): Service {
-  const { build, bind, identify, otherwise, firmwareProgress } = row;
+  const { build, bind, identify, firmwareProgress } = row;
   /** By their handles, in the order in which they came. */
   const present = new Map<number, Present>();
   const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
@@ -148,9 +154,11 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
       if (!isThere()) return;
       if (types) return types.length ? serve(handle, one, library, ids!, types) : undefined;
       const waited = performance.now() - arrival;
-      if (ids && otherwise && waited > BEFORE_NEXT_TRY) {
-        serve(handle, one, library, ids, otherwise);
-        return awaitEdition(handle, one, library, ids, isThere);
+      if (ids && row.assumeEdition && waited > BEFORE_NEXT_TRY) {
+        const edition = row.assumeEdition(ids, await insist(() => library.GetDeviceInfo(handle)));
+        if (!isThere()) return;
+        serve(handle, one, library, ids, [edition]);
+        return awaitEdition(handle, one, library, ids, edition, isThere);
       }
       if (ids && isAwaited && waited > PATIENCE) {
         isAwaited = false;
@@ -167,6 +175,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     one: Present,
     library: Library,
     ids: Ids,
+    assumed: TypeId,
     isThere: () => boolean,
   ): Promise<void> {
     const editions = new Set(modesOf(ids).map(({ mode }) => mode.DeviceTypeId));
@@ -175,7 +184,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
       if (!isThere()) return;
       const types = await identify(library, handle);
       if (!types?.length) continue;
-      if (types[0] === otherwise![0]) return;
+      if (types[0] === assumed) return;
       await commanderProxy.get(one.path)?.finish?.();
       return isThere() ? serve(handle, one, library, ids, types) : undefined;
     }
@@ -264,6 +273,13 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   };
 }
 
+/** Editions that need firmware of their own have it under numbers with another end. */
+function editionByFirmware(ids: Ids, info: Uint8Array | null): TypeId {
+  const end = String((info?.[1] ?? 0) % 16);
+  const packageOf = ({ PackedFirmware }: Match['mode']) => [PackedFirmware].flat()[0];
+  return modesOf(ids).find(({ mode }) => packageOf(mode)?.Version.endsWith(end))?.mode.DeviceTypeId ?? 0;
+}
+
 /** One for each build of the library. */
 export const nativeServices: readonly Service[] = [
   serviceFor({
@@ -285,7 +301,7 @@ export const nativeServices: readonly Service[] = [
       const type = await library.GetDeviceType(handle);
       return type && [type.at(-1)];
     },
-    otherwise: [0],
+    assumeEdition: editionByFirmware,
     firmwareProgress: (...progress) => nativeFirmware.emit('progress', ...progress),
   }),
 ];

@@ -2,7 +2,7 @@ import { modelTable } from './model-table.ts';
 import type { DeepReadonly } from './read-only.ts';
 import type { DriverName, ModeEntry, ModelEntry } from './types.ts';
 
-interface Match {
+export interface Match {
   entry: DeepReadonly<ModelEntry>;
   mode: DeepReadonly<ModeEntry>;
 }
