@@ -3,11 +3,12 @@ import type { Device, HIDAsync as RealHIDAsync } from 'node-hid';
 import type { Connection, Reader } from './connection.ts';
 import { connectionAt, presentInterfaces } from './ports.ts';
 
-type Used = 'write' | 'close' | 'pause' | 'resume';
+type Used = 'write' | 'close' | 'pause' | 'resume' | 'getDeviceInfo';
 
 /** Behaves like the real one, down to errors that are events with a text. */
 export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
   readonly #connection: Connection;
+  readonly #info: Device;
   readonly #reader: Reader = {
     report: (bytes) => this.#emitData(bytes),
     lost: () => {
@@ -18,9 +19,10 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
   #isClosed = false;
   #isReading = false;
 
-  private constructor(connection: Connection) {
+  private constructor(connection: Connection, info: Device) {
     super();
     this.#connection = connection;
+    this.#info = info;
     this.on('newListener', (name) => name === 'data' && process.nextTick(() => this.resume()));
     this.on('removeListener', (name) => {
       if (name === 'data' && !this.listenerCount('data')) process.nextTick(() => this.pause());
@@ -32,7 +34,10 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
     const connection = connectionAt(path);
     if (!connection || connection.controller.faults.failOpen)
       throw new Error(`cannot open device with path ${path}`);
-    return new HIDAsync(connection);
+    return new HIDAsync(
+      connection,
+      presentInterfaces().find((device) => device.path === path)!,
+    );
   }
 
   async write(values: number[] | Buffer): Promise<number> {
@@ -40,6 +45,8 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
     await this.#connection.write(Uint8Array.from(values));
     return values.length;
   }
+
+  getDeviceInfo = async (): Promise<Device> => this.#info;
 
   pause(): void {
     this.#isReading = false;

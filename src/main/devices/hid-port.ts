@@ -1,5 +1,7 @@
-import type { Device } from 'node-hid';
+import type { Device, HIDAsync } from 'node-hid';
+import { sleep } from '#common/times.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
+import { log } from '../support/log.ts';
 
 /** Only when it is needed: without its binary, the rest of the program still works. */
 const nodeHid = () => import('node-hid');
@@ -10,6 +12,7 @@ export type HidDevice = Pick<Device, keyof Device> & { path: string };
 export interface HidHandle {
   /** Rejects when the controller can't be reached. */
   write(bytes: readonly number[]): Promise<unknown>;
+  /** Nothing is heard of it from now on. The next one on the same device need not wait. */
   close(): void;
 }
 
@@ -22,20 +25,25 @@ export async function listHidDevices(vendorIds: readonly number[]): Promise<HidD
   return present.filter((device): device is HidDevice => !!device.path);
 }
 
+const open = async (path: string): Promise<HIDAsync> => (await nodeHid()).HIDAsync.open(path);
+
 /** On a handle of its own, for a controller that nobody holds. */
 export async function sendOnce(path: string, bytes: readonly number[]): Promise<void> {
-  const handle = await openHid(
-    path,
-    () => undefined,
-    () => undefined,
-  );
-  await handle.write(bytes).finally(() => handle.close());
+  const device = await open(path);
+  await finishBeforeQuit(device.write(bytes as number[])).finally(() => device.close());
 }
 
-/**
- * In milliseconds. Reading takes up to 50 to end. Closed before, the package frees memory to which Windows still writes.
- */
-const READING_ENDS = 100;
+/** In milliseconds. Longer than the package's thread for reading takes to end once it has read for the last time. */
+const THREAD_ENDS = 100;
+
+/** Windows reads on until that thread has ended. Closed before, the package frees memory to which Windows still writes. */
+async function stopAndClose(device: HIDAsync): Promise<void> {
+  device.pause();
+  // Whatever is asked of a device waits for what was asked before.
+  await device.getDeviceInfo().catch(() => undefined);
+  await sleep(THREAD_ENDS);
+  await device.close();
+}
 
 /** Every input report goes to `onReport`; `onError` means that no more will come. */
 export async function openHid(
@@ -43,14 +51,17 @@ export async function openHid(
   onReport: (report: Uint8Array) => void,
   onError: (error: Error) => void,
 ): Promise<HidHandle> {
-  const device = await (await nodeHid()).HIDAsync.open(path);
+  const device = await open(path);
   device.on('data', onReport);
   device.on('error', onError);
   return {
     write: (bytes) => finishBeforeQuit(device.write(bytes as number[])),
     close() {
       device.off('data', onReport);
-      setTimeout(() => void device.close().catch(onError), READING_ENDS);
+      device.off('error', onError);
+      device.on('error', () => undefined);
+      // The program can end before that: the package then closes it by itself, in the same order.
+      stopAndClose(device).catch((error) => log.warn('not closed', path, error));
     },
   };
 }

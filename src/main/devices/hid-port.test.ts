@@ -1,0 +1,47 @@
+import { EventEmitter } from 'node:events';
+import { expect, it, vi } from 'vitest';
+import { openHid, sendOnce } from './hid-port.ts';
+
+const steps: string[] = [];
+/** Carries out one thing after the other, as the package does for each device. */
+class Device extends EventEmitter {
+  #last = Promise.resolve();
+  #take = (step: string, time: number) => async (): Promise<void> => {
+    await (this.#last = this.#last.then(() => new Promise((resolve) => setTimeout(resolve, time))));
+    steps.push(step);
+  };
+  write = this.#take('write', 10);
+  pause = this.#take('reading stopped', 300);
+  getDeviceInfo = this.#take('asked', 0);
+  close = this.#take('closed', 0);
+}
+const device = vi.hoisted(() => ({ current: undefined as unknown }));
+vi.mock('node-hid', () => ({ HIDAsync: { open: async () => device.current } }));
+
+it('closes a device when nothing can read it any more, and hears nothing of it meanwhile', async () => {
+  vi.useFakeTimers();
+  const opened = (device.current = new Device()) as Device;
+  const heard = vi.fn();
+  const handle = await openHid('path', heard, heard);
+  opened.emit('data', 1);
+  expect(heard).toHaveBeenCalledOnce();
+
+  void handle.write([1]);
+  handle.close();
+  opened.emit('data', 2);
+  opened.emit('error', 'pulled out');
+  await vi.advanceTimersByTimeAsync(400);
+  expect(steps).toEqual(['write', 'reading stopped', 'asked']);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(steps.at(-1)).toBe('closed');
+  expect(heard).toHaveBeenCalledOnce();
+});
+
+it('closes one that was never read at once', async () => {
+  vi.useFakeTimers();
+  device.current = new Device();
+  steps.length = 0;
+  void sendOnce('path', [1]);
+  await vi.advanceTimersByTimeAsync(20);
+  expect(steps).toEqual(['write', 'closed']);
+});
