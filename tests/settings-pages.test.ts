@@ -189,6 +189,15 @@ it('keeps an edit in its slot when the controller switches to another one', asyn
 it.each<[string, end: (program: Program) => unknown]>([
   ['the system closes the window', ({ control }) => control('/desktop/window', { state: 'closed' })],
   ['it is interrupted', ({ stop }) => void stop()],
+  [
+    'the window of a busy page closes',
+    ({ window, control }) => {
+      void window.evaluate(() => {
+        for (const end = performance.now() + 2500; performance.now() < end;);
+      });
+      return control('/desktop/window', { state: 'closed' });
+    },
+  ],
 ])('stays until the controller has the last edit when %s', async (_, end) => {
   const { program, stored, spoil, group, drag, window } = await open('V6', 'Triggers', () =>
     startProgram(new DataFolder(), ['--controllers', 'V6']),

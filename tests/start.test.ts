@@ -8,6 +8,7 @@ import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
 import { isOnWindows, launchBench } from '../tools/programs/bench-program.ts';
 import { inProject } from '../tools/project.ts';
+import { controllersOf, loaded, send } from './support/controllers.ts';
 import { changeWindow, windowStatus } from './support/desktop.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
@@ -53,6 +54,31 @@ it.skipIf(isOnWindows)(
     expect(data.read('state.json')).toEqual(before);
   },
 );
+
+it('loads the page anew when its process has ended, ends what that had begun, and keeps all else', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
+  const { window, control, ended } = program;
+  const [device] = await loaded(program, 1);
+  const { deviceId } = device!;
+  const [{ id }] = await controllersOf(program).list();
+  const goingOn = async () =>
+    (await control<{ goingOn: string[] }>(`/controllers/${encodeURIComponent(id)}/log`)).goingOn;
+  await send(program, 'LightStatusRequest', { deviceId, isPlaying: false, frameIndex: 2 });
+  await expect.poll(goingOn).toEqual(['preview']);
+  await changeWindow(program, { bounds: { x: 30, y: 40, width: 1100, height: 800 } });
+  const status = await windowStatus(program);
+
+  const isLoaded = window.waitForEvent('load');
+  await control('/desktop/page', undefined, 'DELETE');
+  await isLoaded;
+  await expect.poll(goingOn).toEqual([]);
+  expect(await loaded(program, 1)).toMatchObject([{ deviceId }]);
+  expect(await windowStatus(program)).toEqual(status);
+
+  // It would go on like that.
+  await control('/desktop/page', undefined, 'DELETE');
+  expect(await ended).toBe(0);
+});
 
 it('ends with whoever started it', async () => {
   const command = [inProject('tools/run.mjs'), 'bench', '--headless'];

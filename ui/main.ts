@@ -9,11 +9,17 @@ import { preloadPages } from './pages/pages.ts';
 import { RendererLogger } from '#ui/core/logger.ts';
 import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { followSight } from '#ui/core/messages/page-sight.ts';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { bridge } from '#ui/core/platform.ts';
 import { appRouter } from './shell/router.ts';
 import { settleLanguage } from '#ui/core/store/language.ts';
 import { store } from '#ui/core/store/store.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/fonts.ts';
+
+window.addEventListener('pagehide', sendWaitingSave);
+// The window waits for this, also while the page is still on its way to the first picture.
+bridge.on('WindowClosingNotice', () => rendererIpc.send('WindowCloseRequest'));
 
 const logger = new RendererLogger();
 // For the developer tools.
@@ -27,8 +33,6 @@ async function settleTexts(): Promise<void> {
 
 // The first picture already has the user's theme and language, and the final letters.
 await Promise.all([settleTexts(), loadFirstFonts()]);
-
-window.addEventListener('pagehide', sendWaitingSave);
 
 listenForShortcuts();
 startControllerInput(() => appRouter.currentRoute.value.path.endsWith('/buttonTest'));

@@ -17,9 +17,13 @@ const rectangle = [
   },
 ] as const;
 
+function currentWindow(): BrowserWindow {
+  if (BrowserWindow.current) return BrowserWindow.current;
+  throw new ControlError(404, 'No window is open');
+}
+
 function changeWindow(body: Body): unknown {
-  const window = BrowserWindow.current;
-  if (!window) throw new ControlError(404, 'No window is open');
+  const window = currentWindow();
   const change = readBody<{ state: string; bounds: Rectangle; isFocused: boolean }>(body, {
     state: wordOf(['normal', 'maximized', 'minimized', 'closed']),
     bounds: rectangle,
@@ -48,6 +52,7 @@ export const desktopRoutes: ControlRoute[] = [
     }),
   },
   { method: 'POST', pattern: '/desktop/window', handle: ({ body }) => changeWindow(body) },
+  { method: 'DELETE', pattern: '/desktop/page', handle: () => currentWindow().losePage() },
   { method: 'POST', pattern: '/desktop/clipboard', handle: ({ body }) => copy(body) },
   {
     method: 'POST',

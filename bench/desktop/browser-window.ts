@@ -62,7 +62,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
 
   loadURL(url: string): Promise<void> {
     const loaded = this.webContents.load(url);
-    if (system.hasDisplay && !this.#real) this.#openReal();
+    if (this.#real) this.#real.reload();
+    else if (system.hasDisplay) this.#openReal();
     return loaded;
   }
 
@@ -100,6 +101,13 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.#real?.apply(change);
   }
 
+  /** The page's process ends without a chance to say anything. */
+  losePage(): void {
+    if (this.#real) return this.#real.crash();
+    livePage.lose();
+    this.#tellLoss();
+  }
+
   get status(): Readonly<WindowStatus> {
     return this.#tracker.status;
   }
@@ -121,6 +129,11 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
       // A browser cannot hide a window; minimised is the nearest.
       state: changesState ? (isVisible ? state : 'minimized') : undefined,
     });
+  }
+
+  #tellLoss(): void {
+    const details = { reason: 'crashed', exitCode: 1 };
+    this.webContents.emit('render-process-gone', new PreventableEvent(), details);
   }
 
   #tellSight(): void {
@@ -148,10 +161,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   #openReal(): void {
     this.#real = new RealWindow(pageServer.address, this.getNormalBounds(), {
       onChange: (change) => this.#follow(change),
-      onPageCrash: () => {
-        const details = { reason: 'crashed', exitCode: 1 };
-        this.webContents.emit('render-process-gone', new PreventableEvent(), details);
-      },
+      onPageCrash: () => this.#tellLoss(),
       onGone: () => this.close(),
     });
     this.#real.apply({ state: this.#tracker.status.state });

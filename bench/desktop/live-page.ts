@@ -10,6 +10,8 @@ const PATIENCE = 1000;
 export type Connection = Record<'fromPage' | 'toPage', WebSocket>;
 
 let live: Connection | undefined;
+/** The browser still has this document, but for the program its process has ended. */
+let lost: Connection | undefined;
 
 /** The one document that is open in a browser. */
 export const livePage = {
@@ -23,6 +25,7 @@ export const livePage = {
       if (live === next) live = undefined;
     });
     fromPage.on('message', (data) => {
+      if (next === lost) return;
       const [name, ...details] = decode(String(data)) as [keyof FromPage, ...unknown[]];
       // A fault in the program's listener is the program's, and must not end the connection.
       queueMicrotask(() => (handlers[name] as (...details: unknown[]) => void)(...details));
@@ -32,8 +35,11 @@ export const livePage = {
   /** What cannot be sent is a fault even when nobody listens. */
   post<Name extends keyof ToPage>(name: Name, ...details: ToPage[Name]): void {
     const text = encode([name, ...details]);
-    live?.toPage.send(text);
+    if (live !== lost || name === 'navigate') live?.toPage.send(text);
   },
+
+  /** What the document still says or is told gets lost. It can only be loaded anew. */
+  lose: (): void => void (lost = live),
 
   /** Lets the document end properly, its unload handlers included. */
   async leave(reason: string): Promise<void> {

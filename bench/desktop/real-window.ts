@@ -113,6 +113,15 @@ export class RealWindow {
     });
   }
 
+  /** No answer comes from a page that has gone. */
+  crash(): void {
+    void this.#callPage('Page.crash').catch(ignore);
+  }
+
+  reload(): void {
+    this.#wish(() => this.#callPage('Page.reload'));
+  }
+
   openTab(url: string): void {
     this.#wish(() => this.#browser.call('Target.createTarget', { url, newWindow: true }));
   }

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron';
+import { sleep } from '#common/times.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { finishDrivers } from '../devices/live-drivers.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -10,15 +11,22 @@ import { PAGE_ADDRESS } from '../page/page-address.ts';
 import { WindowFocus } from './window-focus.ts';
 import { syncWindowStateToStoreImmediate } from './window-state.ts';
 
+/** In milliseconds, as are the others. */
 const FOCUS_POLL = 500;
+/** So long a busy page may take to send what it has not saved yet. */
+const LONGEST_ANSWER = 5000;
+/** A page that is lost again so soon would go on like that. */
+const SHORTEST_LIFE = 10_000;
 
 const focus = new WindowFocus();
 let mainWindow: BrowserWindow | undefined;
 let focusPoll: NodeJS.Timeout | undefined;
 /** Of a window that is to close. */
 let ending: { isDue: boolean } | undefined;
-/** The page has been told of it, and is still to say that it has sent everything. */
-let isAnswerDue = false;
+/** The page has come so far that it can have something to save. */
+let isPageThere = false;
+/** For a page that has been told of the end, and is still to say that it has sent everything. */
+let onAnswer: (() => void) | undefined;
 
 /** The program's one window. Without a window, its operations do nothing. */
 export const windowManager = {
@@ -44,6 +52,7 @@ export const windowManager = {
       throw error;
     }
     log.info('Main window content loaded');
+    reviveLostPage(window);
   },
 
   getWindow: (): BrowserWindow | undefined => mainWindow,
@@ -70,15 +79,36 @@ export const windowManager = {
   setKeepHeartbeat: (flag: boolean): void => void (focus.isKeepHeartbeat = flag),
 };
 
+/** Call once. */
 export function registerWindowRequests(): void {
+  deviceEventEmitter.on('pageLoaded', () => void (isPageThere = true));
   onRequest('WindowMinimizeRequest', () => mainWindow?.minimize());
   onRequest('WindowMaximizeRequest', windowManager.toggleMaximize);
-  onRequest('WindowCloseRequest', async () => {
-    if (!isAnswerDue) return windowManager.closeWindow();
-    isAnswerDue = false;
-    const now = ending;
-    await finishDrivers();
-    if (now) endWindow(now);
+  onRequest('WindowCloseRequest', () => endAnswer() || windowManager.closeWindow());
+}
+
+/** False when none was due. */
+function endAnswer(): boolean {
+  const end = onAnswer;
+  onAnswer = undefined;
+  end?.();
+  return end !== undefined;
+}
+
+/** Without its page, the window has nothing, not even a button that closes it. */
+function reviveLostPage(window: BrowserWindow): void {
+  let revivedAt = -Infinity;
+  window.webContents.on('render-process-gone', () => {
+    isPageThere = false;
+    endAnswer();
+    const isHopeless = performance.now() - revivedAt < SHORTEST_LIFE;
+    // While a controller takes firmware, the window could not close.
+    if (isHopeless && !firmwareUpdates.isRunning) return windowManager.closeWindow();
+    revivedAt = performance.now();
+    window.loadURL(PAGE_ADDRESS).catch((error) => {
+      log.error('page not loaded anew', error);
+      windowManager.closeWindow();
+    });
   });
 }
 
@@ -90,7 +120,7 @@ function handleClose(event: { preventDefault(): void }): void {
     deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
   } else if (focusPoll && !ending?.isDue) {
     event.preventDefault();
-    waitForLastSaves();
+    void waitForLastSaves();
   }
 }
 
@@ -98,13 +128,18 @@ function handleClose(event: { preventDefault(): void }): void {
  * The page sends what it has not saved yet, and then its request. The window stays until the controllers have all that,
  * or don't answer any more.
  */
-function waitForLastSaves(): void {
+async function waitForLastSaves(): Promise<void> {
   if (ending) return;
   log.info('The window is to close');
   const now = (ending = { isDue: false });
-  isAnswerDue = true;
+  if (isPageThere) await Promise.race([askForLastSaves(), sleep(LONGEST_ANSWER)]);
+  await Promise.race([finishDrivers(), untilSilent()]);
+  endWindow(now);
+}
+
+function askForLastSaves(): Promise<void> {
   tellPage('WindowClosingNotice');
-  void untilSilent().then(() => endWindow(now));
+  return new Promise((resolve) => (onAnswer = resolve));
 }
 
 /** Unless that has happened already, or the window was kept open meanwhile. */
@@ -124,8 +159,8 @@ function handleWindowReady(window: BrowserWindow): void {
 
 function forgetWindow(): void {
   clearInterval(focusPoll);
-  mainWindow = focusPoll = ending = undefined;
-  isAnswerDue = false;
+  mainWindow = focusPoll = ending = onAnswer = undefined;
+  isPageThere = false;
   setWindowPage(undefined);
   focus.windowClosed();
 }

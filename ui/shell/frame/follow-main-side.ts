@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router';
 import { t } from '#ui/locales/i18n.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
 import { Bus, EventBus } from '#ui/core/messages/buses.ts';
-import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
 import { formatPromptMsg } from './format-prompt.ts';
@@ -22,7 +22,6 @@ export function followMainSide(): void {
     syncedTimer = setTimeout(() => EventBus.emit('ShowMsg', t('SyncedFromDevice')), SYNCED_DELAY);
   });
   onNotice('ProfileResyncNotice', () => void Bus.emit('RequireSync'));
-  onNotice('WindowClosingNotice', () => rendererIpc.send('WindowCloseRequest'));
   onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
   onNotice('AppUpdateStateNotice', (state) => store.dispatch('setAppUpdateState', state));
   bridge.send('AppUpdateStateRequest');
