@@ -24,6 +24,8 @@ const sinceStart = (): number => Date.now() - startTime;
 
 /** The whole start, in its order. A second process ends before it touches anything that the first one uses. */
 export function startApplication(): void {
+  // Else Windows looks for programs such as `powershell` first where this one was begun, perhaps among downloads.
+  process.env.NoDefaultCurrentDirectoryInExePath = '1';
   openLogs(app.getPath('logs'));
   crashReporter.start({ uploadToServer: false });
   logStrayErrors();

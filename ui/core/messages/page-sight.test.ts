@@ -17,8 +17,22 @@ it('tells when it is seen, and keeps nothing waiting for a frame while it is not
   document.dispatchEvent(new Event('visibilitychange'));
   await new Promise(requestAnimationFrame);
   expect(frames).toHaveLength(1);
+  expect(document.documentElement.className).toBe('unseen');
+
+  const animation = (endTime: number) => ({
+    timeline: document.timeline,
+    effect: { getComputedTiming: () => ({ endTime }) },
+    finish: vi.fn(),
+  });
+  const [kept, begunAnew, endless] = [animation(200), animation(200), animation(Infinity)];
+  document.getAnimations = () =>
+    (document.documentElement.className ? [kept] : [kept, begunAnew, endless]) as never;
+  isHidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect([kept, begunAnew, endless].map(({ finish }) => finish.mock.calls.length)).toEqual([0, 1, 0]);
   expect(bridge.ask.mock.calls).toEqual([
     ['PageSeenRequest', true],
     ['PageSeenRequest', false],
+    ['PageSeenRequest', true],
   ]);
 });
