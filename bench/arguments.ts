@@ -2,6 +2,7 @@ import { parseArgs } from 'node:util';
 
 export const usage = `Options:
   --headless           open no browser; the page is for whoever opens its address
+  --browser            open one in any case, unseen where there is no display
   --controllers LIST   plug these in at the start, such as V6,W4_8K
   --plain              these answer and tell no more than they must
   --user-data DIR      keep the program's data there (otherwise in a new folder, removed at the end)
@@ -11,6 +12,7 @@ export const usage = `Options:
 
 export interface Arguments {
   isHeadless: boolean;
+  hasBrowser: boolean;
   controllers: string[];
   isPlain: boolean;
   userData?: string;
@@ -24,6 +26,7 @@ export function readArguments(args: string[]): Arguments {
     args,
     options: {
       headless: { type: 'boolean', default: false },
+      browser: { type: 'boolean', default: false },
       controllers: { type: 'string', default: '' },
       plain: { type: 'boolean', default: false },
       'user-data': { type: 'string' },
@@ -34,6 +37,7 @@ export function readArguments(args: string[]): Arguments {
   });
   return {
     isHeadless: values.headless,
+    hasBrowser: values.browser,
     controllers: values.controllers.split(',').filter(Boolean),
     isPlain: values.plain,
     userData: values['user-data'],

@@ -44,7 +44,7 @@ function endOnSignals(): void {
   }
 }
 
-const { isHeadless, userData, locale, isNative, program = inBench('../app') } = followArguments();
+const { isHeadless, hasBrowser, userData, locale, isNative, program = inBench('../app') } = followArguments();
 system.manifest = JSON.parse(readFileSync(resolve(program, 'package.json'), 'utf8'));
 system.resources = inBench('resources');
 Object.assign(process, { resourcesPath: system.resources });
@@ -55,7 +55,7 @@ mkdirSync(system.userData, { recursive: true });
 for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA', 'VELKORA_BENCH_DATA'])
   process.env[name] = system.userData;
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
-system.hasDisplay = !isHeadless && hasDisplay && findChromium() !== undefined;
+system.hasBrowser = (hasBrowser || (!isHeadless && hasDisplay)) && findChromium() !== undefined;
 // Standard output is for the line that tells where the program is.
 globalThis.console = new Console(process.stderr);
 
@@ -63,7 +63,7 @@ await Promise.all([pageServer.start(), startReleaseHost(), startLogService()]);
 const control = await startControl([...desktopRoutes, ...routes, ...driveRoutes, ...serviceRoutes]);
 pageServer.once('shown', () => {
   const page = pageServer.address;
-  const isForReader = !isHeadless && !system.hasDisplay;
+  const isForReader = !isHeadless && !system.hasBrowser;
   process.stdout.write(
     isForReader ? `Open ${page} in a browser.\n` : `${JSON.stringify({ page, control })}\n`,
   );

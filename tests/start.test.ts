@@ -5,7 +5,8 @@ import { watch } from 'node:fs';
 import { request } from 'node:http';
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
+import { sleep } from '../src/common/times.ts';
 import { isOnWindows, launchBench } from '../tools/programs/bench-program.ts';
 import { inProject } from '../tools/project.ts';
 import { controllersOf, loaded, send } from './support/controllers.ts';
@@ -78,6 +79,31 @@ it('loads the page anew when its process has ended, ends what that had begun, an
   // It would go on like that.
   await control('/desktop/page', undefined, 'DELETE');
   expect(await ended).toBe(0);
+});
+
+// Only a browser of the bench's own can keep frames from its page.
+it.skipIf(isOnWindows)('keeps nothing of controllers that come and go out of sight', async () => {
+  const program = (await launchBench({ userData: new DataFolder().path, args: ['--browser'] }))!;
+  onTestFinished(async () => void (await program.kill()));
+  const { plugIn, unplug, received } = controllersOf(program);
+  // The last thing that it is asked before its page opens.
+  const timesRead = async (id: string) => (await received(id)).filter((one) => one.startsWith('0f0b')).length;
+  let times = 0;
+  const plugInAndOut = async (): Promise<void> => {
+    const { id } = await plugIn('V6');
+    await expect.poll(() => timesRead(id)).toBeGreaterThan(times);
+    times = await timesRead(id);
+    await sleep(1000);
+    await unplug(id);
+    await sleep(1000);
+  };
+  const nodes = async () => (await program.control<{ nodes: number }>('/desktop/page')).nodes;
+  await plugInAndOut();
+  await program.control('/desktop/window', { state: 'minimized' });
+  await plugInAndOut();
+  const before = await nodes();
+  for (let more = 3; more > 0; more--) await plugInAndOut();
+  expect(await nodes()).toBeLessThan(before + 1000);
 });
 
 it('ends with whoever started it', async () => {

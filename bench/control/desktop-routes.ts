@@ -22,6 +22,12 @@ function currentWindow(): BrowserWindow {
   throw new ControlError(404, 'No window is open');
 }
 
+function measurePage(): unknown {
+  const size = currentWindow().measurePage();
+  if (size) return size;
+  throw new ControlError(409, 'The page is in a browser of others');
+}
+
 function changeWindow(body: Body): unknown {
   const window = currentWindow();
   const change = readBody<{ state: string; bounds: Rectangle; isFocused: boolean }>(body, {
@@ -52,6 +58,7 @@ export const desktopRoutes: ControlRoute[] = [
     }),
   },
   { method: 'POST', pattern: '/desktop/window', handle: ({ body }) => changeWindow(body) },
+  { method: 'GET', pattern: '/desktop/page', handle: measurePage },
   { method: 'DELETE', pattern: '/desktop/page', handle: () => currentWindow().losePage() },
   { method: 'POST', pattern: '/desktop/clipboard', handle: ({ body }) => copy(body) },
   {

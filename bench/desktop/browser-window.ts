@@ -3,7 +3,7 @@ import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, 
 import { livePage } from './live-page.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { RealWindow } from './real-window.ts';
+import { RealWindow, type PageSize } from './real-window.ts';
 import { screen } from './screen.ts';
 import { demandReady, system } from './system.ts';
 import { WebContents } from './web-contents.ts';
@@ -63,7 +63,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   loadURL(url: string): Promise<void> {
     const loaded = this.webContents.load(url);
     if (this.#real) this.#real.reload();
-    else if (system.hasDisplay) this.#openReal();
+    else if (system.hasBrowser) this.#openReal();
     return loaded;
   }
 
@@ -107,6 +107,9 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     livePage.lose();
     this.#tellLoss();
   }
+
+  /** Undefined for a page in a browser that others have opened. */
+  measurePage = (): Promise<PageSize> | undefined => this.#real?.measure();
 
   get status(): Readonly<WindowStatus> {
     return this.#tracker.status;

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import type { GPUFeatureStatus, Rectangle, Size } from 'electron';
 import { sleep } from '#common/times.ts';
-import { findChromium, quietFlags } from './chromium.ts';
+import { findChromium, hasDisplay, quietFlags } from './chromium.ts';
 import { DevToolsPipe } from './devtools-pipe.ts';
 import { setDisplays, type DisplayOutline } from './screen.ts';
 import { system } from './system.ts';
@@ -35,6 +35,12 @@ interface ScreenInfo extends Pick<BrowserBounds, 'left' | 'top' | 'width' | 'hei
   availWidth: number;
   availHeight: number;
   devicePixelRatio: number;
+}
+
+/** What a page keeps in memory. */
+export interface PageSize {
+  nodes: number;
+  bytes: number;
 }
 
 interface LayoutMetrics {
@@ -79,6 +85,7 @@ export class RealWindow {
       `--window-position=${x},${y}`,
       `--window-size=${width},${height}`,
       ...quietFlags,
+      ...(hasDisplay ? [] : ['--headless']),
     ]);
     this.#exited = new Promise((resolve) => this.#browser.once('exit', () => resolve()));
     void this.#exited.then(() => this.#onGone());
@@ -120,6 +127,17 @@ export class RealWindow {
 
   reload(): void {
     this.#wish(() => this.#callPage('Page.reload'));
+  }
+
+  async measure(): Promise<PageSize> {
+    await this.#callPage('Performance.enable');
+    // What is found to be of no use can hold more.
+    for (let times = 0; times < 3; times++) await this.#callPage('HeapProfiler.collectGarbage');
+    const { metrics } = await this.#callPage<{ metrics: { name: string; value: number }[] }>(
+      'Performance.getMetrics',
+    );
+    const valueOf = (metric: string): number => metrics.find(({ name }) => name === metric)!.value;
+    return { nodes: valueOf('Nodes'), bytes: valueOf('JSHeapUsedSize') };
   }
 
   openTab(url: string): void {

@@ -11,7 +11,7 @@ export const system = {
   userData: join(tmpdir(), 'velkora-bench'),
   locale: 'en-US',
   /** Whether windows are real ones, in the system's Chromium. */
-  hasDisplay: false,
+  hasBrowser: false,
   gpu: { gpu_compositing: 'disabled_software', webgl: 'disabled_off' } as GPUFeatureStatus,
   /** Once the program's own modules have run. */
   isReady: false,
