@@ -11,8 +11,8 @@ export default async function windows(filters: string[]): Promise<number> {
   await ensureWine();
   await Promise.all([bringUpToDate(windowsPackages), bringUpToDate(windowsLibraries)]);
   try {
-    // Each program needs more than one processor there, and now and then Wine loses one.
-    return await runSteps([wholeProgram(filters, '--maxWorkers=50%', '--retry=2')]);
+    // Each program needs more than one processor there.
+    return await runSteps([wholeProgram(filters, '--maxWorkers=50%')]);
   } finally {
     await endWine();
   }
