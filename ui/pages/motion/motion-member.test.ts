@@ -12,8 +12,10 @@ it('makes sense of what a controller gives', () => {
     return repaired(rules, merged(otherwise, held), otherwise);
   };
   const none = { advanceMap: { outputType: 0 } };
-  expect(read('W4_8K', none)).toMatchObject({ advanceMap: { outputType: 2 } });
-  expect(read('Z9Pro', none)).toMatchObject(none);
+  for (const model of ['H5ProCE', 'W4_8K'] as const)
+    expect(read(model, none), model).toMatchObject({ advanceMap: { outputType: 2 } });
+  for (const model of ['V6', 'V7', 'Z9CE', 'Z9Pro', 'Z9XS'] as const)
+    expect(read(model, none), model).toMatchObject(none);
 
   const odd = { orientation: 7, activateBehavior: 255, curve: { points: [] }, advanceMap: { mouseDpi: 130 } };
   expect(read('P6S', odd)).toMatchObject({

@@ -21,7 +21,7 @@ const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
   ...rulesFor('orientation', 'activateBehavior'),
   advanceMap: {
     ...rulesFor('outputType', 'axisRatio', 'cross', 'mouseDpi', 'stickSensitivity', 'stickSensitivityX'),
-    ...(!row.hasNoOutput && {
+    ...(row.hasOutput && {
       outputType: (value, otherwise) => someOutput(value || right, otherwise),
     }),
   },

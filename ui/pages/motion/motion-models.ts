@@ -22,8 +22,8 @@ export interface MotionModel {
   touchKeys?: readonly string[];
   /** What it can act as. */
   outputs: readonly number[];
-  /** It may act as nothing. Elsewhere, that stands for the right stick. */
-  hasNoOutput?: boolean;
+  /** It always acts as something: nothing stands for the right stick. */
+  hasOutput?: boolean;
   /** Where its speed is stored, for a mouse and for a stick. */
   mouseSpeed?: Speed;
   stickSpeed?: { name: Speed; modes: readonly Mode[] };
@@ -74,7 +74,6 @@ const shared: MotionModel = {
   isShared: true,
   activations: activations.toggleFirst,
   keys: keysWith('Sel Sta T1 T2 T3 C1 C2 C3 C4'),
-  hasNoOutput: true,
   mouseSpeed: 'stickSensitivityX',
   tips: both,
   views: levelSticks,
@@ -84,6 +83,7 @@ const P6S: MotionModel = {
   ...newer,
   activations: [0, 2, 1, 3].map((value) => activations.toggleFirst[value]!),
   keys: V6.keys,
+  hasOutput: true,
   stickSpeed: { name: 'stickSensitivity', modes: both },
   endsTilt: true,
   views: views('272 161 232 232', '461 226 232 232'),
@@ -98,10 +98,11 @@ export const motionModels = rowsFor<ModelWith<'motion'>, MotionModel>({
     touchKeys: ['Ext8', 'Ext9'],
     views: levelSticks,
   },
-  H5ProCE: { ...newer, views: ByThemes['H5ProCE/H5Pro']!.Motion },
+  H5ProCE: { ...newer, hasOutput: true, views: ByThemes['H5ProCE/H5Pro']!.Motion },
   W4_8K: {
     ...newer,
     keys: keysWith('FL2 FR2 FL3 FR3 Sel Sta NC'),
+    hasOutput: true,
     views: ByThemes['W4_8K/Black']!.Motion,
   },
   Solvanta: { ...shared, outputs: [1, 2, WHEEL], mouseSpeed: undefined },
@@ -116,6 +117,7 @@ export const motionModels = rowsFor<ModelWith<'motion'>, MotionModel>({
     ...P6S,
     hasManyKeys: false,
     outputs: [1, 2, MOUSE],
+    hasOutput: false,
     stickSpeed: { name: 'mouseDpi', modes: both },
     tips: [],
     views: views('339 228 202 202', '486 228 202 202'),
