@@ -13,6 +13,8 @@ export interface ButtonTestModel {
   isUsualWhileMapped?: boolean;
   /** Held together with M, it opens the calibration. */
   calibrate?: 'RealOptions' | 'Options';
+  /** Tells when that helps. */
+  explainsCalibration?: boolean;
   /** Warns of a dead zone that is too small for a stick to come to rest. */
   hasWarning?: boolean;
   /** Where the gauge of the left trigger begins on the picture. */
@@ -26,6 +28,7 @@ const newer: ButtonTestModel = {
   hasChoice: true,
   isUsualWhileMapped: true,
   calibrate: 'RealOptions',
+  explainsCalibration: true,
   hasWarning: true,
 };
 const older: ButtonTestModel = { exit: { sign: 'M', key: 'M', unless: 'Capture' } };
@@ -34,7 +37,7 @@ const newerNative: ButtonTestModel = { exit: { sign: 'B', key: 'Cancel' }, hasCh
 
 export const buttonTestModels = rowsFor<ModelName, ButtonTestModel>({
   V6: older,
-  V7: { ...newer, isUsualWhileMapped: false, hasWarning: false },
+  V7: { ...newer, isUsualWhileMapped: false, explainsCalibration: false, hasWarning: false },
   Z9CE: newer,
   H5ProCE: newer,
   Z9Pro: native,
