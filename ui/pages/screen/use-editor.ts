@@ -15,8 +15,8 @@ export function useEditor(given?: string) {
   const isLoading = ref(false);
   const error = ref('');
   const isBusy = computed(() => isLoading.value || isWallpaperChanging.value);
-  /** Only what comes from the player's own files is kept among the recent ones. */
-  let isOwn = false;
+  /** What the player has chosen or cropped is kept among the recent ones; presets and those themselves are not. */
+  let isOwn = !given;
   let isClosed = false;
   onScopeDispose(() => (isClosed = true));
 
