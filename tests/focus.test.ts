@@ -225,6 +225,12 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
   const pullTrigger = async () => {
     for (const RightTrigger of [255, 0]) await bench.input(id, { RightTrigger });
   };
+  /** For a while the wizard has nothing to press. */
+  const leaveCentring = async () => {
+    await click('Next')();
+    await window.getByText('Centering').waitFor();
+    await window.keyboard.press('Escape');
+  };
   const place = () =>
     window.evaluate(() => {
       const { ariaLabel, textContent, role } = document.activeElement!;
@@ -248,6 +254,14 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
     [() => bench.unplug(id), 'option ENGLISH'],
     [key('Escape'), 'ENGLISH'],
     [key('Escape'), 'Settings'],
+    [() => bench.plugIn('Z9CE'), 'Settings'],
+    [() => window.getByRole('group', { name: 'Sticks' }).focus(), 'group Sticks'],
+    [() => window.getByRole('button', { name: 'Button Test' }).focus(), 'Button Test'],
+    // Its button is gone there, and the one beside it resets the slot.
+    [key('Enter'), 'Hold   to test original value'],
+    [click('Hold to calibrate'), 'Trigger Calibration'],
+    [click('Trigger Calibration'), 'Next'],
+    [leaveCentring, 'Hold   to calibrate'],
   ];
   for (const [step, expected] of steps) {
     await step();

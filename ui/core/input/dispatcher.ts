@@ -11,6 +11,7 @@ import { Bus, EventBus, type Direction } from '../messages/buses.ts';
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
 import { isSame } from '../utils/plain-records.ts';
+import { isTooSoon } from './fresh-focus.ts';
 import { atRest, farthestInput, forgetInput, keepInput, latestInput, shownSide } from './latest-input.ts';
 import { pressDirection, releaseDirection } from './navigation-repeat.ts';
 
@@ -79,7 +80,7 @@ function emitKey(
   const emit = (name: string, originalKey: string): void =>
     void Bus.emit(event, { key: name, deviceId: device.deviceId, payload: { originalKey }, isLost });
   const role = roleOf(key, device);
-  if (role) emit(role, role);
+  if (role && !(event === 'onGamepadKeyPressDown' && isTooSoon(role))) emit(role, role);
   emit(nameOf(key, device), key);
 }
 

@@ -1,5 +1,6 @@
 import { nextTick } from 'vue';
 import { isBehindDialog } from '../layers/open-dialogs.ts';
+import { noteFreshFocus } from './fresh-focus.ts';
 import { inputMode } from './input-mode.ts';
 
 /** These need the arrows, the space bar and the enter key for themselves. */
@@ -15,13 +16,22 @@ export const isReachable = (element: HTMLElement): boolean =>
 export const getFocusableEls = (root: ParentNode): HTMLElement[] =>
   [...root.querySelectorAll<HTMLElement>('.focusable')].filter(isReachable);
 
+/**
+ * Where the focus may go by itself. What resets, deletes or overwrites is marked as "focus-by-hand": a press that was
+ * meant for something else must not find it.
+ */
+export const getHarmlessEls = (root: ParentNode): HTMLElement[] =>
+  getFocusableEls(root).filter((element) => !element.matches('.focus-by-hand'));
+
 /** An open dialog keeps the focus inside, and so does a view while something is edited in it. */
 export function getFocusRoot(): Element {
   return [...document.querySelectorAll('.modal-container, .focus-holder')].at(-1) ?? document.body;
 }
 
-export const focusEl = (element: HTMLElement): void =>
+export function focusEl(element: HTMLElement): void {
+  noteFreshFocus(element);
   element.focus({ preventScroll: true, focusVisible: inputMode.value !== 'mouse' });
+}
 
 /** Browsers leave what is partly visible where it is. */
 export function showAndFocus(element: HTMLElement, behavior: ScrollBehavior = 'instant'): void {
@@ -40,7 +50,7 @@ export function followSelection(row: Element | null): void {
  */
 export function focusFirstEl(container: Element | null): void {
   if (!container || isBehindDialog(container)) return;
-  const elements = getFocusableEls(container);
+  const elements = getHarmlessEls(container);
   const element = elements.find((one) => one.matches('.focus-priority')) ?? elements[0];
   if (element) showAndFocus(element);
 }

@@ -14,6 +14,6 @@ export function markGamepadInput(): void {
   mode.value = 'gamepad';
 }
 
-export function markMouseInput(): void {
-  if (performance.now() - lastGamepadInput >= MOUSE_PAUSE) mode.value = 'mouse';
+export function markMouseInput({ type }: Event): void {
+  if (type === 'mousedown' || performance.now() - lastGamepadInput >= MOUSE_PAUSE) mode.value = 'mouse';
 }

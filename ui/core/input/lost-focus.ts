@@ -2,8 +2,8 @@ import { isBehindDialog } from '../layers/open-dialogs.ts';
 import {
   focusEl,
   focusFirstEl,
-  getFocusableEls,
   getFocusRoot,
+  getHarmlessEls,
   isField,
   isReachable,
   showAndFocus,
@@ -47,7 +47,7 @@ function heir({ left: x, top: y }: DOMRect, area: Element): HTMLElement | undefi
     const box = element.getBoundingClientRect();
     return Math.hypot(box.left - x, box.top - y);
   };
-  const elements = getFocusableEls(area).filter((element) => !isField(element));
+  const elements = getHarmlessEls(area).filter((element) => !isField(element));
   const marked = elements.find((element) => element.matches('.focus-priority'));
   return marked ?? elements.sort((one, other) => distanceTo(one) - distanceTo(other))[0];
 }
@@ -62,20 +62,28 @@ function findAgain(place: FocusPlace): HTMLElement | undefined {
     const found = heir(place.box, area);
     if (found) return found;
   }
+  // What lies on top has nothing to press for a while, and still has to give the focus back.
+  if (place.layer === getFocusRoot()) return undefined;
   const origin = origins.get(place.layer);
   origins.delete(place.layer);
   return origin && findAgain(origin);
 }
 
-export const isFocusLost = (): boolean =>
-  document.activeElement === document.body || isBehindDialog(document.activeElement);
+/** Also on what can no longer be pressed. The mouse brings it to fields that nothing else reaches. */
+export function isFocusLost(): boolean {
+  const focused = document.activeElement as HTMLElement;
+  return !(isReachable(focused) || isField(focused)) || isBehindDialog(focused);
+}
 
 /** Brings the focus back to where it was, or else to the first place of what lies on top. */
 export function restoreFocus(): void {
   const root = getFocusRoot();
-  const known = left && findAgain(left);
+  const focused = document.activeElement as HTMLElement;
+  // What can no longer be pressed may still have it.
+  const place = focused === document.body || isBehindDialog(focused) ? left : placeOf(focused);
+  const known = place && findAgain(place);
   // What comes in its place can be scrolled away. A press beside all controls scrolls nothing.
-  if (known && root.contains(known)) (known === left?.element ? focusEl : showAndFocus)(known);
+  if (known && root.contains(known)) (known === place?.element ? focusEl : showAndFocus)(known);
   else focusFirstEl(root === document.body ? document.querySelector('main') : root);
 }
 

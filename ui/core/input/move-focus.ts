@@ -1,5 +1,6 @@
 import type { Direction } from '../messages/buses.ts';
 import { clamp } from '../utils/numbers.ts';
+import { forgetFreshFocus } from './fresh-focus.ts';
 import { reachableBox } from './boxes.ts';
 import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
 import { restoreFocus } from './lost-focus.ts';
@@ -30,6 +31,7 @@ let lastShown = 0;
 function show(element: HTMLElement): void {
   const now = performance.now();
   showAndFocus(element, now - lastShown < HASTE ? 'instant' : 'smooth');
+  forgetFreshFocus();
   lastShown = now;
 }
 

@@ -1,4 +1,4 @@
-import { getCurrentInstance, watch, type Ref } from 'vue';
+import { getCurrentInstance, nextTick, watch, type Ref } from 'vue';
 import { layerViews } from '../layers/open-dialogs.ts';
 import { focusFirstEl } from './focus.ts';
 import { restoreLostFocus } from './lost-focus.ts';
@@ -7,10 +7,13 @@ import { restoreLostFocus } from './lost-focus.ts';
 export function useLayer(layer: Readonly<Ref<HTMLElement | null>>): void {
   const view = getCurrentInstance()!;
   watch(layer, (opened, _, onCleanup) => {
-    if (!opened) return restoreLostFocus();
+    if (!opened) return;
     layerViews.set(opened, view);
     // Also when the view goes while its layer is open.
-    onCleanup(() => layerViews.delete(opened));
+    onCleanup(() => {
+      layerViews.delete(opened);
+      void nextTick(restoreLostFocus);
+    });
     focusFirstEl(opened);
   });
 }

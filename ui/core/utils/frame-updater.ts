@@ -25,3 +25,10 @@ export function rafUpdater<Value>(update: (value: Value) => void): FrameUpdater<
     cancel: () => void due.delete(run),
   };
 }
+
+/** When what has just changed came on the screen: a busy page takes its time, and a hidden one shows nothing. */
+export function timeOfShowing(): { at: number } {
+  const time = { at: Infinity };
+  requestAnimationFrame(() => setTimeout(() => (time.at = performance.now())));
+  return time;
+}

@@ -1,6 +1,6 @@
 import { onMounted, watch } from 'vue';
 import { useRoute } from 'vue-router';
-import { showAndFocus } from '#ui/core/input/focus.ts';
+import { focusFirstEl, showAndFocus } from '#ui/core/input/focus.ts';
 import { isFocusLost, restoreLostFocus } from '#ui/core/input/lost-focus.ts';
 
 /** For the frame: a new page gets the focus, unless a bar or a dialog has it. */
@@ -12,8 +12,9 @@ export function handFocusToPages(): void {
     (path, earlier) => {
       // Back from a section, the tile that leads there has the focus again.
       const tile = document.querySelector<HTMLElement>(`main [data-page="${earlier.replace(path, '')}"]`);
-      if (tile && isFocusLost()) showAndFocus(tile);
-      else restoreLostFocus();
+      if (!isFocusLost()) return;
+      if (tile) showAndFocus(tile);
+      else focusFirstEl(document.querySelector('main'));
     },
     { flush: 'post' },
   );

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { focusEl } from './focus.ts';
+import { forgetFreshFocus, isTooSoon } from './fresh-focus.ts';
+import { markGamepadInput, markMouseInput } from './input-mode.ts';
+
+it('takes no press for what the focus has just come to, however long the page takes to show that', () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout'] });
+  const frames: (() => void)[] = [];
+  vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));
+  document.body.innerHTML = '<button></button><button></button>';
+  const [button, other] = document.querySelectorAll('button');
+  const isSwallowed = (after: number, key = 'Select') => {
+    vi.advanceTimersByTime(after);
+    return isTooSoon(key);
+  };
+
+  markGamepadInput();
+  focusEl(button!);
+  expect(isSwallowed(2000)).toBe(true);
+  for (const show of frames) show();
+  expect([isSwallowed(299), isSwallowed(0, 'Cancel'), isSwallowed(1)]).toEqual([true, false, false]);
+
+  // Where the player has moved it, a press is meant.
+  focusEl(other!);
+  expect(isSwallowed(0)).toBe(true);
+  forgetFreshFocus();
+  expect(isSwallowed(0)).toBe(false);
+  markMouseInput(new Event('mousedown'));
+  focusEl(button!);
+  expect(isSwallowed(0)).toBe(false);
+});
