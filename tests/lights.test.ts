@@ -115,6 +115,48 @@ it('changes the frames of an animation while the controller shows them', async (
   }
 });
 
+it('puts nothing into another animation when the controller goes there', async () => {
+  const program = await shareProgram('V6');
+  const { window } = program;
+  const { mouse } = window;
+  const bench = controllersOf(program);
+  await window.getByRole('button', { name: 'Lights' }).click();
+  const [{ id }] = await bench.list();
+  const stored = async () => lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const { Animation0, Animation1 } = (await stored()) as Record<string, unknown>;
+
+  await window.locator('.bulb > button').first().click();
+  const field = window.locator('.shade-field');
+  await field.hover();
+  const { x, y } = (await field.boundingBox())!;
+  await mouse.down();
+  await mouse.move(x + 20, y + 20);
+  await expect.poll(stored).not.toMatchObject({ Animation0 });
+  await bench.change(id, { slot: 'Light', offset: 0, bytes: '01' });
+  await field.waitFor({ state: 'hidden' });
+  await mouse.move(x + 90, y + 40);
+  await mouse.up();
+  await window.getByText('Audio Reactive Mode').click();
+  await expect.poll(stored).toMatchObject({ AudioReactiveMode: true, ConfigIndex: 1, Animation1 });
+
+  // A frame that the controller chooses after the mouse has dragged another.
+  await window.getByRole('button', { name: 'Flow' }).click();
+  const frame = window.locator('.frame');
+  const { x: left, y: top } = (await frame.first().boundingBox())!;
+  await mouse.move(left + 10, top + 10);
+  await mouse.down();
+  await expect
+    .poll(async () => {
+      for (const way of [40, 45]) await mouse.move(left + way, top + 10);
+      return window.locator('.frame.moved').count();
+    })
+    .toBe(1);
+  await mouse.up();
+  await frame.nth(3).focus();
+  await bench.tap(id, 'CRO');
+  await expect.poll(() => window.locator('.frame.selected').innerText()).toBe('4');
+});
+
 it('sets the lights of the open slot on the overview, also back to how they were made', async () => {
   const program = await shareProgram('W4_8K');
   const { window } = program;

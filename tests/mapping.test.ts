@@ -73,23 +73,24 @@ it('loses no edit, and puts none on another key or into another slot', async () 
   await pick('Advanced Settings');
   await window.getByText('Map multiple').click();
   await pick('B');
+  // What was open goes with its slot.
+  const dialogs = window.getByRole('dialog');
   await switchTo('2');
-  // Now it is the key of the other slot.
-  await window.locator('.modal-container .key-icon-selected').waitFor({ state: 'detached' });
-  await pick('X');
-  await window.keyboard.press('Escape');
+  await expect.poll(() => dialogs.count()).toBe(0);
   await cell('L4').click();
   await pick('Y');
   await expect.poll(() => mapped(1)).toEqual({ L1: 'CRO', R1: 'CIR' });
-  await expect.poll(() => mapped(2)).toEqual({ R1: 'SQU', FL1: 'TRI' });
+  await expect.poll(() => mapped(2)).toEqual({ FL1: 'TRI' });
 
-  // A step that is being chosen belongs to the macro of the slot that goes.
   await cell('R4').click();
   for (const name of ['Advanced Settings', 'Macro', 'Add']) await pick(name);
-  const dialogs = window.getByRole('dialog');
   await expect.poll(() => dialogs.count()).toBe(2);
   await switchTo('1');
-  await expect.poll(() => dialogs.count()).toBe(1);
+  await expect.poll(() => dialogs.count()).toBe(0);
+  await window.getByRole('button', { name: 'Reset to default' }).click();
+  await dialogs.waitFor();
+  await switchTo('2');
+  await expect.poll(() => dialogs.count()).toBe(0);
 });
 
 it('records a macro in which no press acts on the window, and takes it to another key', async () => {

@@ -18,11 +18,10 @@ const held = (mapKeys: string[], macro = macroOf()) => {
   const key = { turbo: 0, toggleOnPress: false, ...describeMapping(mapKeys, macro, 'L1') };
   return { KeyProfiles: { L1: { key, macro } } };
 };
-const tell = (mutation: string, payload: object): void => {
+const hold = (payload: object): void => {
   const [, take] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
-  take({ mutation, payload: { deviceId: 'A', ...payload } });
+  take({ mutation: 'UPDATE_PROFILE_PROPERTIES', payload: { deviceId: 'A', profileIndex: 1, payload } });
 };
-const hold = (payload: object): void => tell('UPDATE_PROFILE_PROPERTIES', { profileIndex: 1, payload });
 const press = async (name: string) => {
   const controls = [...document.querySelectorAll<HTMLElement>('[tabindex="1"]')];
   controls
@@ -31,18 +30,15 @@ const press = async (name: string) => {
   await nextTick();
 };
 
-beforeEach(async () => {
-  vi.useFakeTimers();
-  await i18n.use('en_US');
+async function open(productType: string): Promise<void> {
   const device = {
     deviceId: 'A',
-    productType: 'Z9Pro',
+    productType,
     currentProfileIndex: 1,
     state: {},
     features: {},
     MappingList: ['L1', 'CRO', 'CIR'],
     profile1: held(['L1']),
-    profile2: held(['CRO']),
   };
   const state = defaultState();
   Object.assign(state.AppModel, { Devices: [device], CurrentDeviceId: 'A' });
@@ -52,6 +48,12 @@ beforeEach(async () => {
   const app = createApp(KeyEditor, { keyName: 'L1' });
   app.mount('#app');
   onTestFinished(() => app.unmount());
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  await i18n.use('en_US');
+  await open('Z9Pro');
 });
 
 it.each([
@@ -90,13 +92,34 @@ it('stays with the macro of a key when that is cleared, and the controller then 
   expect(document.body.textContent).toContain('Clear All');
 });
 
-it('maps a key to one target when the controller has changed its slot meanwhile', async () => {
+it('plays a macro as was set before it had steps, though the controller only keeps that with them', async () => {
+  await open('P6S');
+  const saved = () => {
+    vi.advanceTimersByTime(400);
+    return bridge.send.mock.lastCall![1].properties?.KeyProfiles.L1.macro;
+  };
+  const answer = async (...steps: MacroStep[]) => {
+    hold(held([], macroOf(...steps)));
+    await nextTick();
+    Bus.emit('RequireSync');
+    await nextTick();
+  };
+  const [one, other] = ['CRO', 'CIR'].map((key) => ({ key, hold: 100, delay: 100 }));
   await press('Advanced Settings');
-  await press('Map multiple buttons (up to 3)');
-  tell('SET_DEVICEID_PROFILEINDEX_APPMODEL', { profileIndex: 2 });
-  await nextTick();
-  await press('CIR');
-  vi.advanceTimersByTime(400);
-  const { profileIndex, properties } = bridge.send.mock.lastCall![1];
-  expect([profileIndex, properties.KeyProfiles.L1.key.mapKeys]).toEqual([2, ['CIR']]);
+  await press('Macro');
+  await press('Loop');
+  expect(saved()).toMatchObject({ cycle: true });
+  await answer();
+  await press('Add');
+  // Vue takes no click that is as old as its listener.
+  vi.advanceTimersByTime(1);
+  await press('CRO');
+  expect(saved()).toMatchObject({ cycle: true, steps: [one] });
+
+  await answer(one!);
+  await press('Loop');
+  saved();
+  await press('Start recording');
+  await answer(other!);
+  expect(saved()).toMatchObject({ cycle: true });
 });

@@ -1,5 +1,6 @@
 import { ref } from 'vue';
 import { onBus } from '#ui/core/messages/buses.ts';
+import { onOtherSubject } from '#ui/core/store/subject.ts';
 import type { Handle } from './slider-values.ts';
 
 const keySteps: Readonly<Record<string, number>> = {
@@ -40,6 +41,7 @@ export function useHandleChoice(
     chosen.value = undefined;
     isEditing.value = false;
   }
+  onOtherSubject(letGo);
 
   onBus('onGamepadKeyPressDown', ({ key }) => {
     if (key === 'Select' && isFocused.value) enter();

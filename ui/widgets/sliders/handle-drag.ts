@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue';
-import { onOtherProfile } from '#ui/core/store/edits.ts';
+import { onOtherSubject } from '#ui/core/store/subject.ts';
 import { clamp } from '#ui/core/utils/numbers.ts';
 import {
   dragHandle,
@@ -83,7 +83,7 @@ export function useHandleDrag({ track, scale, range, tie, speed, nearness, repor
     isDragging.value = false;
     isSlow.value = false;
   }
-  onOtherProfile(letGo);
+  onOtherSubject(letGo);
 
   return {
     isDragging,
