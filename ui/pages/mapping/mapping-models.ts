@@ -125,6 +125,7 @@ const Z9XS: MappingModel = {
     ...row('under', 583, { FL1: 458, FR1: 546 }),
     ...row('right', 583, { R3: 615 }),
   ],
+  ways: { FR1: toTopRow.FR1 },
   dPad: 'DPad',
 };
 
