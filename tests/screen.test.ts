@@ -54,6 +54,9 @@ it("puts the player's own pictures on the screen, and keeps the last five", asyn
   await dialog.getByRole('alert').getByText('Failed to upload').waitFor();
   await bench.faults(id, {});
   expect(await recent.count()).toBe(1);
+  // What is there already can be cropped anew.
+  await window.keyboard.press('Escape');
+  await button('Edit Wallpaper').click();
   for (let count = 0; count < 5; count++) {
     await window.getByRole('dialog').getByLabel('+').click();
     await upload.click();
