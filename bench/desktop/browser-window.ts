@@ -13,6 +13,7 @@ type Provided =
   | 'close'
   | 'focus'
   | 'getBounds'
+  | 'getContentSize'
   | 'getNormalBounds'
   | 'isDestroyed'
   | 'isFocused'
@@ -72,6 +73,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   isMinimized = (): boolean => this.#tracker.status.state === 'minimized';
   isMaximized = (): boolean => this.#tracker.status.state === 'maximized';
   getBounds = (): Rectangle => ({ ...this.#tracker.status.bounds });
+  getContentSize = (): [number, number] => [this.getBounds().width, this.getBounds().height];
   getNormalBounds = (): Rectangle => ({ ...this.#tracker.normalBounds });
 
   show = (): void => this.#wish({ isVisible: true, isFocused: true });

@@ -13,7 +13,7 @@ import { RealWindow } from './real-window.ts';
 import { openLink } from './shell.ts';
 import { session } from './web-request.ts';
 
-type Provided = 'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler';
+type Provided = 'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler' | 'setZoomFactor';
 type OpenHandler = Parameters<ElectronContents['setWindowOpenHandler']>[0];
 
 /** Hears what pages send. */
@@ -42,6 +42,8 @@ export class WebContents extends EventEmitter implements Pick<ElectronContents, 
 
   isDestroyed = (): boolean => this.#isDestroyed;
   setWindowOpenHandler = (handler: OpenHandler): void => void (this.#allowsWindow = handler);
+  /** A browser can't be told from outside. */
+  setZoomFactor = (): void => undefined;
   openDevTools = (): void => RealWindow.current?.openDevTools();
 
   send(channel: string, ...args: unknown[]): void {

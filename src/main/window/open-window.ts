@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { app, BrowserWindow, type WebContents } from 'electron';
+import { app, BrowserWindow, screen, type Rectangle, type WebContents } from 'electron';
 import { appManifest } from '../support/manifest.ts';
 import { appStore } from '../store/app-store.ts';
 import { environmentRecord } from '../support/environment-record.ts';
@@ -13,6 +13,9 @@ import {
   scheduleSaveWindowState,
 } from './window-state.ts';
 
+/** What the page is made for. */
+const SMALLEST = { width: 1000, height: 700 };
+
 /** Creates the window, still hidden, as it stood when it was closed. */
 export function openWindow(): BrowserWindow {
   initializeState();
@@ -20,8 +23,7 @@ export function openWindow(): BrowserWindow {
   log.info('initialBounds', bounds);
   const window = new BrowserWindow({
     ...bounds,
-    minWidth: 1000,
-    minHeight: 700,
+    ...smallestOn(bounds),
     useContentSize: true,
     show: false,
     // The page draws its own title bar.
@@ -40,8 +42,29 @@ export function openWindow(): BrowserWindow {
   setupDiagnostics(window.webContents);
   restrictPage(window.webContents);
   rememberState(window);
+  fitPage(window);
   if (isMaximized) window.maximize();
   return window;
+}
+
+/** On a display with less room, of 1080 lines at 150 % for example, the window must not reach out of it. */
+function smallestOn(bounds: Partial<Rectangle>): { minWidth: number; minHeight: number } {
+  const { workArea } = screen.getDisplayMatching({ x: 0, y: 0, ...SMALLEST, ...bounds });
+  return {
+    minWidth: Math.min(SMALLEST.width, workArea.width),
+    minHeight: Math.min(SMALLEST.height, workArea.height),
+  };
+}
+
+/** There, the page is drawn smaller, so that it has its usual room. */
+function fitPage(window: BrowserWindow): void {
+  const fit = (): void => {
+    const [width = 0, height = 0] = window.getContentSize();
+    // A minimised window has no size.
+    if (!window.isMinimized())
+      window.webContents.setZoomFactor(Math.min(1, width / SMALLEST.width, height / SMALLEST.height));
+  };
+  window.on('resize', fit).once('ready-to-show', fit);
 }
 
 function initializeState(): void {
