@@ -150,7 +150,7 @@ it('brings what is done to a stick to the controller', async () => {
 });
 
 it('lets one use of the gyro work at a time, and up to three keys switch it on', async () => {
-  const { window, stored, button } = await open('Z9CE', 'Motion');
+  const { window, stored, button, move } = await open('Z9CE', 'Motion');
   const motion = async () => (await stored()).Motion;
   await button('Activate Method: Off').click();
   await button('Activate Button').click();
@@ -158,7 +158,11 @@ it('lets one use of the gyro work at a time, and up to three keys switch it on',
   await window.keyboard.press('Escape');
   await expect.poll(motion).toMatchObject({ Aim: { activateBehavior: 1, triggerKey: ['L1', 'R1'] } });
 
-  await window.getByRole('tab', { name: 'Tilt' }).click();
+  // The other use has other controls, and begins with its first.
+  await button('Invert Y').focus();
+  for (const RightTrigger of [255, 0]) await move({ RightTrigger });
+  const focused = () => window.evaluate(() => document.activeElement!.ariaLabel);
+  await expect.poll(focused).toBe('X-Axis Output Mode');
   await button('Activate Method: Off').click();
   await expect.poll(motion).toMatchObject({
     Aim: { activateBehavior: 0, triggerKey: ['L1', 'R1'] },
