@@ -159,7 +159,7 @@ it('lets one use of the gyro work at a time, and up to three keys switch it on',
   await expect.poll(motion).toMatchObject({ Aim: { activateBehavior: 1, triggerKey: ['L1', 'R1'] } });
 
   // The other use has other controls, and begins with its first.
-  await button('Invert Y').focus();
+  await window.getByRole('switch').last().focus();
   for (const RightTrigger of [255, 0]) await move({ RightTrigger });
   const focused = () => window.evaluate(() => document.activeElement!.ariaLabel);
   await expect.poll(focused).toBe('X-Axis Output Mode');
