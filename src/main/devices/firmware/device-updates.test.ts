@@ -17,7 +17,7 @@ const actions: Readonly<Record<string, (id: string) => unknown>> = {
   cable: (id) => deviceUpdates.begin([id]),
   done: () => deviceUpdates.end(true),
   failed: () => deviceUpdates.end(false),
-  cleared: () => deviceUpdates.awaitNext(),
+  cleared: () => deviceUpdates.rest(),
   back: (deviceId) => deviceEventEmitter.emit('deviceLoaded', { deviceId } as DeviceRecord),
   refused: (deviceId) =>
     deviceEventEmitter.emit('deviceEventForward', {
@@ -34,6 +34,7 @@ const shown = (): string =>
 
 vi.useFakeTimers();
 beforeEach(() => {
+  deviceUpdates.rest();
   vi.runAllTimers();
   for (const deviceId of Object.keys(kinds)) {
     appStore.dispatch('setDevice', { deviceId, deviceName: deviceId } as DeviceRecord);
@@ -54,6 +55,7 @@ it.each([
   ['A asked, A refused', '- - -'],
   // Another one has its turn.
   ['A asked, A left, C drive, 60 seconds, done', 'awaited - -'],
+  ['C drive, A asked, A left, 60 seconds', 'awaited - -'],
   ['A asked, A left, C drive, 60 seconds, done, cleared, 10 seconds', 'failed - -'],
   ['A asked, C asked, C left, C drive, failed', 'awaited - failed'],
   ['C asked, C cable, C asked', '- - running'],

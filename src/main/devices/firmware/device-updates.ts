@@ -17,6 +17,7 @@ class DeviceUpdates {
   readonly #served = new Set<string>();
   /** One of these takes its firmware now. */
   #taking: readonly string[] = [];
+  #isBusy = false;
   /** For the next one, while none is updated. */
   #patience?: Patience;
 
@@ -39,7 +40,7 @@ class DeviceUpdates {
 
   left(deviceId: string, kind: DriveKind): void {
     this.#away.set(deviceId, kind);
-    this.awaitNext();
+    if (!this.#isBusy) this.#awaitNext();
   }
 
   /** A drive only tells its kind, so it can be any of these. */
@@ -48,6 +49,7 @@ class DeviceUpdates {
 
   /** The update of one of these runs. */
   begin(deviceIds: readonly string[]): void {
+    this.#isBusy = true;
     this.#patience?.end();
     const isAsked = deviceIds.some((deviceId) => this.#find(deviceId));
     appStore.dispatch('setIsManualUpdating', isAsked);
@@ -64,8 +66,14 @@ class DeviceUpdates {
     if (!others.length) for (const deviceId of all) this.#settle(deviceId, true);
   }
 
+  /** All is ready for the next one. */
+  rest(): void {
+    this.#isBusy = false;
+    this.#awaitNext();
+  }
+
   /** Those that have left are to have their turn soon. */
-  awaitNext(): void {
+  #awaitNext(): void {
     this.#patience ??= new Patience(LONGEST_START, () => {
       for (const deviceId of this.#away.keys())
         if (this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, 'failed');

@@ -89,7 +89,7 @@ class FirmwareUpdates {
       log.error('firmware update failed', error);
     }
     finish(BROKEN);
-    deviceUpdates.awaitNext();
+    deviceUpdates.rest();
     return result! >= DONE;
   }
 }
