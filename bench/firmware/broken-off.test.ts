@@ -28,7 +28,7 @@ async function until(isSo: () => boolean, longest = 60_000): Promise<void> {
 }
 
 /** Whatever ran before ends on the spot, and leaves nothing but its file. */
-async function start(plugIn: (bench: Bench) => void) {
+async function start(plugIn: (bench: Bench) => unknown) {
   vi.clearAllTimers();
   vi.resetModules();
   process.env.VELKORA_BENCH_DRIVES = '';
@@ -125,10 +125,13 @@ it.each(moments)(
 
     taken.clear();
     const present: { id: string; path: string }[] = [];
-    const { update, prompts } = await start(({ plugIn, plugInDrive }) => {
+    const { update, prompts } = await start(({ plugIn, unplug, plugInDrive }) => {
+      // The first one has the same address again.
+      const first = plugIn(one.request);
       present.push(plugIn(other.request));
-      if (next === 'controller') present.push(plugIn(one.request));
-      else setTimeout(() => plugInDrive({ model: 'Z8M2' }), next === 'drive' ? 0 : 3000);
+      if (next === 'controller') return present.push(first);
+      unplug(first.id);
+      setTimeout(() => plugInDrive({ model: 'Z8M2' }), next === 'drive' ? 0 : 3000);
     });
     // The player asks again until it works.
     for (const { id, path } of present)
@@ -138,7 +141,7 @@ it.each(moments)(
       }
     expect([...taken.values()].sort()).toEqual([one.file, other.file].sort());
     expect(taken.get(present[0]!.id)).toBe(other.file);
-    expect([...new Set(prompts)]).toEqual(['FinishOtherUpdateFirst']);
+    expect([...new Set(prompts)]).toEqual(next === 'controller' ? [] : ['FinishOtherUpdateFirst']);
   },
 );
 

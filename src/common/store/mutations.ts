@@ -127,14 +127,14 @@ export const mutations = {
         UDiskVersionId,
         Type,
         ManualPackagePath = '',
-        isUnderWay,
-      }: Omit<UDiskUpdateInfo, 'ManualPackagePath'> & Partial<UDiskUpdateInfo>,
+        underWay = [],
+      }: Pick<UDiskUpdateInfo, 'UdiskProductName' | 'UDiskVersionId' | 'Type'> & Partial<UDiskUpdateInfo>,
     ) => {
       const others = state.lastUDiskUpdateInfo.filter(
         (one) => one.UdiskProductName !== UdiskProductName || one.UDiskVersionId !== UDiskVersionId,
       );
-      const note = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath };
-      state.lastUDiskUpdateInfo = [...others, isUnderWay ? { ...note, isUnderWay } : note];
+      const note = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath, underWay };
+      state.lastUDiskUpdateInfo = [...others, note];
     },
     persisted,
   ),

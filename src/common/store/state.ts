@@ -22,8 +22,8 @@ export interface UDiskUpdateInfo {
   UDiskVersionId: string;
   Type: string | number;
   ManualPackagePath: string;
-  /** It may still come for it. */
-  isUnderWay?: boolean;
+  /** Who may still come for it. */
+  underWay: string[];
 }
 
 /** The update that a player has asked a device to take, until its end has been seen. */
@@ -108,7 +108,9 @@ export const defaultState = (): RootState => ({
     appDomRect: { width: 1300, toolBarHeight: 30, bottomBarHeight: 30, bottomBarTop: 800 },
     customizeColors: [],
     tryGripMotor: true,
-    lastUDiskUpdateInfo: [{ UdiskProductName: '', UDiskVersionId: '', Type: '', ManualPackagePath: '' }],
+    lastUDiskUpdateInfo: [
+      { UdiskProductName: '', UDiskVersionId: '', Type: '', ManualPackagePath: '', underWay: [] },
+    ],
     connectedProductTypes: [],
     connectedProductAssetsFolders: {},
   },

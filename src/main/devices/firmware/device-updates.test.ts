@@ -1,24 +1,41 @@
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
+import type { UDiskUpdateInfo } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
+import { departures } from './departures.ts';
 import { deviceUpdates } from './device-updates.ts';
 
-const [v6, p6s] = ['V6', 'P6S'].map((productName) => ({ productName, versionId: '' })) as [Kind, Kind];
-type Kind = Parameters<typeof deviceUpdates.left>[1];
 /** A and B are alike. */
-const kinds: Readonly<Record<string, Kind>> = { A: v6, B: v6, C: p6s };
+const kinds: Readonly<Record<string, string>> = { A: 'V6', B: 'V6', C: 'P6S' };
+const kindOf = (id: string) => ({ productName: kinds[id]!, versionId: '' });
+/** D has come to the place of A. */
+const recordOf = (id: string): DeviceRecord =>
+  ({
+    deviceId: id === 'D' ? 'A' : id,
+    deviceName: id,
+    device: {},
+    mode: 'Wired',
+    state: { mac: id },
+  }) as DeviceRecord;
+const noteOf = (id: string): UDiskUpdateInfo => ({
+  UdiskProductName: kinds[id]!,
+  UDiskVersionId: '',
+  Type: '',
+  ManualPackagePath: '',
+  underWay: [],
+});
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
   asked: (id) => deviceUpdates.ask(id),
-  left: (id) => deviceUpdates.left(id, kinds[id]!),
+  left: (id) => deviceUpdates.left(departures.begin(recordOf(id), noteOf(id))),
   /** One like it has come as a drive. */
-  drive: (id) => deviceUpdates.begin(deviceUpdates.whoCanBe(kinds[id]!)),
+  drive: (id) => deviceUpdates.begin(departures.whoCanBe(kindOf(id))),
   cable: (id) => deviceUpdates.begin([id]),
   done: () => deviceUpdates.end(true),
   failed: () => deviceUpdates.end(false),
   cleared: () => deviceUpdates.rest(),
-  back: (deviceId) => deviceEventEmitter.emit('deviceLoaded', { deviceId } as DeviceRecord),
+  back: (id) => deviceEventEmitter.emit('deviceLoaded', recordOf(id)),
   refused: (deviceId) =>
     deviceEventEmitter.emit('deviceEventForward', {
       deviceId,
@@ -37,7 +54,7 @@ beforeEach(() => {
   deviceUpdates.rest();
   vi.runAllTimers();
   for (const deviceId of Object.keys(kinds)) {
-    appStore.dispatch('setDevice', { deviceId, deviceName: deviceId } as DeviceRecord);
+    appStore.dispatch('setDevice', recordOf(deviceId));
     actions.back!(deviceId);
     appStore.dispatch('removeDeviceUpdate', deviceId);
   }
@@ -69,6 +86,9 @@ it.each([
   ['A asked, B asked, A left, B left, A drive, done, A drive, B back, done', 'done done -'],
   ['A asked, B asked, A left, B left, A drive, failed, A drive, done, A back', 'done awaited -'],
   ['A asked, A left, A drive, B asked, B left, done, B drive', 'done running -'],
+  // Another one was plugged in where it was.
+  ['A asked, A left, D back', 'failed - -'],
+  ['A asked, A left, D back, A drive, done, A back', 'failed - -'],
 ])('%s', (steps, expected) => {
   for (const step of steps.split(', ')) {
     const [subject, action] = step.split(' ') as [string, string?];

@@ -1,20 +1,16 @@
+import type { DeviceRecord } from '#common/records/device.ts';
 import { isUnderWay, type DeviceUpdate } from '#common/store/state.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { Patience } from '../../support/patience.ts';
-import type { DriveKind } from '../catalogue/drive-packages.ts';
-import { isSameKind } from './departures.ts';
+import { departures, type Departure } from './departures.ts';
 
 /** In milliseconds. So long a controller may take to come back for its firmware. */
 export const LONGEST_START = 10_000;
 
 /** What becomes of the updates that players ask for, each device's own. The page shows all others over everything. */
 class DeviceUpdates {
-  /** Those that have left to take firmware as drives, until they have it or are back. */
-  readonly #away = new Map<string, DriveKind>();
-  /** As many of those have their firmware, but not always these: which ones shows when they are back. */
-  readonly #served = new Set<string>();
   /** One of these takes its firmware now. */
   #taking: readonly string[] = [];
   #isBusy = false;
@@ -22,7 +18,7 @@ class DeviceUpdates {
   #patience?: Patience;
 
   constructor() {
-    deviceEventEmitter.on('deviceLoaded', ({ deviceId }) => this.#returned(deviceId));
+    deviceEventEmitter.on('deviceLoaded', (record) => this.#returned(record));
     deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
       if (eventName === 'SelectFileToUpdateFailed') this.#tell(deviceId, 'failed');
       if (eventName === 'SelectFileToUpdateCancelled') appStore.dispatch('removeDeviceUpdate', deviceId);
@@ -38,14 +34,11 @@ class DeviceUpdates {
     return true;
   }
 
-  left(deviceId: string, kind: DriveKind): void {
-    this.#away.set(deviceId, kind);
+  /** It will come back as a drive. */
+  left(departure: Departure): void {
+    departure.hasLeft = true;
     if (!this.#isBusy) this.#awaitNext();
   }
-
-  /** A drive only tells its kind, so it can be any of these. */
-  whoCanBe = (kind: DriveKind): string[] =>
-    [...this.#away].filter(([, one]) => isSameKind(one, kind)).map(([deviceId]) => deviceId);
 
   /** The update of one of these runs. */
   begin(deviceIds: readonly string[]): void {
@@ -59,11 +52,9 @@ class DeviceUpdates {
   end(isDone: boolean): void {
     const all = this.#taking;
     this.#taking = [];
-    if (all.length === 1) return this.#settle(all[0]!, isDone);
-    const [next, ...others] = all.filter((deviceId) => !this.#served.has(deviceId));
-    if (!isDone || !next) return;
-    this.#served.add(next);
-    if (!others.length) for (const deviceId of all) this.#settle(deviceId, true);
+    if (isDone) for (const deviceId of departures.serve(all)) this.#tell(deviceId, 'done');
+    // It is still there as a drive, for its next try.
+    else if (all.length === 1) this.#tell(all[0]!, 'failed');
   }
 
   /** All is ready for the next one. */
@@ -75,33 +66,25 @@ class DeviceUpdates {
   /** Those that have left are to have their turn soon. */
   #awaitNext(): void {
     this.#patience ??= new Patience(LONGEST_START, () => {
-      for (const deviceId of this.#away.keys())
+      for (const deviceId of departures.places)
         if (this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, 'failed');
     });
     this.#patience.renew();
   }
 
-  #returned(deviceId: string): void {
-    const kind = this.#away.get(deviceId);
-    if (!kind) return;
-    const served = [deviceId, ...this.whoCanBe(kind)].find((one) => this.#served.delete(one));
-    // Some take so long to come back that they were given up.
-    if (served || this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, served ? 'done' : 'failed');
-    this.#away.delete(deviceId);
-    if (this.#taking.length > 1) this.#narrow(this.#taking.filter((one) => one !== deviceId));
+  #returned(record: DeviceRecord): void {
+    for (const { deviceId, isServed } of departures.returned(record)) {
+      if (!deviceId) continue;
+      // Some take so long to come back that they were given up.
+      if (isServed || this.#find(deviceId)?.stage === 'awaited')
+        this.#tell(deviceId, isServed ? 'done' : 'failed');
+      if (this.#taking.length > 1) this.#narrow(this.#taking.filter((one) => one !== deviceId));
+    }
   }
 
   #narrow(deviceIds: readonly string[]): void {
     this.#taking = deviceIds;
     if (deviceIds.length === 1) this.#tell(deviceIds[0]!, 'running');
-  }
-
-  /** One that has failed is still there as a drive, for its next try. */
-  #settle(deviceId: string, isDone: boolean): void {
-    this.#tell(deviceId, isDone ? 'done' : 'failed');
-    if (!isDone) return;
-    this.#away.delete(deviceId);
-    this.#served.delete(deviceId);
   }
 
   #find = (deviceId: string): DeviceUpdate | undefined =>

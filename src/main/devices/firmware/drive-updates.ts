@@ -5,7 +5,7 @@ import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
 import { departures, LONGEST_WAY } from './departures.ts';
-import { deviceUpdates, LONGEST_START } from './device-updates.ts';
+import { LONGEST_START } from './device-updates.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
 import { firmwareUpdates, type Tell } from './firmware-updates.ts';
@@ -123,7 +123,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     forgetChosenFile(identified);
     persistNow();
   }
-  const started = { ...firmware, deviceIds: deviceUpdates.whoCanBe(identified) };
+  const started = { ...firmware, deviceIds: departures.whoCanBe(identified) };
   const away = (absence = new Absence(drive));
   const isDone = await firmwareUpdates.run(started, async (tell) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
@@ -133,7 +133,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     };
     await runWorker({ script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data }, follow, away.signal);
   });
-  if (isDone) departures.finished(identified);
+  if (isDone && !started.deviceIds.length) departures.finished(identified);
   // One that has left meanwhile may be back already, for its next try.
   if (!away.isOn) served.add(drive);
   away.end();
@@ -145,8 +145,9 @@ export const driveUpdates = {
   name: 'drives that take firmware',
   async start(): Promise<void> {
     monitoring = new AbortController();
-    await watchUsb({ arrived, left }, monitoring.signal);
+    // Before any controller is read: it may be one of these.
     departures.resume();
+    await watchUsb({ arrived, left }, monitoring.signal);
     if (!(await countThere())) return;
     lookAgain();
     void awaitDrives(() => departures.awaited.length > 0);

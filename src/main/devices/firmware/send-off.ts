@@ -47,21 +47,18 @@ async function insist(deviceId: string, ask: Way['ask']): Promise<void> {
 }
 
 /** Sends a controller, or the receiver that it is behind, off to come back as a drive that takes firmware. */
-export async function sendOff({ deviceId, device }: DeviceRecord, way: Way): Promise<void> {
+export async function sendOff(record: DeviceRecord, way: Way): Promise<void> {
   let departure: Departure | undefined;
-  await firmwareUpdates.once(deviceId, async () => (departure = await leave(deviceId, device, way)));
+  await firmwareUpdates.once(record.deviceId, async () => (departure = await leave(record, way)));
   if (!departure) return;
-  deviceUpdates.left(deviceId, departure.kind);
+  deviceUpdates.left(departure);
   // Who asked on the page is told there.
   if (!way.isManual) await awaitDrives(() => departures.awaited.includes(departure!));
 }
 
 /** Nothing if it stays. */
-async function leave(
-  deviceId: string,
-  device: DeviceRecord['device'],
-  { file = '', ask }: Way,
-): Promise<Departure | undefined> {
+async function leave(record: DeviceRecord, { file = '', ask }: Way): Promise<Departure | undefined> {
+  const { deviceId, device } = record;
   const kind = driveKindOf(device);
   const { productName, versionId } = kind;
   const note = {
@@ -69,16 +66,17 @@ async function leave(
     UDiskVersionId: versionId,
     Type: (device.type as string | number | undefined) ?? '',
     ManualPackagePath: file,
+    underWay: [],
   };
   let departure: Departure | undefined;
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
-    if (departures.hasRival(deviceId, note, await isAnyUnknown())) {
+    if (departures.hasRival(note, await isAnyUnknown())) {
       refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
       return undefined;
     }
-    departure = departures.begin(deviceId, note);
+    departure = departures.begin(record, note);
     firmwareUpdates.expect();
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
     await insist(deviceId, ask);
