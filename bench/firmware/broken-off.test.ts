@@ -167,6 +167,6 @@ it('sends no controller off when that can’t be noted', async () => {
   mkdirSync(`${stateFile}.new`);
   await update(path);
   await pass(5000);
-  expect(prompts).toEqual(['UpdateFailed']);
+  expect(prompts).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
   expect(controllers()).toHaveLength(1);
 });

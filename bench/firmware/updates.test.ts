@@ -6,6 +6,7 @@ import { afterAll, afterEach, beforeAll, expect, it, onTestFinished, vi } from '
 import { sleep } from '#common/times.ts';
 import { controllerServices } from '#main/controller-services.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
+import { firmwareUpdates } from '#main/devices/firmware/firmware-updates.ts';
 import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
@@ -237,7 +238,7 @@ it('asks a busy controller again, and says so when it never leaves', async () =>
   ask('POST /controllers/ID/faults', { busyReplies: 1000 }, '', id);
   update(path);
   await pass(11_000);
-  expect([...prompts]).toEqual(['UpdateFailed']);
+  expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
 });
 
 it('asks no controller to leave when a file that it may need is empty', async () => {
@@ -247,7 +248,7 @@ it('asks no controller to leave when a file that it may need is empty', async ()
   update(path);
   await pass(2000);
   expect(isLoaded(path)).toBe(true);
-  expect([...prompts]).toEqual(['UpdateFailed']);
+  expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
   system.emptyFile = '';
 });
 
@@ -260,7 +261,7 @@ it('notes nothing for an update that can’t begin, as an earlier drive may stil
   await pass(400_000);
   system.emptyFile = internal.file;
   update(other.path);
-  await until(() => prompts.has('UpdateFailed'));
+  await until(() => prompts.has('UpdateFailedAndClickLinkToViewGuide'));
   system.emptyFile = '';
   plugInDrive({ model: 'Z8M2' });
   await until(() => taken.size > 0);
@@ -304,6 +305,27 @@ it('lets nothing else call a controller while its library brings firmware, and l
   expect(calls().at(-1)).toBe('TovaniUniDevice_SetVibrateLevel');
   // It was asked for twice.
   expect(calls().filter((name) => name === 'TovaniUniDevice_UpdateFirmware')).toHaveLength(1);
+});
+
+it('updates no controller as it is that has left before its turn, and takes the next request for it', async () => {
+  const { id, path } = plugIn({ model: 'Z9XS' });
+  await until(() => isLoaded(path));
+  let endOther!: () => void;
+  void firmwareUpdates.inTurn(() => new Promise<void>((resolve) => (endOther = resolve)));
+  const request = async (): Promise<string | undefined> => {
+    deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+    await pass(100);
+    return appStore.getters.getDeviceUpdates[0]?.stage;
+  };
+  expect(await request()).toBe('awaited');
+  unplug(id);
+  await until(() => !isLoaded(path));
+  expect(appStore.getters.getDeviceUpdates[0]?.stage).toBe('failed');
+  plugIn({ model: 'Z9XS' });
+  await until(() => isLoaded(path));
+  expect(await request()).toBe('awaited');
+  endOther();
+  await until(() => appStore.getters.getDeviceUpdates[0]?.stage === 'done');
 });
 
 /** Between the two requests. */

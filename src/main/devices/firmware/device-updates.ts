@@ -20,7 +20,7 @@ class DeviceUpdates {
   constructor() {
     deviceEventEmitter.on('deviceLoaded', (record) => this.#returned(record));
     deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
-      if (eventName === 'SelectFileToUpdateFailed') this.#tell(deviceId, 'failed');
+      if (eventName === 'SelectFileToUpdateFailed') this.giveUp(deviceId);
       if (eventName === 'SelectFileToUpdateCancelled') appStore.dispatch('removeDeviceUpdate', deviceId);
     });
   }
@@ -38,6 +38,10 @@ class DeviceUpdates {
   left(departure: Departure): void {
     departure.hasLeft = true;
     if (!this.#isBusy) this.#awaitNext();
+  }
+
+  giveUp(deviceId: string): void {
+    this.#tell(deviceId, 'failed');
   }
 
   /** The update of one of these runs. */

@@ -1,6 +1,7 @@
+import { once } from 'node:events';
 import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
 import { sleep } from '#common/times.ts';
-import { mainEventBus } from '../../events/event-channels.ts';
+import { deviceEventEmitter, mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { Turns } from '../../support/turns.ts';
 import { deviceUpdates, LONGEST_START } from './device-updates.ts';
@@ -21,9 +22,20 @@ class FirmwareUpdates {
   readonly #turns = new Turns();
   /** Their updates begin, wait or run. */
   readonly #served = new Set<string>();
+  /** Those that are to take firmware as they are, and have not had their turn. */
+  readonly #waiting = new Map<string, AbortController>();
   #isRunning = false;
   #expectedUntil = 0;
   #isOver = false;
+
+  constructor() {
+    deviceEventEmitter.on('deviceRemoved', (deviceId) => {
+      if (!this.#waiting.has(deviceId)) return;
+      this.#waiting.get(deviceId)!.abort();
+      this.#waiting.delete(deviceId);
+      deviceUpdates.giveUp(deviceId);
+    });
+  }
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
@@ -58,9 +70,19 @@ class FirmwareUpdates {
     await step().finally(() => this.#served.delete(deviceId));
   }
 
-  /** Runs a controller's update when its turn comes. */
+  /** Runs a controller's update when its turn comes. For one that leaves before, it has to be asked for again. */
   async start(firmware: Started & { deviceIds: string[] }, bring: Bring): Promise<void> {
-    await this.once(firmware.deviceIds[0]!, () => this.inTurn(() => this.run(firmware, bring)));
+    const deviceId = firmware.deviceIds[0]!;
+    await this.once(deviceId, async () => {
+      const waiting = new AbortController();
+      this.#waiting.set(deviceId, waiting);
+      const turn = this.inTurn(async () => {
+        if (waiting.signal.aborted) return;
+        this.#waiting.delete(deviceId);
+        await this.run(firmware, bring);
+      });
+      await Promise.race([turn, once(waiting.signal, 'abort')]);
+    });
   }
 
   /** For a step in turn: tells the page of an update, from its begin to its one end. True when it went well. */

@@ -57,7 +57,10 @@ export async function sendOff(record: DeviceRecord, way: Way): Promise<void> {
 }
 
 /** Nothing if it stays. */
-async function leave(record: DeviceRecord, { file = '', ask }: Way): Promise<Departure | undefined> {
+async function leave(
+  record: DeviceRecord,
+  { isManual, file = '', ask }: Way,
+): Promise<Departure | undefined> {
   const { deviceId, device } = record;
   const kind = driveKindOf(device);
   const { productName, versionId } = kind;
@@ -87,7 +90,8 @@ async function leave(record: DeviceRecord, { file = '', ask }: Way): Promise<Dep
       forgetChosenFile(kind);
     }
     log.error('update not begun', deviceId, error);
-    refuseUpdate(deviceId);
+    // Whoever asked in a dialog is told there what to try.
+    refuseUpdate(deviceId, isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide');
     return undefined;
   }
 }
