@@ -81,6 +81,25 @@ it('stays in what is open on top, and follows the ways that a view names', async
   expect(await focused(program)).toBe('c');
 });
 
+it('reaches also what never gets the focus by itself, where nothing else is left', async () => {
+  const program = await shareProgram();
+  await draw(program, 'a');
+  await program.window.locator('#a').evaluate((element) => element.classList.add('focus-by-hand'));
+  await program.window.keyboard.press('ArrowDown');
+  expect(await focused(program)).toBe('a');
+});
+
+it('takes a press at once after the way back', async () => {
+  const { window } = await shareProgram();
+  await window.getByRole('button', { name: 'Settings' }).focus();
+  await window.keyboard.press('Enter');
+  await window.getByRole('dialog').waitFor();
+  await window.keyboard.press('Escape');
+  await window.keyboard.press('Enter');
+  await window.getByRole('dialog').waitFor();
+  await window.keyboard.press('Escape');
+});
+
 it('goes into a tile through its head', async () => {
   const program = await shareProgram();
   await program.window.evaluate(() => {

@@ -3,7 +3,7 @@ import { clamp } from '../utils/numbers.ts';
 import { forgetFreshFocus } from './fresh-focus.ts';
 import { reachableBox } from './boxes.ts';
 import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
-import { restoreFocus } from './lost-focus.ts';
+import { isFocusLost, restoreFocus } from './lost-focus.ts';
 import { isRepeating } from './navigation-repeat.ts';
 import { isVertical, scrollOn } from './scroll-areas.ts';
 import { findNext } from './spatial-search.ts';
@@ -45,7 +45,11 @@ export function moveFocus(direction: Direction): void {
   if (isRepeating() && performance.now() - lastShown < SHORTEST_STAY) return;
   const root = getFocusRoot();
   const focused = document.activeElement;
-  if (!focused || focused === root || !root.contains(focused)) return restoreFocus();
+  if (!focused || focused === root || !root.contains(focused)) {
+    restoreFocus();
+    // What never gets the focus by itself can be all that is left.
+    return isFocusLost() ? stepFocus(1) : undefined;
+  }
   const lane = laneOf(focused, direction);
   const element = namedTarget(focused, direction, root) ?? findNext(direction, focused, lane, root);
   if (!element) {

@@ -1,7 +1,9 @@
+import { nextTick } from 'vue';
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
 import { dispatchGamepadState, followLeaving } from './dispatcher.ts';
+import { forgetFreshFocus } from './fresh-focus.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
 import { keepFocus } from './lost-focus.ts';
@@ -10,7 +12,11 @@ import { scrollByStick } from './right-stick-scrolling.ts';
 import { clickPressed, letGo, pressFocused } from './select-key.ts';
 
 /** Closes what lies on top, or leaves the page. */
-export const goBack = (): void => void (cancelTopmost() || EventBus.emit('GobackWithCheck'));
+export function goBack(): void {
+  if (!cancelTopmost()) return void EventBus.emit('GobackWithCheck');
+  // The focus returns to where the player has just been. A press there is meant, however soon it comes.
+  void nextTick(forgetFreshFocus);
+}
 
 /** Call once, before the first view is made: views that listen later are asked first. */
 export function startControllerInput(isButtonTest: () => boolean): void {
