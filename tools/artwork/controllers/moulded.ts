@@ -5,11 +5,19 @@ import {
   type Box,
   type Point,
 } from '../../../ui/widgets/pictures/outline.ts';
-import { group, lightness, path, type Markup, type Paints } from '../kit/drawing.ts';
+import { faint, group, lightness, path, type Attributes, type Markup, type Paints } from '../kit/drawing.ts';
 import { cushion } from '../kit/forms.ts';
 import { lightOn, surfaceOf } from '../kit/relief.ts';
 import { remembered } from '../kit/remembered.ts';
 import { finishOn } from './materials.ts';
+
+/** An edge that lets white parts stand out on a bright ground, and is not seen on a dark one. */
+export const contour: Attributes = {
+  stroke: faint('#1c222c', 0.35),
+  'stroke-width': 2.6,
+  'stroke-linejoin': 'round',
+  'paint-order': 'stroke',
+};
 
 /** It begins on whole units. */
 function boxOf(line: readonly Point[]): Box {
@@ -28,5 +36,8 @@ export function moulded(paints: Paints, points: readonly Point[], colour: string
     );
     return lightOn(surface, () => finish);
   });
-  return path(outline, { fill: colour }) + group({ 'clip-path': paints.clip(path(outline, {})) }, light);
+  return (
+    path(outline, { fill: colour, ...contour }) +
+    group({ 'clip-path': paints.clip(path(outline, {})) }, light)
+  );
 }

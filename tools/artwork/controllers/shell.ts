@@ -12,6 +12,7 @@ import { lightOn, surfaceOf } from '../kit/relief.ts';
 import { remembered } from '../kit/remembered.ts';
 import type { Edition } from './editions.ts';
 import { finishOn, textured } from './materials.ts';
+import { contour } from './moulded.ts';
 import { panel } from './panels.ts';
 import { castShadow } from './sockets.ts';
 import { stickSocket } from './stick.ts';
@@ -79,7 +80,7 @@ export function shell(paints: Paints, folder: string, body: Body, edition: Editi
   const isClear = grips === 'none';
   const grip = gripOf(body);
   return (
-    path(outline, { fill: colour }) +
+    path(outline, { fill: colour, ...contour }) +
     group(
       { 'clip-path': paints.clip(path(outline, {})) },
       ornament?.(paints, body) ?? '',
