@@ -129,7 +129,7 @@ const home: KeyFrameModel['lights'][number] = {
   channel: 'RGB3',
   mark: [
     [500, 190],
-    [500, 80],
+    [500, 100],
   ],
 };
 
