@@ -21,7 +21,8 @@ export function battery({ deviceId, editor, readInfo }: Served<unknown>): Abilit
   const failures = new FailureLog();
 
   async function follow(): Promise<void> {
-    const { chargeState, batteryLevel } = editor.record?.state ?? {};
+    if (!editor.record) return;
+    const { chargeState, batteryLevel } = editor.record.state;
     const state = batteryOf(await readInfo());
     if (!isDeepStrictEqual(state, { chargeState, batteryLevel }))
       appStore.dispatch('updateDeviceProperties', { deviceId, state });

@@ -1,7 +1,6 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import type { ProfileResetRequest } from '#common/messages.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { DeviceRecord } from '#common/records/device.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
@@ -84,11 +83,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#endHeartbeat ??= this.model.keepAwake?.(device);
     await this.#openInterface();
     if (this.#isEnded) return;
+    const storage = (this.#storage ??= this.#serve(device));
     this.greet(this.ids);
-    const storage = (this.#storage = new RecordStorage(device, this.model, {
-      taken: () => this.#kept?.keepLater(),
-      holds: (...news) => this.#show(...news),
-    }));
     const situation = await this.#findOut(device);
     const obstacle = await this.model.obstacle?.(situation);
     if (obstacle) {
@@ -103,7 +99,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       await slots.readOpen(record, (await this.model.findOpenSlot?.(device, this.#openedSlot)) ?? 1);
     if (this.#isEnded) return;
     this.#slots = slots;
-    this.#announce(record, device, storage);
+    this.tellLoaded(record);
+    this.#finishLoading();
+    this.#kept?.resume();
+    if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
     if (isReadable) void slots.readOthers().then(() => slots.readRest());
   }
 
@@ -184,7 +183,12 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     };
   }
 
-  #announce(record: DeviceRecord, device: ArrivedDevice<Library>, storage: RecordStorage<Library>): void {
+  /** From now on the controller can be told something, and so can end what it did before it was away. */
+  #serve(device: ArrivedDevice<Library>): RecordStorage<Library> {
+    const storage = new RecordStorage(device, this.model, {
+      taken: () => this.#kept?.keepLater(),
+      holds: (...news) => this.#show(...news),
+    });
     const editor = new ProfileEditor(this.path, storage, {
       ...this.model.resets,
       ...this.model.commonResets,
@@ -202,10 +206,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     );
     for (const requests of [this.#requests(editor), ...this.#abilities.map((ability) => ability.requests)])
       this.listen(requests);
-    this.tellLoaded(record);
-    this.#finishLoading();
-    this.#kept?.resume();
-    if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
+    return storage;
   }
 
   #receive(report: Uint8Array): void {
@@ -223,7 +224,10 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   /** A slot that was opened while the controller was read is followed later. */
   #follow(news: News): void {
-    if (!this.isLoaded && news.slot) this.#openedSlot = news.slot;
+    if (!this.isLoaded) {
+      this.#openedSlot = news.slot ?? this.#openedSlot;
+      return;
+    }
     for (const { follow } of this.#abilities) follow?.(news);
   }
 

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
-import { unplug } from '../controllers/index.ts';
+import { plugIn, unplug } from '../controllers/index.ts';
+import { controllerOf } from '../controllers/ports.ts';
 import { ask, connect, device, memory, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
@@ -25,3 +26,20 @@ it.each([
     expect(pressed()).toBeFalsy();
   },
 );
+
+it.each([
+  ['Z8MPro', 'recording', 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 }],
+  ['Z8M2', 'recording', 'reqSetMacroRecordStatus', { key: 'FR1', recordState: 0 }],
+  ['P6S', 'calibration', 'reqToCalibrate', { calType: 0, calPart: 'sticks' }],
+] as const)('a %s that is back ends its %s before it is read', async (model, name, event, begin) => {
+  const { id, path } = await connect(model);
+  deviceEventEmitter.emitAny(event, path, begin);
+  const goingOn = () => controllerOf(id)!.goingOn;
+  await expect.poll(goingOn).toEqual([name]);
+  unplug(id);
+  await expect.poll(() => device(path)).toBeUndefined();
+  ask(id, 'POST faults', { commands: { GetVibrateLevel: { refuse: 1_000_000 } } });
+  plugIn({ model });
+  await expect.poll(goingOn).toEqual([]);
+  expect(device(path)).toBeUndefined();
+});
