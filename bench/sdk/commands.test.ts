@@ -165,6 +165,13 @@ it('asks nothing more of a P6S that was pulled out while it calibrated', async (
   await expect.poll(() => device(path)).toBeUndefined();
   // Each call for one that isn't there is noted.
   const noted = vi.spyOn(log, 'debug');
+  // At first, it is asked whether it is back already.
+  const callsAfterPause = async () => {
+    noted.mockClear();
+    await sleep(100);
+    return noted.mock.calls;
+  };
+  await expect.poll(callsAfterPause).toEqual([]);
   const now = performance.now.bind(performance);
   vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
   deviceEventEmitter.emit('profileHeartbeat');
