@@ -51,6 +51,17 @@ it('sets what a P6S does not tell, but never a part of it beside what nobody kno
   await expect.poll(() => memory(id).StandLight).toBe('01ff00000202');
 });
 
+it('follows a P6S also in what was set before it could tell that', async () => {
+  const { id, path } = plugIn({ model: 'P6S' });
+  refuse(id, 'GetReportRate');
+  await expect.poll(() => device(path)).toBeDefined();
+  save(path, { GlobalSetting: { reportRate: 500 } });
+  await expect.poll(() => memory(id)['1 ReportRate']).toBe('f401');
+  ask(id, 'POST faults');
+  ask(id, 'POST change', { slot: '1 ReportRate', offset: 0, bytes: 'fa00' });
+  await expect.poll(() => device(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 250 });
+});
+
 it('takes a P6S that does not tell its edition for the first one with such firmware, until it does', async () => {
   const { path: other } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis', isPlain: true });
   await expect.poll(() => device(other)?.dfuPackageInfo?.Version).toBe('1181');

@@ -68,7 +68,7 @@ export class HeldRecords<Library> {
 
   /** Asks once more for what the device has not given. True when it has given all. */
   async seek(): Promise<boolean> {
-    for (const place of this.#missing) await this.reach(() => this.#know(place));
+    for (const place of this.#missing) await this.reach(() => this.#turns.take(() => this.#learn(place)));
     return !this.#missing.size;
   }
 
