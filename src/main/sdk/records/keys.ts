@@ -74,10 +74,10 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
       const wasMapped = isMapped();
       mapping.write(image, at, { ...key, keys });
       const macroAt = at + mapping.size;
-      // Nothing stays hidden, or comes out.
+      // Nothing stays hidden, or comes out. What is hidden already can have been so by this very change.
       const shown = macro && keys.length && mappingHidesMacro ? { ...macro, steps: [] } : macro;
-      const comesOut = mappingHidesMacro && wasMapped && !isMapped();
-      if (shown && macros && (comesOut || !isDeepStrictEqual(macros.read(image, macroAt), shown)))
+      const isTurned = mappingHidesMacro && wasMapped !== isMapped();
+      if (shown && macros && (isTurned || !isDeepStrictEqual(macros.read(image, macroAt), shown)))
         macros.write(image, macroAt, shown);
     },
   };
