@@ -189,6 +189,17 @@ it.each([
   },
 );
 
+it('ends a calibration once where the input shows that, though no answer comes', async () => {
+  const { controller, tell } = await connect('H5ProCE');
+  misbehave({ 254: { lose: 1000 } });
+  for (const calType of [0, 1]) {
+    tell('reqToCalibrate', { calType, calPart: 'sticks' });
+    await pass(3000);
+  }
+  const told = controller.reports.entries.filter(({ bytes }) => bytes[1] === 254);
+  expect(told.map(({ bytes }) => bytes[2])).toEqual([0, 1]);
+});
+
 it('ends what goes on in a controller that was pulled out, also after another one came by its way', async () => {
   const other = await connect('V6');
   const { id, controller, deviceId, tell } = await connect('V6');

@@ -8,6 +8,8 @@ export interface RawCommand {
   readonly report: Report;
   /** It begins or ends what every controller shows with its input, if it shows any such thing. */
   readonly matter?: keyof GoingOn;
+  /** That need not show: a motion sensor is measured unseen, and so can a calibration end. */
+  readonly isHidden?: boolean;
   /** Arriving twice, it would begin anew. */
   readonly isBegin?: boolean;
 }
@@ -30,8 +32,8 @@ export const rawCommands = {
   }),
   reqToCalibrate: ({ calType, calPart }) => ({
     report: commands.getCalibrateCommand(calType, calPart),
-    // A motion sensor is measured unseen, and the end of a calibration need not show either.
-    matter: calType === START_CALIBRATION && calPart !== 'motion' ? 'calibration' : undefined,
+    matter: 'calibration',
+    isHidden: calType !== START_CALIBRATION || calPart === 'motion',
     isBegin: calType === START_CALIBRATION,
   }),
   reqSetCalibrationState: ({ state }) => ({ report: commands.getSetCalibrationStateCommand(state) }),

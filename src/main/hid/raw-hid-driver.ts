@@ -230,7 +230,7 @@ export class RawHidDriver extends LiveDriver {
   async #calibrate(request: DeviceEvents['reqToCalibrate']): Promise<boolean> {
     const command = rawCommands.reqToCalibrate(request);
     const isTaken = await this.#tell('calibration', command);
-    if (isTaken && command.isBegin && (!command.matter || this.goingOn.calibration))
+    if (isTaken && command.isBegin && (command.isHidden || this.goingOn.calibration))
       deviceEventEmitter.emit('deviceEventForward', {
         deviceId: this.path,
         eventName: 'CalibrationStateChanged',

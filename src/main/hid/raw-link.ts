@@ -21,10 +21,16 @@ export class RawLink implements ControllerLink {
     return this.tell(rawCommands.vibrate({ left, right }), wish);
   }
 
-  tell({ report, matter, isBegin }: RawCommand, wish: Wish, goingOn: GoingOn = {}): Promise<Answer> {
+  tell(
+    { report, matter, isHidden, isBegin }: RawCommand,
+    wish: Wish,
+    goingOn: GoingOn = {},
+  ): Promise<Answer> {
+    const before = matter && goingOn[matter];
     const isShown = (): Answer => {
       const isOn = matter && goingOn[matter];
-      return isOn === undefined ? undefined : isOn === isBegin;
+      if (isOn === undefined || (isHidden && isOn === before)) return undefined;
+      return isOn === isBegin;
     };
     return this.line.tell(report, wish, isShown, isBegin);
   }
