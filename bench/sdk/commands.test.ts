@@ -234,6 +234,16 @@ it.each([
   expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 3]);
 });
 
+it('brings an edit to a Z8M2 that takes nothing for a second', async () => {
+  const { id, path } = await connect('Z8M2');
+  ask(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 1000 } } });
+  tell(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor: 1 } } } });
+  await sleep(1000);
+  ask(id, 'POST faults');
+  await expect.poll(() => memory(id).VibrateLevel).toMatch(/^19/);
+  expect(heard.prompt).not.toHaveBeenCalled();
+});
+
 it('lets a Z9Pro keep what has arrived, even of an edit that failed, and of one before it was pulled out', async () => {
   const { id, path } = await connect('Z9Pro');
   const edit = (leftMotor: number): void =>

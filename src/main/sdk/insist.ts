@@ -10,8 +10,8 @@ interface Persistence {
 
 /** For questions. The library has already waited for the answer, so the next try follows at once. */
 export const asking: Persistence = { tries: 4, pause: 0 };
-/** For what must not get lost, in milliseconds. A controller can be busy storing what it got before. */
-export const storing = { tries: 10, pause: 50 };
+/** For what must not get lost. A controller can be busy for a second, storing what it got before. */
+export const storing = { tries: 10, pause: 150 };
 
 /** Tries again when there is no answer. */
 export async function insist<Answer>(
