@@ -39,7 +39,7 @@ export interface Program extends BenchProgram {
 const errorsOf = new WeakMap<Page, string[]>();
 
 /** Fails the test when the page had an error. */
-const expectNoErrors = (window: Page): void => expect(errorsOf.get(window)?.splice(0)).toEqual([]);
+export const expectNoErrors = (window: Page): void => expect(errorsOf.get(window)?.splice(0)).toEqual([]);
 
 /** Starts one that ends with its test. */
 export async function startProgram(data: DataFolder, args: string[] = []): Promise<Program> {

@@ -1,0 +1,248 @@
+import type { CDPSession } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import type { ModelName } from '#common/models.ts';
+import { isRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { pagesOf } from '#ui/core/tables/pages.ts';
+import { controllersOf, devices, loaded } from './support/controllers.ts';
+import { DataFolder, expectNoErrors, startProgram, type Program } from './support/program.ts';
+import { Random } from './random-run/random.ts';
+
+/** A longer run says so in its environment. */
+const { SEED = '1', CHANGES } = process.env;
+const steps = CHANGES ? Number(CHANGES) / 50 : 40;
+const models = ['V6', 'Z9CE', 'H5ProCE', 'W4_8K', 'Z9Pro', 'Z8MPro', 'Z8M2', 'P6S', 'Z9XS'] as const;
+const plainModels = ['V6', 'W4_8K', 'Z8M2', 'P6S'] as const;
+
+/** What is pressed most often moves the focus, and presses what has it. */
+const CONTROLS = 'CRO CRO CRO CRO CIR CIR Up Under Under Under Left Right Right L1 R1 TRI SQU'.split(' ');
+const LETTERS = 'Enter Escape Tab ArrowLeft ArrowUp Backspace 7 a'.split(' ');
+/** By then, all that was set has arrived. In milliseconds. */
+const CALM = 2500;
+const CHECK_AFTER = 20;
+/** A page that is lost again so soon ends the program. */
+const SHORTEST_LIFE = 12_000;
+const LAST_STEPS = 60;
+
+/** The pages where a controller may be busy with more than its slot. Elsewhere, a dialog must be open. */
+const busyOn: Readonly<Record<string, RegExp>> = { vibration: /motors|buttonTest/, preview: /rgb/ };
+
+/** All that a player can set, by slot. */
+const profiles = (device: DeviceRecord): object =>
+  Object.fromEntries(Object.entries(device).filter(([name]) => /^profile(\d|Shift|Light)$/.test(name)));
+
+/** Without what a plain controller of the native library was told, and doesn't tell. */
+function toldOf(shown: unknown, held: unknown): unknown {
+  if (held === null) return null;
+  if (!isRecord(shown) || !isRecord(held)) return shown;
+  return Object.fromEntries(Object.entries(shown).map(([name, value]) => [name, toldOf(value, held[name])]));
+}
+
+const isRead = (device?: DeviceRecord): boolean =>
+  !!device && !Object.values(device.profileLoadingState ?? {}).includes(true);
+
+/** Uses the program without looking, on a PC that is slow at times. */
+class HastyPlay {
+  readonly #window: Program['window'];
+  readonly #bench: ReturnType<typeof controllersOf>;
+  readonly #way: string[] = [];
+  #processor: CDPSession | undefined;
+  #id = '';
+  #slots: string[] = [];
+  #lostAt = -Infinity;
+  readonly #actions: readonly (readonly [share: number, act: () => Promise<unknown>])[] = [
+    [50, () => this.#press()],
+    [25, () => this.#click()],
+    [8, () => this.#drag()],
+    [5, () => this.#type()],
+    [8, () => this.#switchSlot()],
+    [4, () => this.#slowDown(this.random.of([1, 1, 4, 10]))],
+    [4, () => this.#visit()],
+    [2, () => this.#losePage()],
+  ];
+
+  constructor(
+    private readonly program: Program,
+    private readonly random: Random,
+    private readonly model: ModelName,
+    private readonly isPlain: boolean,
+  ) {
+    this.#window = program.window;
+    this.#bench = controllersOf(program);
+  }
+
+  async play(): Promise<void> {
+    onTestFinished(() => this.#tellWay());
+    const dice = this.#actions.flatMap(([share, act]) => Array<typeof act>(share).fill(act));
+    await this.#plugIn();
+    for (let step = 1; step <= steps; step++) {
+      await this.random.of(dice)();
+      await this.#window.waitForTimeout(this.random.of([0, 20, 100, 200, 400]));
+      if (step % CHECK_AFTER === 0) await this.#check();
+    }
+  }
+
+  /** For a test that failed. The same steps can take another time, and then lead elsewhere. */
+  #tellWay(): void {
+    const only = `a ${this.isPlain ? 'plain ' : ''}${this.model} holds`;
+    const again = `npm run endurance -- --seed ${SEED} --changes ${steps * 50} --only "${only}"`;
+    console.log([...this.#way.slice(-LAST_STEPS), `Again: ${again}`].join('\n'));
+  }
+
+  #note(step: string): void {
+    this.#way.push(`${this.#window.url().split('#')[1]} ${step}`);
+  }
+
+  async #plugIn(): Promise<DeviceRecord> {
+    this.#id = (await this.#bench.plugIn(this.model, { isPlain: this.isPlain })).id;
+    await expect.poll(async () => isRead((await devices(this.program))[0])).toBe(true);
+    await this.#window.waitForURL(/profileInfo$/);
+    const [device] = (await devices(this.program)) as [DeviceRecord];
+    this.#slots = Object.entries(profiles(device)).flatMap(([name, profile]) =>
+      Object.keys((profile as object | null) ?? {}).length ? (/\d/.exec(name) ?? []) : [],
+    );
+    await this.#visit();
+    return device;
+  }
+
+  async #slowDown(rate: number): Promise<void> {
+    this.#note(`slower by ${rate}`);
+    this.#processor ??= await this.#window.context().newCDPSession(this.#window);
+    await this.#processor.send('Emulation.setCPUThrottlingRate', { rate });
+  }
+
+  async #press(): Promise<void> {
+    const tap = [this.random.of(CONTROLS), ...this.random.listOf(4, () => this.random.of(CONTROLS))];
+    this.#note(`presses ${tap.join()}`);
+    await this.#bench.input(this.#id, { tap });
+  }
+
+  async #type(): Promise<void> {
+    const letter = this.random.of(LETTERS);
+    this.#note(`types ${letter}`);
+    await this.#window.keyboard.press(letter);
+  }
+
+  async #switchSlot(): Promise<void> {
+    if (this.#slots.length < 2) return;
+    const slot = this.random.of(this.#slots);
+    this.#note(`slot ${slot}`);
+    await this.#bench.change(this.#id, { slot });
+  }
+
+  /** Any page, unless a dialog is over the way there. From the list of controllers, only one leads on. */
+  async #visit(): Promise<void> {
+    const page = this.random.of(pagesOf(this.model));
+    const path =
+      { overview: 'profileInfo', buttonTest: 'buttonTest' }[page as string] ?? `profileInfo/${page}`;
+    this.#note(`goes to ${path}`);
+    await this.#window.evaluate((hash) => {
+      const item = document.querySelector<HTMLElement>('.device-item');
+      if (document.querySelector('[role=dialog]')) return;
+      if (item) item.click();
+      else location.hash = hash;
+    }, `#/${this.model}/${path}`);
+  }
+
+  async #losePage(): Promise<void> {
+    if (performance.now() - this.#lostAt < SHORTEST_LIFE) return;
+    this.#note('loses the page');
+    const isLoaded = this.#window.waitForEvent('load');
+    await this.program.control('/desktop/page', undefined, 'DELETE');
+    await isLoaded;
+    this.#lostAt = performance.now();
+  }
+
+  /** In the dialog on top, or else anywhere but in the window's frame. */
+  #place(selector: string): Promise<{ name: string; x: number; y: number } | undefined> {
+    return this.#window.evaluate(
+      ([wanted, number]) => {
+        const area = [...document.querySelectorAll('[role=dialog]')].at(-1) ?? document;
+        const all = [...area.querySelectorAll(wanted)].filter((one) => one.checkVisibility());
+        const control = all[number % (all.length || 1)];
+        if (!control) return undefined;
+        const { x, y, width, height } = control.getBoundingClientRect();
+        const name = control.ariaLabel ?? control.textContent.trim();
+        return { name: `${control.className} ${name.slice(0, 30)}`, x: x + width / 2, y: y + height / 2 };
+      },
+      [selector, this.random.below(1000)] as const,
+    );
+  }
+
+  async #click(): Promise<void> {
+    const clickCount = this.random.of([1, 1, 2]);
+    const place = await this.#place('.focusable');
+    if (!place) return;
+    this.#note(`clicks ${clickCount} ${place.name}`);
+    await this.#window.mouse.click(place.x, place.y, { clickCount });
+  }
+
+  async #drag(): Promise<void> {
+    const [way, isSlotSwitched] = [this.random.below(200) - 100, this.random.below(4) === 0];
+    const place = await this.#place('[role=slider]');
+    if (!place) return;
+    this.#note(`drags by ${way} ${place.name}`);
+    const { mouse } = this.#window;
+    await mouse.move(place.x, place.y);
+    await mouse.down();
+    await mouse.move(place.x + way, place.y + way / 2, { steps: 4 });
+    if (isSlotSwitched) await this.#switchSlot();
+    await mouse.move(place.x + way / 2, place.y, { steps: 2 });
+    await mouse.up();
+  }
+
+  async #goingOn(): Promise<string[]> {
+    const log = `/controllers/${encodeURIComponent(this.#id)}/log`;
+    return (await this.program.control<{ goingOn: string[] }>(log)).goingOn;
+  }
+
+  /** What has the focus, unless nobody could see it. */
+  #focused(): Promise<string> {
+    return this.#window.evaluate(() => {
+      const focused = document.activeElement;
+      const dialog = [...document.querySelectorAll('[role=dialog]')].at(-1);
+      if (!focused || focused === document.body) return 'nothing';
+      if (!focused.checkVisibility({ visibilityProperty: true })) return 'hidden';
+      if (dialog && !dialog.contains(focused)) return 'under a dialog';
+      const { left, right, top, bottom } = focused.getBoundingClientRect();
+      const isInSight = right > 0 && bottom > 0 && left < innerWidth && top < innerHeight;
+      return isInSight ? 'in sight' : 'out of sight';
+    });
+  }
+
+  /** Gives back what was shown when it is plugged in again. */
+  async #check(): Promise<void> {
+    await this.#slowDown(1);
+    await this.#window.waitForTimeout(CALM);
+    const [shown] = await devices(this.program);
+    const page = this.#window.url();
+    const hasDialog = (await this.#window.getByRole('dialog').count()) > 0;
+    const goingOn = (await this.#goingOn()).filter((matter) =>
+      matter === 'Shift'
+        ? shown!.currentProfileIndex !== 'Shift'
+        : !(busyOn[matter]?.test(page) ?? hasDialog),
+    );
+    expect(goingOn).toEqual([]);
+    expect(await this.#focused()).toBe('in sight');
+    this.#note('unplugs');
+    await this.#bench.unplug(this.#id);
+    await loaded(this.program, 0);
+    const held = await this.#plugIn();
+    expect(profiles(held)).toEqual(toldOf(profiles(shown!), profiles(held)));
+    if (shown!.currentProfileIndex !== 'Shift')
+      expect(held.currentProfileIndex).toBe(shown!.currentProfileIndex);
+    expectNoErrors(this.#window);
+  }
+}
+
+it.each([
+  ...(CHANGES ? models : (['W4_8K'] as const)).map((model) => [model, model, false] as const),
+  ...(CHANGES ? plainModels : []).map((model) => [`plain ${model}`, model, true] as const),
+])(
+  `shows what a %s holds, however hastily it is used (seed ${SEED})`,
+  async (_, model, isPlain) => {
+    const program = await startProgram(new DataFolder());
+    await new HastyPlay(program, new Random(Number(SEED)), model, isPlain).play();
+  },
+  3_600_000,
+);
