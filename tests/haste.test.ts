@@ -3,7 +3,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import type { ModelName } from '#common/models.ts';
 import { isRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { pagesOf } from '#ui/core/tables/pages.ts';
+import { pagesOf, type PageName } from '#ui/core/tables/pages.ts';
 import { controllersOf, devices, loaded } from './support/controllers.ts';
 import { DataFolder, expectNoErrors, startProgram, type Program } from './support/program.ts';
 import { Random } from './random-run/random.ts';
@@ -57,7 +57,7 @@ class HastyPlay {
     [5, () => this.#type()],
     [8, () => this.#switchSlot()],
     [4, () => this.#slowDown(this.random.of([1, 1, 4, 10]))],
-    [4, () => this.#visit()],
+    [4, () => this.#visitAny()],
     [2, () => this.#losePage()],
   ];
 
@@ -83,10 +83,11 @@ class HastyPlay {
   }
 
   /** For a test that failed. The same steps can take another time, and then lead elsewhere. */
-  #tellWay(): void {
+  async #tellWay(): Promise<void> {
     const only = `a ${this.isPlain ? 'plain ' : ''}${this.model} holds`;
     const again = `npm run endurance -- --seed ${SEED} --changes ${steps * 50} --only "${only}"`;
-    console.log([...this.#way.slice(-LAST_STEPS), `Again: ${again}`].join('\n'));
+    const shown = await this.#window.locator('body').ariaSnapshot();
+    console.log([...this.#way.slice(-LAST_STEPS), shown, `Again: ${again}`].join('\n'));
   }
 
   #note(step: string): void {
@@ -101,7 +102,7 @@ class HastyPlay {
     this.#slots = Object.entries(profiles(device)).flatMap(([name, profile]) =>
       Object.keys((profile as object | null) ?? {}).length ? (/\d/.exec(name) ?? []) : [],
     );
-    await this.#visit();
+    await this.#visitAny();
     return device;
   }
 
@@ -130,18 +131,43 @@ class HastyPlay {
     await this.#bench.change(this.#id, { slot });
   }
 
-  /** Any page, unless a dialog is over the way there. From the list of controllers, only one leads on. */
-  async #visit(): Promise<void> {
+  async #visitAny(): Promise<void> {
     const page = this.random.of(pagesOf(this.model));
-    const path =
-      { overview: 'profileInfo', buttonTest: 'buttonTest' }[page as string] ?? `profileInfo/${page}`;
-    this.#note(`goes to ${path}`);
+    this.#note(`goes to ${page}`);
+    await this.#visit(page);
+  }
+
+  #pathOf(page: PageName): string {
+    const home = `#/${this.model}/profileInfo`;
+    return { overview: home, buttonTest: `#/${this.model}/buttonTest` }[page as string] ?? `${home}/${page}`;
+  }
+
+  /** Unless a dialog is over the way there. From the list of controllers, only one leads on. */
+  async #visit(page: PageName): Promise<void> {
     await this.#window.evaluate((hash) => {
-      const item = document.querySelector<HTMLElement>('.device-item');
+      const item = document.querySelector<HTMLElement>('.device-item.connected');
       if (document.querySelector('[role=dialog]')) return;
       if (item) item.click();
       else location.hash = hash;
-    }, `#/${this.model}/${path}`);
+    }, this.#pathOf(page));
+  }
+
+  /** What a page shows when it is opened anew. */
+  async #pictureOf(page: PageName): Promise<string> {
+    for (const next of [page === 'buttonTest' ? 'motors' : 'buttonTest', page] as const)
+      await expect
+        .poll(async () => {
+          if (await this.#window.getByRole('dialog').count()) await this.#window.keyboard.press('Escape');
+          await this.#visit(next);
+          return this.#window.url().endsWith(this.#pathOf(next));
+        })
+        .toBe(true);
+    const main = this.#window.getByRole('main');
+    let picture = '';
+    await expect
+      .poll(async () => picture === (picture = await main.ariaSnapshot()), { interval: 300 })
+      .toBe(true);
+    return picture;
   }
 
   async #losePage(): Promise<void> {
@@ -196,12 +222,13 @@ class HastyPlay {
     return (await this.program.control<{ goingOn: string[] }>(log)).goingOn;
   }
 
-  /** What has the focus, unless nobody could see it. */
+  /** Where the focus is. Some dialogs only show how far something is, and have nothing that could get it. */
   #focused(): Promise<string> {
     return this.#window.evaluate(() => {
       const focused = document.activeElement;
       const dialog = [...document.querySelectorAll('[role=dialog]')].at(-1);
-      if (!focused || focused === document.body) return 'nothing';
+      if (dialog && !dialog.querySelector('.focusable')) return 'in sight';
+      if (!focused || focused === document.body) return 'nowhere';
       if (!focused.checkVisibility({ visibilityProperty: true })) return 'hidden';
       if (dialog && !dialog.contains(focused)) return 'under a dialog';
       const { left, right, top, bottom } = focused.getBoundingClientRect();
@@ -224,13 +251,18 @@ class HastyPlay {
     );
     expect(goingOn).toEqual([]);
     expect(await this.#focused()).toBe('in sight');
-    this.#note('unplugs');
+    const opened = this.random.of(pagesOf(this.model));
+    const picture = await this.#pictureOf(opened);
+    this.#note(`unplugs at ${opened}`);
     await this.#bench.unplug(this.#id);
     await loaded(this.program, 0);
     const held = await this.#plugIn();
     expect(profiles(held)).toEqual(toldOf(profiles(shown!), profiles(held)));
-    if (shown!.currentProfileIndex !== 'Shift')
+    // Its pages go, and so does the Shift layer.
+    if (shown!.currentProfileIndex !== 'Shift') {
       expect(held.currentProfileIndex).toBe(shown!.currentProfileIndex);
+      expect(await this.#pictureOf(opened)).toBe(picture);
+    }
     expectNoErrors(this.#window);
   }
 }
