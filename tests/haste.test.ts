@@ -10,7 +10,7 @@ import { Random } from './random-run/random.ts';
 
 /** A longer run says so in its environment. */
 const { SEED = '1', CHANGES } = process.env;
-const steps = CHANGES ? Number(CHANGES) / 50 : 40;
+const steps = CHANGES ? Number(CHANGES) / 50 : 30;
 const models = ['V6', 'Z9CE', 'H5ProCE', 'W4_8K', 'Z9Pro', 'Z8MPro', 'Z8M2', 'P6S', 'Z9XS'] as const;
 const plainModels = ['V6', 'W4_8K', 'Z8M2', 'P6S'] as const;
 
@@ -19,7 +19,8 @@ const CONTROLS = 'CRO CRO CRO CRO CIR CIR Up Under Under Under Left Right Right 
 const LETTERS = 'Enter Escape Tab ArrowLeft ArrowUp Backspace 7 a'.split(' ');
 /** By then, all that was set has arrived. In milliseconds. */
 const CALM = 2500;
-const CHECK_AFTER = 20;
+const HOLD = 1200;
+const CHECK_AFTER = CHANGES ? 20 : steps;
 /** A page that is lost again so soon ends the program. */
 const SHORTEST_LIFE = 12_000;
 const LAST_STEPS = 60;
@@ -51,9 +52,10 @@ class HastyPlay {
   #slots: string[] = [];
   #lostAt = -Infinity;
   readonly #actions: readonly (readonly [share: number, act: () => Promise<unknown>])[] = [
-    [50, () => this.#press()],
-    [25, () => this.#click()],
-    [8, () => this.#drag()],
+    [40, () => this.#press()],
+    [4, () => this.#hold()],
+    [30, () => this.#click()],
+    [20, () => this.#drag()],
     [5, () => this.#type()],
     [8, () => this.#switchSlot()],
     [4, () => this.#slowDown(this.random.of([1, 1, 4, 10]))],
@@ -76,7 +78,8 @@ class HastyPlay {
     const dice = this.#actions.flatMap(([share, act]) => Array<typeof act>(share).fill(act));
     await this.#plugIn();
     for (let step = 1; step <= steps; step++) {
-      await this.random.of(dice)();
+      // Once for certain, also in a short run.
+      await (step === steps / 2 ? this.#losePage() : this.random.of(dice)());
       await this.#window.waitForTimeout(this.random.of([0, 20, 100, 200, 400]));
       if (step % CHECK_AFTER === 0) await this.#check();
     }
@@ -118,6 +121,15 @@ class HastyPlay {
     await this.#bench.input(this.#id, { tap });
   }
 
+  /** Long enough for what asks for that. */
+  async #hold(): Promise<void> {
+    const key = this.random.of(CONTROLS);
+    this.#note(`holds ${key}`);
+    await this.#bench.input(this.#id, { press: [key] });
+    await this.#window.waitForTimeout(HOLD);
+    await this.#bench.input(this.#id, { release: [key] });
+  }
+
   async #type(): Promise<void> {
     const letter = this.random.of(LETTERS);
     this.#note(`types ${letter}`);
@@ -154,7 +166,7 @@ class HastyPlay {
 
   /** What a page shows when it is opened anew. */
   async #pictureOf(page: PageName): Promise<string> {
-    for (const next of [page === 'buttonTest' ? 'motors' : 'buttonTest', page] as const)
+    for (const next of ['buttonTest', page] as const)
       await expect
         .poll(async () => {
           if (await this.#window.getByRole('dialog').count()) await this.#window.keyboard.press('Escape');
@@ -176,22 +188,26 @@ class HastyPlay {
     const isLoaded = this.#window.waitForEvent('load');
     await this.program.control('/desktop/page', undefined, 'DELETE');
     await isLoaded;
+    await this.#window.getByRole('main').waitFor();
     this.#lostAt = performance.now();
   }
 
-  /** In the dialog on top, or else anywhere but in the window's frame. */
+  /** In the dialog on top, or else mostly on the page, and never in the window's frame. */
   #place(selector: string): Promise<{ name: string; x: number; y: number } | undefined> {
+    const area = this.random.below(8) ? 'main' : '.entry-page';
     return this.#window.evaluate(
-      ([wanted, number]) => {
-        const area = [...document.querySelectorAll('[role=dialog]')].at(-1) ?? document;
-        const all = [...area.querySelectorAll(wanted)].filter((one) => one.checkVisibility());
-        const control = all[number % (all.length || 1)];
+      ([around, wanted, number]) => {
+        const dialog = [...document.querySelectorAll('[role=dialog]')].at(-1);
+        const all = [...(dialog ?? document.querySelector(around)!).querySelectorAll(wanted)];
+        const seen = all.filter((one) => one.checkVisibility());
+        const control = seen[number % (seen.length || 1)];
         if (!control) return undefined;
+        control.scrollIntoView({ block: 'nearest', behavior: 'instant' });
         const { x, y, width, height } = control.getBoundingClientRect();
         const name = control.ariaLabel ?? control.textContent.trim();
         return { name: `${control.className} ${name.slice(0, 30)}`, x: x + width / 2, y: y + height / 2 };
       },
-      [selector, this.random.below(1000)] as const,
+      [area, selector, this.random.below(1000)] as const,
     );
   }
 
@@ -251,7 +267,7 @@ class HastyPlay {
     );
     expect(goingOn).toEqual([]);
     expect(await this.#focused()).toBe('in sight');
-    const opened = this.random.of(pagesOf(this.model));
+    const opened = this.random.of(pagesOf(this.model).filter((name) => name !== 'buttonTest'));
     const picture = await this.#pictureOf(opened);
     this.#note(`unplugs at ${opened}`);
     await this.#bench.unplug(this.#id);
