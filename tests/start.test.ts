@@ -74,6 +74,7 @@ it('loads the page anew when its process has ended, ends what that had begun, an
   await isLoaded;
   await expect.poll(goingOn).toEqual([]);
   expect(await loaded(program, 1)).toMatchObject([{ deviceId }]);
+  await window.getByRole('button', { name: 'Button Test' }).waitFor();
   expect(await windowStatus(program)).toEqual(status);
 
   // It would go on like that.
