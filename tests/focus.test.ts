@@ -256,9 +256,19 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
       return `${role ?? ''} ${ariaLabel ?? textContent.trim()}`.trim();
     });
 
+  /** A page that has just come may still be giving the focus to its first control. */
+  const focusSticks = () =>
+    expect
+      .poll(async () => {
+        await window.getByRole('group', { name: 'Sticks' }).focus();
+        await window.waitForTimeout(100);
+        return place();
+      })
+      .toBe('group Sticks');
+
   await expect.poll(place).toBe('group Lights');
   const steps: [step: () => Promise<unknown>, place: string][] = [
-    [() => window.getByRole('group', { name: 'Sticks' }).focus(), 'group Sticks'],
+    [focusSticks, 'group Sticks'],
     [key('Enter'), 'tab Left Stick'],
     [click('Advanced Settings'), 'Output'],
     [() => window.mouse.click(700, 600), 'Output'],
@@ -274,7 +284,7 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
     [key('Escape'), 'ENGLISH'],
     [key('Escape'), 'Settings'],
     [() => bench.plugIn('Z9CE'), 'Settings'],
-    [() => window.getByRole('group', { name: 'Sticks' }).focus(), 'group Sticks'],
+    [focusSticks, 'group Sticks'],
     [() => window.getByRole('button', { name: 'Button Test' }).focus(), 'Button Test'],
     // Its button is gone there, and the one beside it resets the slot.
     [key('Enter'), 'Hold   to test original value'],

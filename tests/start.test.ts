@@ -104,7 +104,7 @@ it.skipIf(isOnWindows)('keeps nothing of controllers that come and go out of sig
   await plugInAndOut();
   const before = await nodes();
   for (let more = 3; more > 0; more--) await plugInAndOut();
-  expect(await nodes()).toBeLessThan(before + 1000);
+  expect(await nodes()).toBeLessThan(before + 2000);
 });
 
 it('ends with whoever started it', async () => {

@@ -26,9 +26,10 @@ async function run({ name, run: start }: Step): Promise<Outcome> {
   return outcome;
 }
 
-/** Runs the steps side by side, prints each one whole when it ends, and returns the exit code. */
-export async function runSteps(steps: Step[]): Promise<number> {
-  const outcomes = await Promise.all(steps.map(run));
+/** Runs the steps of a stage side by side, prints each one whole when it ends, and returns the exit code. */
+export async function runSteps(...stages: Step[][]): Promise<number> {
+  const outcomes: Outcome[] = [];
+  for (const steps of stages) outcomes.push(...(await Promise.all(steps.map(run))));
   const failed = outcomes.filter(({ ok }) => !ok).length;
   if (failed) console.log(`\n${failed} of the steps above failed.`);
   const counts = outcomes.flatMap(({ tests }) => tests ?? []);

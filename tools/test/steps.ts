@@ -69,7 +69,7 @@ export const wholeProgram = (filters: string[], ...options: string[]): Step => (
   },
 });
 
-export const tests = (filters: string[]): Step[] => [
-  { name: 'unit tests', run: () => runTests('unit', filters) },
-  wholeProgram(filters),
-];
+export const unitTests = (filters: string[]): Step => ({
+  name: 'unit tests',
+  run: () => runTests('unit', filters),
+});

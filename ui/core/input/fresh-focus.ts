@@ -7,8 +7,12 @@ const DOUBLE_PRESS = 300;
 /** Where the focus has gone by itself, and since when the player can see that. */
 let fresh: { element: Element; seen: { at: number } } | undefined;
 
+/** The last key leads back to where the player has just been. A press there is meant, however soon it comes. */
+let isWayBack = false;
+export const noteWayBack = (isOn: boolean): void => void (isWayBack = isOn);
+
 export function noteFreshFocus(element: Element): void {
-  if (inputMode.value === 'gamepad') fresh = { element, seen: timeOfShowing() };
+  fresh = inputMode.value === 'gamepad' && !isWayBack ? { element, seen: timeOfShowing() } : undefined;
 }
 
 /** The player has moved the focus, and knows where it is. */

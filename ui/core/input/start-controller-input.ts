@@ -1,9 +1,8 @@
-import { nextTick } from 'vue';
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
 import { dispatchGamepadState, followLeaving } from './dispatcher.ts';
-import { forgetFreshFocus } from './fresh-focus.ts';
+import { noteWayBack } from './fresh-focus.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
 import { keepFocus } from './lost-focus.ts';
@@ -13,15 +12,17 @@ import { clickPressed, letGo, pressFocused } from './select-key.ts';
 
 /** Closes what lies on top, or leaves the page. */
 export function goBack(): void {
-  if (!cancelTopmost()) return void EventBus.emit('GobackWithCheck');
-  // The focus returns to where the player has just been. A press there is meant, however soon it comes.
-  void nextTick(forgetFreshFocus);
+  noteWayBack(true);
+  if (cancelTopmost()) return;
+  noteWayBack(false);
+  EventBus.emit('GobackWithCheck');
 }
 
 /** Call once, before the first view is made: views that listen later are asked first. */
 export function startControllerInput(isButtonTest: () => boolean): void {
   Bus.on('onGamepadKeyPressDown', ({ key }) => {
     markGamepadInput();
+    noteWayBack(false);
     if (key === 'Select') pressFocused();
     if (key === 'Cancel') goBack();
   });
