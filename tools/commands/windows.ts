@@ -5,7 +5,7 @@ import { endWine, ensureWine } from '../programs/wine.ts';
 import { runSteps } from '../test/run-steps.ts';
 import { wholeProgram } from '../test/steps.ts';
 
-/** The whole program again, in a 32-bit Windows process; or, with parts of file names, only the tests in those files. */
+/** The whole program again, in a Windows process; or, with parts of file names, only the tests in those files. */
 export default async function windows(filters: string[]): Promise<number> {
   process.env.VELKORA_ON_WINDOWS = '1';
   await ensureWine();

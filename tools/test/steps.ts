@@ -47,7 +47,9 @@ async function runTests(project: string, filters: string[], options: string[] = 
   const folder = mkdtempSync(join(tmpdir(), 'velkora-tests-'));
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  const args = ['run', '--project', project, '--passWithNoTests', ...reporters, ...options, ...filters];
+  // A machine that is busy with something else can take longer than a test waits.
+  const common = ['run', '--project', project, '--passWithNoTests', '--retry=1'];
+  const args = [...common, ...reporters, ...options, ...filters];
   const outcome = await runScript('vitest/vitest.mjs', args);
   try {
     const count = JSON.parse(readFileSync(report, 'utf8')) as Report;

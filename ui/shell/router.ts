@@ -44,10 +44,12 @@ export const appRouter = createRouter({
   ],
 });
 
-appRouter.beforeEach((to) => {
+appRouter.beforeEach(() => {
   resetNavigation();
   hideGlobalTips();
-  // The way back can lead to the pages of a device that is gone.
-  return !to.meta.type || to.meta.type === store.getters.getCurrentDevice?.productType || '/';
 });
+// The way back can lead to the pages of a device that is gone, and a device can go while its page is fetched.
+appRouter.beforeResolve(
+  (to) => !to.meta.type || to.meta.type === store.getters.getCurrentDevice?.productType || '/',
+);
 appRouter.afterEach((to) => store.dispatch('setPageTitle', to.meta.name ?? ''));

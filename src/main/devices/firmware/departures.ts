@@ -1,4 +1,5 @@
 import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
+import { findDevice } from '#common/store/devices.ts';
 import type { UDiskUpdateInfo } from '#common/store/state.ts';
 import { appStore } from '../../store/app-store.ts';
 import { persistNow } from '../../store/persist-state.ts';
@@ -133,6 +134,8 @@ class Departures {
   arrived(kind: DriveKind): void {
     if (!this.#of(kind).length) this.#add({ kind });
     for (const one of this.#of(kind)) {
+      // It can be a drive before it was missed.
+      one.hasLeft ||= !!one.deviceId && !findDevice(appStore.state.AppModel, one.deviceId);
       one.hasArrived = true;
       one.patience.end();
     }
