@@ -8,6 +8,8 @@ export interface Outcome {
   ok: boolean;
   output?: string;
   tests?: Count;
+  /** What didn't fail the step, but should be looked into. */
+  remarks?: string[];
 }
 
 /** One line of the report. */
@@ -22,6 +24,7 @@ async function run({ name, run: start }: Step): Promise<Outcome> {
   const seconds = ((performance.now() - begin) / 1000).toFixed(1);
   const tests = outcome.tests ? `, ${outcome.tests.passed} passed` : '';
   console.log(`${outcome.ok ? '✓' : '✗'} ${name} (${seconds} s${tests})`);
+  for (const remark of outcome.remarks ?? []) console.log(`    ${remark}`);
   if (!outcome.ok) console.log(outcome.output?.trimEnd().replace(/^/gm, '    '));
   return outcome;
 }

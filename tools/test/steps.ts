@@ -40,7 +40,17 @@ interface Report {
   numPassedTests: number;
   numFailedTests: number;
   numPendingTests: number;
+  testResults: { assertionResults: { status: string; fullName: string; failureMessages: string[] }[] }[];
 }
+
+/** A fault that shows now and then must not hide behind its second try. */
+const secondTries = ({ testResults }: Report): string[] =>
+  testResults
+    .flatMap(({ assertionResults }) => assertionResults)
+    .filter(({ status, failureMessages }) => status === 'passed' && failureMessages.length)
+    .map(
+      ({ fullName, failureMessages: [why] }) => `at the second try: ${fullName} (${why!.split('\n', 1)[0]})`,
+    );
 
 /** The tests of one project; with parts of file names as filters, only those in such files. */
 async function runTests(project: string, filters: string[], options: string[] = []): Promise<Outcome> {
@@ -54,7 +64,7 @@ async function runTests(project: string, filters: string[], options: string[] = 
   try {
     const count = JSON.parse(readFileSync(report, 'utf8')) as Report;
     const { numPassedTests: passed, numFailedTests: failed, numPendingTests: skipped } = count;
-    return { ...outcome, tests: { passed, failed, skipped } };
+    return { ...outcome, tests: { passed, failed, skipped }, remarks: secondTries(count) };
   } catch {
     // It ended before it could count.
     return outcome;
