@@ -31,6 +31,8 @@ it('tries again what another program holds, and says so only when it takes long'
   await after(1000);
   expect(loading()).toEqual([expected]);
   expect(prompt).not.toHaveBeenCalled();
+  // Whatever happens to the computer's clock.
+  vi.setSystemTime(Date.now() - 3_600_000);
   await after(60_000);
   expect(loading()).toEqual([]);
   expect(prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);

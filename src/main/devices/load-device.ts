@@ -33,13 +33,13 @@ export async function load(
   read: () => Promise<void>,
 ): Promise<void> {
   const isThere = (): boolean => commanderProxy.get(device.path) === driver;
-  const begin = Date.now();
+  const begin = performance.now();
   let isAwaited = true;
   tellLoading(device);
   for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
     await sleep(pause);
     if (!isThere()) return;
-    if (isAwaited && Date.now() - begin > PATIENCE) {
+    if (isAwaited && performance.now() - begin > PATIENCE) {
       isAwaited = false;
       appStore.dispatch('removeLoadingDevice', device.path);
       deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');

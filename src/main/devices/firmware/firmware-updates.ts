@@ -39,12 +39,12 @@ class FirmwareUpdates {
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
-    return this.#isRunning || Date.now() < this.#expectedUntil;
+    return this.#isRunning || performance.now() < this.#expectedUntil;
   }
 
   /** A controller goes into its update mode, and is of no use until somebody brings it firmware. */
   expect(): void {
-    if (!this.#isOver) this.#expectedUntil = Date.now() + LONGEST_START;
+    if (!this.#isOver) this.#expectedUntil = performance.now() + LONGEST_START;
   }
 
   /** For a program that must end: none is under way any more when this resolves, and none begins. */

@@ -53,7 +53,7 @@ it('passes on what else a script tells', async () => {
 });
 
 it('is under way from the moment that the controller is sent off', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
   firmwareUpdates.expect();
   expect(firmwareUpdates.isRunning).toBe(true);
   await run([whole], '');
@@ -63,7 +63,9 @@ it('is under way from the moment that the controller is sent off', async () => {
   firmwareUpdates.expect();
   await first;
   expect(firmwareUpdates.isRunning, 'another one is on its way').toBe(true);
-  vi.setSystemTime(Date.now() + 10_000);
+  // The computer's clock was an hour fast.
+  vi.setSystemTime(Date.now() - 3_600_000);
+  vi.advanceTimersByTime(10_000);
   expect(firmwareUpdates.isRunning).toBe(false);
 });
 
