@@ -24,4 +24,9 @@ it('asks for no rights where the user has installed the program for himself', as
   expect(await installsSilently()).toBe(true);
   noted[`80000002 Software\\${guid} InstallLocation 20002`] = folder;
   expect(await installsSilently()).toBe(false);
+
+  callHere.mockImplementation(() => {
+    throw new Error('koffi.node is missing');
+  });
+  expect(await installsSilently()).toBe(false);
 });

@@ -29,7 +29,7 @@ const VIEWS = [0x20002, 0x10002];
 const LONGEST_PATH = 65536;
 
 /** Asked by a program of its own, the registry answers with question marks in place of many letters. */
-async function queryInstallLocation(root: number): Promise<string> {
+async function readInstallLocation(root: number): Promise<string> {
   const library = await NativeLibrary.open('advapi32', '__stdcall');
   for (const view of VIEWS) {
     const path = Buffer.alloc(LONGEST_PATH);
@@ -52,6 +52,13 @@ async function queryInstallLocation(root: number): Promise<string> {
   }
   return '';
 }
+
+/** A program that lacks what it asks with may need the new installation most. */
+const queryInstallLocation = (root: number): Promise<string> =>
+  readInstallLocation(root).catch((error) => {
+    log.warn('place of the installation not asked', error);
+    return '';
+  });
 
 /** True when the installer needs no rights that it would have to ask for. */
 export async function installsSilently(): Promise<boolean> {
