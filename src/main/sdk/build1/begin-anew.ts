@@ -9,7 +9,7 @@ const AFTER_UPDATE = 60_000;
 let updatedAt = -Infinity;
 
 /** A Z8MPro begins to take firmware. */
-export const noteUpdate = (): void => void (updatedAt = Date.now());
+export const noteUpdate = (): void => void (updatedAt = performance.now());
 
 /**
  * After its update, a Z8MPro may not answer before the library has been loaded anew, and that takes a new start of the
@@ -17,7 +17,7 @@ export const noteUpdate = (): void => void (updatedAt = Date.now());
  */
 export function beginAnewFor(ids: DeviceIds): boolean {
   const canBeUpdated = modesOf(ids).some(({ entry }) => entry.Proxy === 'Z8MPro');
-  if (!canBeUpdated || Date.now() - updatedAt > AFTER_UPDATE) return false;
+  if (!canBeUpdated || performance.now() - updatedAt > AFTER_UPDATE) return false;
   updatedAt = -Infinity;
   log.info('no answer after an update, the program begins anew');
   // The window closes as always, so that all edits arrive before.

@@ -43,7 +43,7 @@ export function calibration({ deviceId, device, commands }: Served<Library>): Ab
 
   /** The motion sensor takes its time to begin; for all else, a calibration that is not going on is over. */
   function follow(isMotion: boolean): void {
-    const begin = Date.now();
+    const begin = performance.now();
     let idleAnswers = 0;
     let hasBegun = false;
     let isAsked = false;
@@ -58,7 +58,7 @@ export function calibration({ deviceId, device, commands }: Served<Library>): Ab
       idleAnswers = isActive ? 0 : idleAnswers + 1;
       const isOver = isMotion
         ? hasBegun && !isActive
-        : idleAnswers >= IDLE_ANSWERS && Date.now() - begin > LEAST_TIME;
+        : idleAnswers >= IDLE_ANSWERS && performance.now() - begin > LEAST_TIME;
       if (!isOver) return;
       clearInterval(polling);
       if (hasBegun) noteEnd(deviceId, 'reqToCalibrate');
