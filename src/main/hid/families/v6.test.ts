@@ -31,10 +31,11 @@ function decodeWith(bytes: Record<number, number>): Profile {
 }
 
 describe('profile image', () => {
-  it('leaves every byte alone whose value nobody changed, if the gyro has an axis', () => {
+  it('leaves every byte alone whose value nobody changed, if all is on and the gyro has an axis', () => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     for (let round = 0; round < 1000; round++) {
-      const image = Object.assign(randomImage(680), { 616: 1, 649: 2 });
+      const used = randomImage(680).map((byte) => byte || 1);
+      const image = Object.assign(used, { 616: 1, 649: 2 });
       expect(resolver.fromModel(decode(image), image)).toEqual(image);
     }
     error.mockRestore();

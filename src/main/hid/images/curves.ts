@@ -105,7 +105,9 @@ export const withCurve = <Packet extends InputResponse>(
     write(image, at, changes) {
       const [held, now] = [packet.read(image, at), shown(packet.read(image, at))];
       deepAssign(now as unknown as PlainRecord, changes as unknown as PlainRecord);
-      packet.write(image, at, { ...changes, curve: toDevice(now, shown(held), held.curve.points, rules) });
+      const curve = toDevice(now, shown(held), held.curve.points, rules);
+      // Its points lie within the dead zone that is shown, so that has to be on.
+      packet.write(image, at, { ...changes, ...(changes.curve && { deadzone: now.deadzone }), curve });
     },
   };
 };

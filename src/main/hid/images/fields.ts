@@ -1,5 +1,6 @@
 import { hexToRgb, rgbToHex } from '#common/colours.ts';
-import { byte, converted, partsOf, type Field } from '../../drivers/encoding/fields.ts';
+import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { byte, converted, partsOf, record, type Field } from '../../drivers/encoding/fields.ts';
 
 /** #rrggbb */
 export const colour: Field<string> = {
@@ -17,19 +18,34 @@ export const flag = converted<number, boolean>(
   (value) => (value ? 1 : 0),
 );
 
-/** A field behind a switch: while that is off, `standIn` is read. Writing switches it on. */
-export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) => Value): Field<Value> => ({
-  size: 1 + field.size,
-  parts: [1, ...partsOf(field)],
-  read(image, at) {
+/** A field behind a switch: while that is off, `standIn` is read. Writing switches it on, also with what was read. */
+export const switched = <Value>(
+  field: Field<Value>,
+  standIn: (stored: Value) => Value,
+): Field<Value> => {
+  const content = record({ field });
+  const read: Field<Value>['read'] = (image, at) => {
     const stored = field.read(image, at + 1);
     return image[at] ? stored : standIn(stored);
-  },
-  write(image, at, value) {
-    image[at] ||= 1;
-    field.write(image, at + 1, value);
-  },
-});
+  };
+  return {
+    size: 1 + field.size,
+    parts: [1, ...partsOf(field)],
+    takesChanges: true,
+    read,
+    write(image, at, changes) {
+      const shown = read(image, at);
+      image[at] ||= 1;
+      const value = isRecord(shown) ? deepAssign(shown, changes as PlainRecord) : changes;
+      content.write(image, at + 1, { field: value as Value });
+    },
+  };
+};
+
+/** The same values, grouped in another way. Unlike what is converted, they can come one by one. */
+export const regrouped = <Stored, Value>(
+  ...way: Parameters<typeof converted<Stored, Value>>
+): Field<Value> => ({ ...converted(...way), takesChanges: true });
 
 /** Several fields that only make sense together. */
 export const single = <Value>(field: Field<Value>): Field<Value> => ({ ...field, parts: undefined });

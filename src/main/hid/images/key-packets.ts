@@ -3,7 +3,7 @@ import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records
 import { byte, converted, list, record, word, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { flag, single } from './fields.ts';
+import { flag, regrouped, single } from './fields.ts';
 
 export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
   macroSteps: number;
@@ -83,7 +83,7 @@ const macroOf = (key: Field<string>, most: number): Field<Macro> =>
   );
 
 const keyEntry = (packet: Field<StoredKey>): Field<KeyProfile> =>
-  converted(
+  regrouped(
     packet,
     ({ turbo, mapKeys, toggleOnPress, ...sections }) => ({
       key: { turbo, toggleOnPress, ...describeMapping(mapKeys, sections.macro) },

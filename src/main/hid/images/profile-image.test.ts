@@ -21,9 +21,9 @@ const read = (model: Model, bytes?: Record<number, number>): Profile =>
   families[model].fromBytes(imageWith(model, bytes)) as Profile;
 const written = (model: Model): number[] => writtenImage(families[model], protocols[model].EveryPacketLength);
 
-/** The same bytes in every run. */
-const randomBytes = (outputLength: number, round: number): Buffer =>
-  createHash('shake256', { outputLength }).update(`${round}`).digest();
+/** The same bytes in every run. None is 0, so everything is on. */
+const randomBytes = (outputLength: number, round: number): number[] =>
+  Array.from(createHash('shake256', { outputLength }).update(`${round}`).digest(), (byte) => byte || 1);
 
 const differences = (a: number[], b: number[]): number[] => [...a.keys()].filter((at) => a[at] !== b[at]);
 
@@ -63,12 +63,12 @@ it.each([
   ['H5ProCE', { 992: 1, 1033: 2 }],
   ['W4_8K', { 1330: 1, 1371: 2 }],
 ] as const)(
-  'leaves every byte of a %s alone whose value nobody changed, if the gyro has an axis',
+  'leaves every byte of a %s alone whose value nobody changed, if all is on and the gyro has an axis',
   (model, gyroAxes) => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     const { fromBytes, fromModel } = families[model];
     for (let round = 0; round < 100; round++) {
-      const image = Object.assign([...randomBytes(protocols[model].EveryPacketLength, round)], gyroAxes);
+      const image = Object.assign(randomBytes(protocols[model].EveryPacketLength, round), gyroAxes);
       expect(fromModel(fromBytes(image), image)).toEqual(image);
     }
     error.mockRestore();

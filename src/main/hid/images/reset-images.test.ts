@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6, resetsV6 } from '../families/v6.ts';
 import { getDefaultProfileZ9CE, profileResolverZ9CE, resetsZ9CE } from '../families/z9ce.ts';
@@ -133,4 +134,36 @@ it('gives a gyro without an axis the one that is shown, as soon as the player se
   expect(profileResolverV6.fromModel(changes, image)).toEqual(
     Object.assign([...image], { 614: 3, 616: YAW }),
   );
+});
+
+const off = zeros(13);
+it.each<[what: string, Model, edit: (profile: Profile) => PlainRecord, at: number, bytes: number[]]>([
+  [
+    'sticks that are reset',
+    'Z9CE',
+    (profile) => resetsZ9CE.Sticks!(profile),
+    1761,
+    [1, 2].flatMap((side) => [1, 0, ...fineZone, ...off, ...output(side)]),
+  ],
+  [
+    'a gyro of which anything is set',
+    'H5ProCE',
+    () => ({ Motion: { Aim: { activateBehavior: 3 } } }),
+    988,
+    [3, ...zeros(3), YAW, ...fineZone, ...off, ...yawOutput(0)],
+  ],
+  [
+    'the dead zone that a curve is drawn in',
+    'V6',
+    () => ({ KeyProfiles: { L2: { curve: { type: 3 } } } }),
+    494,
+    [0, 0, 1, 5, 100, 0, 100, ...zeros(8), 1, 3, 100, 0, 0, 54, 64, 121, 128, 188, 191, 255, 255],
+  ],
+])('switches on %s as it was shown', (_, model, edit, at, bytes) => {
+  const { fromBytes, fromModel, length } = models[model];
+  const image = zeros(length);
+  const expected = [...image];
+  expected.splice(at, bytes.length, ...bytes);
+  const changed = fromModel(edit(fromBytes(image) as Profile), image);
+  expect(changed.slice(64)).toEqual(expected.slice(64));
 });

@@ -2,7 +2,7 @@ import type { AdvanceMap, MotionProfile, Side, StickProfile } from '#common/reco
 import { byte, converted, each, list, readOnly, record, type Field } from '../../drivers/encoding/fields.ts';
 import { plainOutput } from '../../drivers/plain-settings.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { elsewhere, flag, sameAsBefore, switched } from './fields.ts';
+import { elsewhere, flag, regrouped, sameAsBefore, switched } from './fields.ts';
 
 export interface StickRules extends CurveRules {
   /** Keys that switch the gyro on. A single one is a name, several are a list. */
@@ -41,10 +41,10 @@ const advanceMapOf = (key: Field<string>, outputType: number | undefined, yaw = 
 
 /** The filter works whether the mapping is on or off. */
 const withFilter = (advanceMap: Field<AdvanceMap>, at: number): Field<AdvanceMap> =>
-  converted(
+  regrouped(
     record({ map: advanceMap, antiJitter: elsewhere(at, antiJitter) }),
     ({ map, antiJitter }) => ({ ...map, antiJitter }),
-    ({ antiJitter, ...map }) => ({ map, antiJitter }),
+    ({ antiJitter, ...map }) => ({ ...(Object.keys(map).length && { map }), antiJitter }),
   );
 
 const rawEnabled = switched(converted<number, boolean>(byte, Boolean, Number), () => true);
@@ -95,9 +95,9 @@ export function motionPacket(key: Field<string>, rules: StickRules): Field<Motio
   });
   const withAxis: typeof packet = {
     ...packet,
-    // Without an axis the gyro does nothing, so any edit sets the one that is shown.
+    // Without an axis or an output the gyro does nothing, so any edit sets those that are shown.
     write: (image, at, changes) =>
-      packet.write(image, at, Object.assign({ orientation: packet.read(image, at).orientation }, changes)),
+      packet.write(image, at, { ...packet.read(image, at), ...changes }),
   };
   return withCurve(withAxis, rules);
 }
