@@ -185,8 +185,14 @@ describe('light image', () => {
       Animation0: { Speed: 0, Brightness: 100, Frame0: { RGB0: '#ff0010' } },
       Animation1: { Speed: 20 },
     });
-    deepAssign(profile.Light, { Animation0: { Speed: 25 }, Animation1: { Speed: -1 }, ProfileLed: '#abc' });
+    deepAssign(profile.Light, {
+      Animation0: { Speed: 25 },
+      Animation1: { Speed: -1 },
+      ProfileLed: '#abc',
+      RaiseWakeUp: true,
+      StandbyTime: 7,
+    });
     const bytes = light.fromModel(profile as never, image);
-    expect([bytes[3], bytes[127], ...bytes.slice(623, 626)]).toEqual([0, 20, 170, 187, 204]);
+    expect([bytes[3], bytes[127], ...bytes.slice(623, 628)]).toEqual([0, 20, 170, 187, 204, 1, 7]);
   });
 });

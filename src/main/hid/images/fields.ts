@@ -19,10 +19,7 @@ export const flag = converted<number, boolean>(
 );
 
 /** A field behind a switch: while that is off, `standIn` is read. Writing switches it on, also with what was read. */
-export const switched = <Value>(
-  field: Field<Value>,
-  standIn: (stored: Value) => Value,
-): Field<Value> => {
+export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) => Value): Field<Value> => {
   const content = record({ field });
   const read: Field<Value>['read'] = (image, at) => {
     const stored = field.read(image, at + 1);

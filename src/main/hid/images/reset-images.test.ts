@@ -137,33 +137,106 @@ it('gives a gyro without an axis the one that is shown, as soon as the player se
 });
 
 const off = zeros(13);
-it.each<[what: string, Model, edit: (profile: Profile) => PlainRecord, at: number, bytes: number[]]>([
+const [L1, KB_A] = [5, 92];
+const wheelMapping = { up: 'Up', under: 'Under', left: 'Left', right: 'Right', outline: 'L1' };
+const key = { turbo: 3, mapKeys: ['L1', 'KB_A'], toggleOnPress: true };
+
+it.each<[what: string, Model, edit: PlainRecord | ((profile: Profile) => PlainRecord), number, number[]]>([
   [
-    'sticks that are reset',
+    'all general settings',
+    'Z9CE',
+    {
+      BasicInfo: {
+        motor: { leftMotor: 4, rightMotor: 3, ltMotor: 2, rtMotor: 1 },
+        audio: { audioEnable: true, audioVolume: 5, audioMixer: 6, micMute: 7, micSensitivity: 8 },
+        extend: {
+          shiftEnable: true,
+          shiftValue: 9,
+          dpadDiagonalLockEnable: true,
+          switchAbxyChange: true,
+          reportRate: 5,
+          motionControlPrecision: 1,
+          stickResolution: 1,
+        },
+      },
+    },
+    32,
+    [100, 75, 50, 25, 1, 5, 6, 7, 8, 1, 9, 1, 0, 1, 5, 1, 3],
+  ],
+  ['what a key does', 'V6', { KeyProfiles: { Camera: { key } } }, 169, [1, 3, 1, L1, KB_A, 0, 1]],
+  [
+    'what a trigger does',
+    'W4_8K',
+    { KeyProfiles: { R2: { key, hairTrigger: { enabled: true, mode: 2, beginRange: 20, endRange: 80 } } } },
+    1222,
+    [1, 3, ...zeros(9), 1, L1, KB_A, 0, 1, 130, 20, 80],
+  ],
+  [
+    'a macro',
+    'Z9CE',
+    {
+      KeyProfiles: {
+        Ext7: {
+          macro: {
+            isPressToTrigger: true,
+            cycleTime: 300,
+            steps: [
+              { key: 'L1', hold: 1, delay: 258 },
+              { key: 'KB_A', hold: 772, delay: 5 },
+            ],
+          },
+        },
+      },
+    },
+    1528,
+    [...zeros(7), 3, 1, 44, 2, L1, 0, 1, 1, 2, KB_A, 3, 4, 0, 5],
+  ],
+  [
+    'the output of a stick',
+    'W4_8K',
+    {
+      Sticks: {
+        Right: {
+          advanceMap: {
+            reverseVertical: true,
+            axisRatio: 11,
+            mouseDpi: 12,
+            outputType: 3,
+            cross: 13,
+            wheelMapping,
+          },
+        },
+      },
+    },
+    1314,
+    [1, 0, 1, 11, 12, 3, 13, 1, 2, 3, 4, L1],
+  ],
+  [
+    'sticks that are reset, and were off',
     'Z9CE',
     (profile) => resetsZ9CE.Sticks!(profile),
     1761,
     [1, 2].flatMap((side) => [1, 0, ...fineZone, ...off, ...output(side)]),
   ],
   [
-    'a gyro of which anything is set',
+    'a gyro of which anything is set, as it was shown',
     'H5ProCE',
-    () => ({ Motion: { Aim: { activateBehavior: 3 } } }),
+    { Motion: { Aim: { activateBehavior: 3 } } },
     988,
     [3, ...zeros(3), YAW, ...fineZone, ...off, ...yawOutput(0)],
   ],
   [
     'the dead zone that a curve is drawn in',
     'V6',
-    () => ({ KeyProfiles: { L2: { curve: { type: 3 } } } }),
+    { KeyProfiles: { L2: { curve: { type: 3 } } } },
     494,
     [0, 0, 1, 5, 100, 0, 100, ...zeros(8), 1, 3, 100, 0, 0, 54, 64, 121, 128, 188, 191, 255, 255],
   ],
-])('switches on %s as it was shown', (_, model, edit, at, bytes) => {
+])('puts in its place, and switches on, %s', (_, model, edit, at, bytes) => {
   const { fromBytes, fromModel, length } = models[model];
   const image = zeros(length);
   const expected = [...image];
   expected.splice(at, bytes.length, ...bytes);
-  const changed = fromModel(edit(fromBytes(image) as Profile), image);
-  expect(changed.slice(64)).toEqual(expected.slice(64));
+  const changes = typeof edit === 'function' ? edit(fromBytes(image) as Profile) : edit;
+  expect(fromModel(changes, image)).toEqual(expected);
 });

@@ -96,8 +96,7 @@ export function motionPacket(key: Field<string>, rules: StickRules): Field<Motio
   const withAxis: typeof packet = {
     ...packet,
     // Without an axis or an output the gyro does nothing, so any edit sets those that are shown.
-    write: (image, at, changes) =>
-      packet.write(image, at, { ...packet.read(image, at), ...changes }),
+    write: (image, at, changes) => packet.write(image, at, { ...packet.read(image, at), ...changes }),
   };
   return withCurve(withAxis, rules);
 }
