@@ -195,4 +195,10 @@ describe('light image', () => {
     const bytes = light.fromModel(profile as never, image);
     expect([bytes[3], bytes[127], ...bytes.slice(623, 628)]).toEqual([0, 20, 170, 187, 204, 1, 7]);
   });
+
+  it('chooses the animation that is shown as soon as the player sets something else', () => {
+    const image = Array(635).fill(0).with(0, 4);
+    const edit = { Light: { Animation0: { Frame0: { RGB0: '#000010' } } } };
+    expect(light.fromModel(edit, image)).toEqual(Object.assign([...image], { 0: 0, 7: 16 }));
+  });
 });

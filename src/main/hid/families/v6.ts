@@ -1,8 +1,8 @@
-import { byte, converted, each, list, record } from '../../drivers/encoding/fields.ts';
+import { byte, converted, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { backKeys, inputParser, usualKeys } from '../../drivers/input/input-report.ts';
 import type { RawHidFamily } from './family.ts';
-import { colour, flag } from '../images/fields.ts';
+import { asShown, colour, flag } from '../images/fields.ts';
 import { imageResolver } from '../images/image-codec.ts';
 import { profileImages } from '../images/profile-image.ts';
 import { coarseRules } from '../images/profile-rules.ts';
@@ -31,6 +31,9 @@ const speed = converted<number, number>(
   (value) => 20 - Math.max(value, 0),
 );
 
+/** The fifth animation can't be chosen. While it plays, the player would see nothing of an edit. */
+const chosen: Field<number> = { ...atMost(3, 0), takesChanges: true };
+
 const frame = record(each(numbered('RGB', 5), colour));
 const animation = record({
   KeyFrameCount: byte,
@@ -43,16 +46,18 @@ const animation = record({
 export const lightProfileResolverV6 = imageResolver(
   protocols.V6.LightProfilePacketLength,
   record({
-    Light: record({
-      ConfigIndex: atMost(3, 0),
-      ...each(numbered('Animation', 5), animation),
-      AudioReactiveMode: flag,
-      UserEffectIndex: byte,
-      ProfileLed: colour,
-      RaiseWakeUp: flag,
-      StandbyTime: byte,
-      ReservedData: list(byte, 7),
-    }),
+    Light: asShown(
+      record({
+        ConfigIndex: chosen,
+        ...each(numbered('Animation', 5), animation),
+        AudioReactiveMode: flag,
+        UserEffectIndex: byte,
+        ProfileLed: colour,
+        RaiseWakeUp: flag,
+        StandbyTime: byte,
+        ReservedData: list(byte, 7),
+      }),
+    ),
   }),
 );
 

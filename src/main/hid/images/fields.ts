@@ -44,6 +44,12 @@ export const regrouped = <Stored, Value>(
   ...way: Parameters<typeof converted<Stored, Value>>
 ): Field<Value> => ({ ...converted(...way), takesChanges: true });
 
+/** Any edit also brings what is shown in place of something that no page can show. */
+export const asShown = <Value extends object>(packet: Field<Value>): Field<Value> => ({
+  ...packet,
+  write: (image, at, changes) => packet.write(image, at, { ...packet.read(image, at), ...changes }),
+});
+
 /** Several fields that only make sense together. */
 export const single = <Value>(field: Field<Value>): Field<Value> => ({ ...field, parts: undefined });
 

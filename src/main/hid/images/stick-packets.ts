@@ -2,7 +2,7 @@ import type { AdvanceMap, MotionProfile, Side, StickProfile } from '#common/reco
 import { byte, converted, each, list, readOnly, record, type Field } from '../../drivers/encoding/fields.ts';
 import { plainOutput } from '../../drivers/plain-settings.ts';
 import { deadzoneOf, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { elsewhere, flag, regrouped, sameAsBefore, switched } from './fields.ts';
+import { asShown, elsewhere, flag, regrouped, sameAsBefore, switched } from './fields.ts';
 
 export interface StickRules extends CurveRules {
   /** Keys that switch the gyro on. A single one is a name, several are a list. */
@@ -93,10 +93,6 @@ export function motionPacket(key: Field<string>, rules: StickRules): Field<Motio
     curve: storedCurve,
     advanceMap: advanceMapOf(key, rules.keepsGyroOutput ? undefined : 1, rules.gyroYaw),
   });
-  const withAxis: typeof packet = {
-    ...packet,
-    // Without an axis or an output the gyro does nothing, so any edit sets those that are shown.
-    write: (image, at, changes) => packet.write(image, at, { ...packet.read(image, at), ...changes }),
-  };
-  return withCurve(withAxis, rules);
+  // Without an axis or an output the gyro does nothing.
+  return withCurve(asShown(packet), rules);
 }
