@@ -28,7 +28,7 @@ export const keyCodes = {
 };
 
 /** The usages of a USB keyboard. */
-export const keyboardCodes = codeTable(
+const usages: Run[] = [
   [4, 'KB_A KB_B KB_C KB_D KB_E KB_F KB_G KB_H KB_I KB_J KB_K KB_L KB_M'],
   [17, 'KB_N KB_O KB_P KB_Q KB_R KB_S KB_T KB_U KB_V KB_W KB_X KB_Y KB_Z'],
   [30, 'KB_1 KB_2 KB_3 KB_4 KB_5 KB_6 KB_7 KB_8 KB_9 KB_0'],
@@ -41,7 +41,10 @@ export const keyboardCodes = codeTable(
   [89, 'KB_NUM_1 KB_NUM_2 KB_NUM_3 KB_NUM_4 KB_NUM_5 KB_NUM_6 KB_NUM_7 KB_NUM_8 KB_NUM_9 KB_NUM_0'],
   [99, 'KB_NUM_DOT'],
   [224, 'KB_LCTRL KB_LSHIFT KB_LALT KB_WIN KB_RCTRL KB_RSHIFT KB_RALT'],
-);
+];
+export const keyboardCodes = codeTable(...usages);
+/** Turned while keys are held, the wheel is stored as if it were one of them. */
+export const heldKeyCodes = codeTable(...usages, [1, 'MS_WHEEL_UP'], [255, 'MS_WHEEL_DOWN']);
 
 /** Keys that are stored as the bits of one byte, the lowest first. Both Windows keys have the same name. */
 export const keyBits = {

@@ -1,7 +1,7 @@
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
 import { type Field } from '../../drivers/encoding/fields.ts';
 import { codeOf, kept } from './fields.ts';
-import { keyBits, keyboardCodes } from './key-codes.ts';
+import { heldKeyCodes, keyBits } from './key-codes.ts';
 
 /** What a key can be mapped to, and how its codes are stored. The place in the list is the kind's number. */
 interface Kind {
@@ -29,13 +29,13 @@ const keyboard: Kind = {
   encode: (names) => [
     bitsOf(modifiers, names),
     ...codesIn(
-      keyboardCodes,
+      heldKeyCodes,
       names.filter((name) => !modifiers.includes(name)),
     ),
   ],
   decode: ([bits, ...codes]) => [
     ...namesIn(modifiers, bits),
-    ...codes.filter(Boolean).map((code) => keyboardCodes.name(code)),
+    ...codes.filter(Boolean).map((code) => heldKeyCodes.name(code)),
   ],
 };
 
