@@ -146,7 +146,7 @@ it.each([false, true])(
     const { id, path } = await connect('P6S', 'Wired', isPlain);
     const fresh = memory(id);
     const mapped = {
-      key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] },
+      key: { keyType: 'Mapped', keyName: 'InnerLStickUpLeft', mapKeys: ['InnerLStickUpLeft'] },
       deadzone: { endDeadzone: 80 },
     };
     save(path, 1, { KeyProfiles: { L2: mapped }, ProfileName: 'Mine' });

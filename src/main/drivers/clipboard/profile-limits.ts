@@ -24,7 +24,9 @@ export function withinRange(model: ModelName, path: readonly string[], value: nu
 }
 
 const keyNames = new Set<string>(Object.values(KeyNames.Button));
-export const isKeyName = (text: string): boolean => keyNames.has(text);
+/** The native library has names of its own for them. */
+const stickDirection = /^Inner[LR]Stick(Up|Down)?(Left|Right)?$/;
+export const isKeyName = (text: string): boolean => keyNames.has(text) || stickDirection.test(text);
 
 interface ListLimits {
   /** What each item has. */
