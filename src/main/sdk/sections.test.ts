@@ -111,6 +111,116 @@ it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
   expect(changes(part, edit)).toEqual(bytes);
 });
 
+const line = (...values: number[]) =>
+  Array.from({ length: values.length / 2 }, (_, at) => ({ x: values[2 * at]!, y: values[2 * at + 1]! }));
+const deadzone = { beginDeadzone: 1, endDeadzone: 100, beginAntiDeadzone: 2, endAntiDeadzone: 99 };
+const three = { deadzone, curve: { type: 3, curvature: 4, points: line(5, 6, 7, 8, 9, 100) } };
+const five = { deadzone, curve: { type: 3, curvature: 4, points: line(0, 100, 5, 6, 7, 8, 9, 10, 11, 12) } };
+const fine = {
+  deadzone: { beginDeadzone: 1000, endDeadzone: 999, beginAntiDeadzone: 300, endAntiDeadzone: 1 },
+  curve: five.curve,
+};
+const fineBytes = 'e803 0100 2c01 e703 03 04 0000e803 32003c00 46005000 5a006400 6e007800';
+const wheel = { up: 'KB_A', under: 'MS_WHEEL_DOWN', left: 'KB_NUM_STOP', right: 'InnerRStickUp' };
+const wheelBytes = '0204 03ff 05b7 01f9';
+const dark = { h: 0, s: 0, v: 0 };
+
+it.each<[string, Part<unknown, never>, PlainRecord, bytes: string]>([
+  [
+    'stick of build 1',
+    Z8MPro.Sticks,
+    {
+      Left: {
+        ...three,
+        rawEnabled: false,
+        advanceMap: { outputType: 2, reverseHorizontal: true, cross: 11, axisRatio: 12, mouseDpi: 13 },
+      },
+    },
+    '00 0b 2850 0100 03 01 0d0d 0100  0000000000000000 01 0c 0102 0506 0708 0964 6463 03 04',
+  ],
+  [
+    'gyro of build 1',
+    Z8MPro.Motion,
+    {
+      ...three,
+      ...{ outputTriggerRange: 11, mappingType: 1, orientation: 2, triggerKey: 'L2', activateBehavior: 3 },
+      advanceMap: { outputType: 4, reverseVertical: true, cross: 12, axisRatio: 13, stickSensitivityX: 14 },
+    },
+    '00000000000000 0d 0102 0506 0708 0964 6463 03 04  0c 0b 04 01 02 05 03 0e0e 0001',
+  ],
+  [
+    'lights of build 1',
+    Z8MPro.Light,
+    {
+      light: { brightness: 1, speed: 2, mode: 5 },
+      dpad: { type: 1, mode: 3, layout: 2, smartStartStop: true, fastTrigger: false },
+      color: { abxy: [dark, dark, dark, { h: 360, s: 7, v: 8 }], home: { h: 255, s: 9, v: 10 } },
+    },
+    `010205 010302000100 ${'00'.repeat(13)} 68010708 ${'00'.repeat(17)} 00 ff00090a ${'00'.repeat(12)} 00 00000001`,
+  ],
+  [
+    'trigger',
+    Z9XS.KeyProfiles,
+    { L2: { ...three, hairTrigger: { enabled: true, mode: 2, beginRange: 11, endRange: 12 } } },
+    `${'00'.repeat(6 * 21)} 00 02 0b0c 0102 0506 0708 0964 6463 03 04`,
+  ],
+  [
+    'stick of a Z9XS',
+    Z9XS.Sticks,
+    { Left: { ...five, rawEnabled: true, advanceMap: { axisRatio: 12 } } },
+    '0000000000000000 01 0c 0102 0064 0506 0708 090a 0b0c 6463 03 04',
+  ],
+  [
+    'gyro of a Z9XS',
+    Z9XS.Motion,
+    {
+      Aim: {
+        ...five,
+        ...{ activateBehavior: 3, triggerKey: 'NC', orientation: 2 },
+        advanceMap: { outputType: 4, mouseDpi: 11, axisRatio: 12, reverseHorizontal_Yaw: true },
+      },
+    },
+    '00 03 ff 02 02 0b 0c 01640263 03 04 0064 0506 0708 090a 0b0c 000100',
+  ],
+  [
+    'stick of a P6S',
+    P6S.Sticks,
+    {
+      Left: {
+        ...fine,
+        rawEnabled: true,
+        advanceMap: {
+          ...{ outputType: 3, cross: 11, mouseDpi: 12, axisRatio: 13, reverseVertical: true },
+          wheelMapping: { outline: 'CRO', ...wheel },
+        },
+      },
+    },
+    `00 03 0b 0101010101010101 ${wheelBytes} 0c 0d ${fineBytes} 0001 01`,
+  ],
+  [
+    'gyro of a P6S',
+    P6S.Motion,
+    {
+      Aim: {
+        ...fine,
+        ...{ activateBehavior: 3, triggerKey: ['FR1', 'NC', 'CRO'], orientation: 2 },
+        advanceMap: {
+          ...{ outputType: 4, stickSensitivity: 11, mouseDpi: 12, cross: 13, axisRatio: 14 },
+          ...{ reverseHorizontal: true, wheelMapping: wheel },
+        },
+      },
+    },
+    `00 03 25ff01 02 02 ${wheelBytes} 0b 0c 0d 0e ${fineBytes} 010000`,
+  ],
+])('has everything in its place: %s', (_, { field }, value, bytes) => {
+  const stored = new Uint8ClampedArray(field.size);
+  stored.set(Buffer.from(bytes.replaceAll(' ', ''), 'hex'));
+  expect(field.read(stored, 0)).toMatchObject(value);
+  const image = new Uint8ClampedArray(field.size);
+  field.write(image, 0, deepAssign(field.read(image, 0) as PlainRecord, value));
+  expect(image).toEqual(stored);
+});
+
 it('reads an output that nobody knows as the one that is usual there', () => {
   const outputs = ['Sticks', 'Motion'].flatMap((name) => {
     const { field } = P6S[name as 'Sticks'] as Part<unknown, never>;
