@@ -132,6 +132,18 @@ it.each([
   },
 );
 
+it('keeps what the player sets on the controller after an edit whose answer got lost', async () => {
+  const { handle } = await connect('Z9Pro');
+  const records = new HeldRecords({ library: first, handle }, sectionsV1({ macroSteps: 12, unit: 1 }));
+  await records.read(['Sticks']);
+  ask('POST /controllers/ID/faults', { commands: { SetStickMapping: { lose: 1 } } });
+  const edit = records.prepare({ Sticks: { Right: { advanceMap: { cross: 20 } } } }).send();
+  await expect.poll(() => memory()['StickMapping 1']).toMatch(/^0114/);
+  ask('POST /controllers/ID/change', { slot: 'StickMapping 1', offset: 1, bytes: '1e' });
+  expect(await edit).toBe(true);
+  expect(memory()['StickMapping 1']).toMatch(/^011e/);
+});
+
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');
   const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);

@@ -41,21 +41,24 @@ const IN_USE = 1;
 type Mapping = Omit<AdvanceMap, 'axisRatio' | 'wheelMapping'>;
 
 const stickMapping = (side: Side): Field<Mapping> =>
-  kept(
-    converted<number[], Mapping>(
-      list(byte, 12),
-      ([, cross = 0, , , horizontal, vertical, mode = 0, , mouseDpi = 0]) => ({
-        outputType: outputs[side][mode] ?? 0,
-        reverseHorizontal: horizontal === 1,
-        reverseVertical: vertical === 1,
-        cross,
-        mouseDpi,
-      }),
-      ({ outputType, reverseHorizontal, reverseVertical, cross, mouseDpi }) => {
-        const directions = [Number(reverseHorizontal), Number(reverseVertical)];
-        const mode = Math.max(outputs[side].indexOf(outputType), 0);
-        return [0, cross, ...RANGES, ...directions, mode, IN_USE, mouseDpi, mouseDpi, ...directions];
-      },
+  after(
+    1,
+    kept(
+      converted<number[], Mapping>(
+        list(byte, 11),
+        ([cross = 0, , , horizontal, vertical, mode = 0, , mouseDpi = 0]) => ({
+          outputType: outputs[side][mode] ?? 0,
+          reverseHorizontal: horizontal === 1,
+          reverseVertical: vertical === 1,
+          cross,
+          mouseDpi,
+        }),
+        ({ outputType, reverseHorizontal, reverseVertical, cross, mouseDpi }) => {
+          const directions = [Number(reverseHorizontal), Number(reverseVertical)];
+          const mode = Math.max(outputs[side].indexOf(outputType), 0);
+          return [cross, ...RANGES, ...directions, mode, IN_USE, mouseDpi, mouseDpi, ...directions];
+        },
+      ),
     ),
   );
 
