@@ -30,6 +30,7 @@ const press = async (name: string) => {
   await nextTick();
 };
 
+let close: () => void;
 async function open(productType: string): Promise<void> {
   const device = {
     deviceId: 'A',
@@ -47,7 +48,8 @@ async function open(productType: string): Promise<void> {
   document.body.innerHTML = '<div id="app"></div>';
   const app = createApp(KeyEditor, { keyName: 'L1' });
   app.mount('#app');
-  onTestFinished(() => app.unmount());
+  close = () => app.unmount();
+  onTestFinished(close);
 }
 
 beforeEach(async () => {
@@ -122,4 +124,11 @@ it('plays a macro as was set before it had steps, though the controller only kee
   await press('Start recording');
   await answer(other!);
   expect(saved()).toMatchObject({ cycle: true });
+  await press('Start recording');
+  close();
+  hold(held(['CIR'], macroOf(one!)));
+  Bus.emit('RequireSync');
+  vi.advanceTimersByTime(400);
+  const { L1 } = bridge.send.mock.lastCall![1].properties.KeyProfiles;
+  expect(L1).toMatchObject({ key: { mapKeys: [] }, macro: { cycle: true } });
 });

@@ -30,7 +30,8 @@ const isStep = (value: unknown): value is Record<keyof MacroStep, unknown> =>
   isRecord(value) && Object.keys(value).toSorted().join() === 'delay,hold,key';
 
 /** Also from a text that begins with one. */
-const wholeNumber = (value: unknown): number => Number.parseInt(String(value), 10);
+const wholeNumber = (value: unknown): number =>
+  typeof value === 'number' ? Math.trunc(value) : Number.parseInt(String(value), 10);
 const isTime = (value: number): boolean => value >= 0 && value <= LONGEST;
 const fitting = (value: number, { min, max, grid }: TimeRange): number =>
   getAlignedValue(value, grid, max, min);

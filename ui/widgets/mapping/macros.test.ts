@@ -100,6 +100,7 @@ describe('copied macros', () => {
     step({ key: 'FR1' }),
     step({ key: ['CRO'] }),
     step({ hold: 10_001 }),
+    step({ hold: 1e21 }),
     step({ hold: '99999x' }),
     step({ hold: -1 }),
     step({ hold: null }),

@@ -23,7 +23,9 @@ it('ends a recording with its view, also before the controller has said that it 
     app.unmount();
   };
   view(() => undefined);
-  view(({ toggleRecording }) => toggleRecording());
+  view(({ toggleRecording }) =>
+    toggleRecording({ isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] }),
+  );
   const told = bridge.send.mock.calls.flatMap(([, request]) => request.payload?.recordState ?? []);
   expect(told).toEqual([1, 0]);
 });
