@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { controllersOf, devices, loaded } from './support/controllers.ts';
+import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram, type Program } from './support/program.ts';
 
 /** Lays buttons over the page, named and placed like the letters of the picture. */
@@ -90,13 +90,19 @@ it('reaches also what never gets the focus by itself, where nothing else is left
 });
 
 it('takes a press at once after the way back', async () => {
-  const { window } = await shareProgram();
-  await window.getByRole('button', { name: 'Settings' }).focus();
-  await window.keyboard.press('Enter');
-  await window.getByRole('dialog').waitFor();
-  await window.keyboard.press('Escape');
-  await window.keyboard.press('Enter');
-  await window.getByRole('dialog').waitFor();
+  const program = await shareProgram('V6');
+  const { window } = program;
+  await window.waitForURL(/profileInfo$/);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  const dialog = window.getByRole('dialog');
+  await window.getByRole('button', { name: 'Settings', exact: true }).focus();
+  await bench.tap(id, 'CRO');
+  await dialog.waitFor();
+  await bench.tap(id, 'CIR', 'CRO');
+  await dialog.waitFor();
+  for (const key of ['Escape', 'Enter']) await window.keyboard.press(key);
+  await dialog.waitFor();
   await window.keyboard.press('Escape');
 });
 
@@ -159,7 +165,7 @@ const column = [...'abcdefghijklmnopqrstuvwxyz'].join('/');
 it('is driven by a controller', async () => {
   const program = await shareProgram('V6');
   const { window } = program;
-  await loaded(program, 1);
+  await window.waitForURL(/profileInfo$/);
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   await draw(program, column, { height: '200px' });
@@ -266,6 +272,16 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
       })
       .toBe('group Sticks');
 
+  /** What has just come takes none before the player can have seen it. */
+  const pressUntil = (expected: string) => () =>
+    expect
+      .poll(async () => {
+        await window.keyboard.press('Enter');
+        await window.waitForTimeout(50);
+        return place();
+      })
+      .toBe(expected);
+
   await expect.poll(place).toBe('group Lights');
   const steps: [step: () => Promise<unknown>, place: string][] = [
     [focusSticks, 'group Sticks'],
@@ -279,7 +295,7 @@ it('always has a place, whatever opens, closes or vanishes', async () => {
     [pullTrigger, 'tab Right Stick'],
     [key('Escape'), 'group Sticks'],
     [click('Settings'), 'ENGLISH'],
-    [key('Enter'), 'option ENGLISH'],
+    [pressUntil('option ENGLISH'), 'option ENGLISH'],
     [() => bench.unplug(id), 'option ENGLISH'],
     [key('Escape'), 'ENGLISH'],
     [key('Escape'), 'Settings'],

@@ -1,21 +1,20 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { focusEl } from './focus.ts';
-import { forgetFreshFocus, isTooSoon } from './fresh-focus.ts';
-import { markGamepadInput, markMouseInput } from './input-mode.ts';
+import { forgetFreshFocus, isTooSoon, noteWayBack } from './fresh-focus.ts';
 
 it('takes no press for what the focus has just come to, however long the page takes to show that', () => {
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout'] });
   const frames: (() => void)[] = [];
   vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));
-  document.body.innerHTML = '<button></button><button></button>';
+  document.body.innerHTML = '<button></button><button></button><p></p>';
   const [button, other] = document.querySelectorAll('button');
+  const dialog = document.querySelector('p')!;
   const isSwallowed = (after: number, key = 'Select') => {
     vi.advanceTimersByTime(after);
     return isTooSoon(key);
   };
 
-  markGamepadInput();
   focusEl(button!);
   expect(isSwallowed(2000)).toBe(true);
   for (const show of frames) show();
@@ -26,7 +25,15 @@ it('takes no press for what the focus has just come to, however long the page ta
   expect(isSwallowed(0)).toBe(true);
   forgetFreshFocus();
   expect(isSwallowed(0)).toBe(false);
-  markMouseInput(new Event('mousedown'));
+
+  // So it is on the way back from a dialog, but not in what has come meanwhile.
+  noteWayBack(dialog);
   focusEl(button!);
+  expect(isSwallowed(0)).toBe(true);
+  noteWayBack(dialog);
+  dialog.remove();
+  focusEl(other!);
   expect(isSwallowed(0)).toBe(false);
+  focusEl(button!);
+  expect(isSwallowed(0)).toBe(true);
 });

@@ -1,5 +1,4 @@
 import { timeOfShowing } from '../utils/frame-updater.ts';
-import { inputMode } from './input-mode.ts';
 
 /** As long as two presses can be a double one, in ms. */
 const DOUBLE_PRESS = 300;
@@ -7,12 +6,15 @@ const DOUBLE_PRESS = 300;
 /** Where the focus has gone by itself, and since when the player can see that. */
 let fresh: { element: Element; seen: { at: number } } | undefined;
 
-/** The last key leads back to where the player has just been. A press there is meant, however soon it comes. */
-let isWayBack = false;
-export const noteWayBack = (isOn: boolean): void => void (isWayBack = isOn);
+/** What the last key was to close. */
+let left: Element | undefined;
+export const noteWayBack = (from?: Element): void => void (left = from);
 
 export function noteFreshFocus(element: Element): void {
-  fresh = inputMode.value === 'gamepad' && !isWayBack ? { element, seen: timeOfShowing() } : undefined;
+  // Back where the player has just been, a press is meant, however soon it comes.
+  const isWayBack = left?.isConnected === false;
+  left = undefined;
+  fresh = isWayBack ? undefined : { element, seen: timeOfShowing() };
 }
 
 /** The player has moved the focus, and knows where it is. */

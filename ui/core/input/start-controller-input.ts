@@ -12,18 +12,19 @@ import { clickPressed, letGo, pressFocused } from './select-key.ts';
 
 /** Closes what lies on top, or leaves the page. */
 export function goBack(): void {
-  noteWayBack(true);
-  if (cancelTopmost()) return;
-  noteWayBack(false);
-  EventBus.emit('GobackWithCheck');
+  const closed = cancelTopmost();
+  noteWayBack(closed);
+  if (!closed) EventBus.emit('GobackWithCheck');
 }
 
 /** Call once, before the first view is made: views that listen later are asked first. */
 export function startControllerInput(isButtonTest: () => boolean): void {
   Bus.on('onGamepadKeyPressDown', ({ key }) => {
     markGamepadInput();
-    noteWayBack(false);
-    if (key === 'Select') pressFocused();
+    if (key === 'Select') {
+      noteWayBack();
+      pressFocused();
+    }
     if (key === 'Cancel') goBack();
   });
   Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => {
