@@ -106,13 +106,18 @@ describe('a command', () => {
   });
 
   it('has the line until it is decided, if only its own refusal may let it go again', async () => {
-    const told = line.tell(motors, new Wish(), () => undefined, true);
+    const record: Report = [15, 22, 1, 1];
+    const vibration = tell();
+    await after(1);
+    const recording = line.tell(record, new Wish(), () => undefined, true);
     void ask(write(1));
     await after(100);
-    expect(sent).toEqual([motors]);
     line.receive(busy);
+    await after(50);
+    expect([await vibration, sent]).toEqual([false, [motors, record]]);
+    line.receive(taken);
     await after(30);
-    expect([await told, sent]).toEqual([false, [motors, write(1)]]);
+    expect([await recording, sent]).toEqual([true, [motors, record, write(1)]]);
   });
 
   it('is taken when the controller shows it, and not waited for when a newer one comes', async () => {

@@ -91,6 +91,8 @@ export class ReportLine {
     };
     try {
       await this.turn(async () => {
+        // What was told before may still be refused, too.
+        while (hasLineToItself && this.#told.size) await sleep(LOOK);
         if (this.isClosed || !wish.isHeld) return;
         wasShown = isShown();
         told.isAlone = this.isClear(report);
