@@ -120,6 +120,22 @@ it('gives up a script that says nothing any more, and the next one gets its turn
   expect(events).toEqual([0]);
 });
 
+it('goes on without a library that hangs, and gives it no other firmware until it has returned', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout'] });
+  const hanging = run([half], "require('node:child_process').execSync('sleep 3');");
+  await expect.poll(() => events).toEqual([50]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(events).toEqual([50, -99]);
+  await vi.advanceTimersByTimeAsync(5000);
+  await hanging;
+  vi.useRealTimers();
+  await run([whole], '');
+  expect(events).toEqual([-99]);
+  await sleep(3000);
+  await run([whole], '');
+  expect(events).toEqual([0]);
+});
+
 it('waits for a library that hangs only until its controller has gone', async () => {
   const gone = new AbortController();
   const begin = performance.now();

@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { app } from 'electron';
 import type { UpgradeStatus } from '#common/messages.ts';
+import { sleep } from '#common/times.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 import { prepareNativeCalls } from '../../support/native-library.ts';
@@ -36,6 +37,8 @@ const CLEARING_UP = 5000;
 
 /** Scripts that take orders, by their names: the next one goes to the same thread. */
 const threads = new Map<string, Worker>();
+/** Libraries that have not returned from their last update. */
+const hanging = new Set<string>();
 
 /** A script is done with its library, too. */
 const SUCCESS = 'UpgradeSuccess';
@@ -92,23 +95,31 @@ async function follow(worker: Worker, { order, act }: Job, tell: Tell, signal?: 
   worker.off('message', hear).off('error', stumble).off('exit', end);
 }
 
-const untilAborted = (signal?: AbortSignal): Promise<void> =>
+const untilAborted = (signal: AbortSignal): Promise<void> =>
   new Promise((resolve) => {
-    if (signal?.aborted) resolve();
-    signal?.addEventListener('abort', () => resolve());
+    if (signal.aborted) resolve();
+    signal.addEventListener('abort', () => resolve());
   });
+
+/** A thread doesn't end within its library, which may hang, for good when its controller was pulled out. */
+async function endThread(worker: Worker, library: string, signal?: AbortSignal): Promise<void> {
+  hanging.add(library);
+  const ended = worker.terminate().finally(() => hanging.delete(library));
+  await Promise.race([ended, signal ? untilAborted(signal) : sleep(CLEARING_UP)]);
+}
 
 /**
  * Has a script bring firmware, beside the main loop. The library may still call one that takes orders after a failure,
  * so its thread stays until it says that it is done. The signal says that the controller has gone.
  */
 export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
+  // It would get the next firmware, and might bring that to the controller that it hangs at.
+  if (!signal && hanging.has(job.library)) return tell(failure('the library hangs'));
   await prepareNativeCalls();
   const worker = threads.get(job.script) ?? startThread(job);
   worker.ref();
   await follow(worker, job, tell, signal);
   // The program can end without it.
   if (job.order) worker.unref();
-  // A thread doesn't end within its library, which may hang when its controller was pulled out.
-  else await Promise.race([worker.terminate(), untilAborted(signal)]);
+  else await endThread(worker, job.library, signal);
 }
