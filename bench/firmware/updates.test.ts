@@ -227,6 +227,23 @@ it('lets another edition wait until it is known what takes firmware there, and n
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
 });
 
+it('keeps no other edition waiting for one that is back without firmware, and is not served yet', async () => {
+  const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
+  const one = connect(standard);
+  await until(() => isLoaded(one.path));
+  const other = connect(renaTovalis);
+  update(one.path);
+  await until(() => drives().length > 0);
+  drives()[0]!.fault.ending = 'fails';
+  await until(() => taken.has(one.id) && isLoaded(other.path));
+  unplugDrive(drives()[0]!.letter);
+  connect(standard);
+  await pass(3000);
+  update(other.path);
+  await until(() => taken.has(other.id) || refused.size > 0);
+  expect(taken.get(other.id)).toBe(renaTovalis.file);
+});
+
 it('asks a busy controller again, and says so when it never leaves', async () => {
   const { id, path } = connect(v6);
   await until(() => isLoaded(path));

@@ -31,6 +31,8 @@ export interface DeviceEvents extends DeviceRequestPayloads {
 /** Events that concern the whole main side. */
 export interface MainEvents {
   deviceLoaded: DeviceRecord;
+  /** It is here, and is read later. */
+  deviceRecognized: DeviceRecord;
   deviceRemoved: string;
   disconnected: string;
   onDfuProgressChanged: PayloadOf<'DriverProgressNotice'>;

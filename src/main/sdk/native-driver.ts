@@ -131,8 +131,15 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     appStore.dispatch('removeLoadingDevice', this.path);
     const tell = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');
     const timer = setTimeout(tell, BEFORE_TELLING);
+    // The first one may wait for its firmware until it is known what has become of this one.
+    this.#recognize(device).catch((error) => log.warn('not recognized', this.path, error));
     await device.untilFirst();
     clearTimeout(timer);
+  }
+
+  async #recognize(device: ArrivedDevice<Library>): Promise<void> {
+    const record = await describeController(this.model, this.ids, await this.#findOut(device));
+    if (!this.#isEnded) deviceEventEmitter.emit('deviceRecognized', record);
   }
 
   #requests(editor: ProfileEditor): Requests {

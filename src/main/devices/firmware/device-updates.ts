@@ -19,6 +19,7 @@ class DeviceUpdates {
 
   constructor() {
     deviceEventEmitter.on('deviceLoaded', (record) => this.#returned(record));
+    deviceEventEmitter.on('deviceRecognized', (record) => this.#returned(record));
     deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
       if (eventName === 'SelectFileToUpdateFailed') this.giveUp(deviceId);
       if (eventName === 'SelectFileToUpdateCancelled') appStore.dispatch('removeDeviceUpdate', deviceId);
