@@ -12,6 +12,8 @@ interface ProfileClipboardPacket {
   /** Milliseconds. */
   ts: number;
   diff: PlainRecord;
+  /** Sections that the controller has not told, if there are any. */
+  untold?: string[];
 }
 
 export const schemaVersion = 1;
@@ -50,6 +52,10 @@ export function diffIn(value: unknown, productType: string): PlainRecord {
   if (!isRecord(value.diff)) throw new ClipboardFailure('DiffMissing');
   return value.diff;
 }
+
+/** Sections of which the text says nothing, so that they stay as they are. */
+export const untoldIn = (value: unknown): readonly unknown[] =>
+  isRecord(value) && Array.isArray(value.untold) ? value.untold : [];
 
 /** Some programs copy a text with quotes round it. */
 const unquoted = (text: string): string => text.replace(/^"([^]+)"$/, '$1').trim();

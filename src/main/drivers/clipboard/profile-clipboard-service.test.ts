@@ -70,6 +70,13 @@ it('pastes what was copied over the defaults, but no name', async () => {
   expect(results.slice(1)).toEqual(result('Import'));
 });
 
+it('leaves as it is what the copied controller has not told', async () => {
+  profile.mockReturnValue({ ...defaults, Sticks: null });
+  await copy!({});
+  await pasted(clipboard.readText());
+  expect(Object.keys(defaults).filter((name) => !(name in change.mock.lastCall![1]))).toEqual(['Sticks']);
+});
+
 it.each([
   ['as it was written', copiedDefault],
   ['quoted', `\uFEFF "${copiedDefault} "\r\n`],

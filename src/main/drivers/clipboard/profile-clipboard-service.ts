@@ -9,7 +9,7 @@ import { appManifest } from '../../support/manifest.ts';
 import type { Requests } from '../live-driver.ts';
 import type { ProfileEditor } from '../profile-editor.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
-import { decodeText, diffIn, encodePacket, schemaVersion } from './profile-clipboard-packet.ts';
+import { decodeText, diffIn, encodePacket, schemaVersion, untoldIn } from './profile-clipboard-packet.ts';
 import { buildDiff, PastedProfile } from './profile-diff.ts';
 
 /** Profiles travel as what differs from the model's defaults. What these lack, such as the name, stays at home. */
@@ -38,15 +38,20 @@ export function createProfileClipboardService(
     const diff = buildDiff(getDefaultProfile(), profile);
     logDiff('Export', slot, diff);
     const { version: appVer } = appManifest;
-    clipboard.writeText(encodePacket({ v: schemaVersion, appVer, productType, ts: Date.now(), diff }));
+    const untold = Object.keys(profile).filter((name) => profile[name] === null);
+    const packet = { v: schemaVersion, appVer, productType, ts: Date.now(), diff };
+    clipboard.writeText(encodePacket(untold.length ? { ...packet, untold } : packet));
   }
 
   async function paste(slot: ProfileSlot): Promise<void> {
-    const diff = diffIn(decodeText(clipboard.readText()), productType);
+    const copied = decodeText(clipboard.readText());
+    const diff = diffIn(copied, productType);
     logDiff('Import', slot, diff);
     const { profile, droppedPaths } = new PastedProfile(productType, getDefaultProfile(), diff);
     if (droppedPaths.length) log.warn('[ProfileClipboard][ImportDroppedUnknownFields]', droppedPaths);
-    const isTaken = await editor.change(slot, profile);
+    const untold = untoldIn(copied);
+    const told = Object.entries(profile).filter(([name]) => !untold.includes(name));
+    const isTaken = await editor.change(slot, Object.fromEntries(told));
     deviceEventEmitter.emit('reqSyncProfile');
     if (!isTaken) throw new ClipboardFailure('ApplyImportFailed');
   }
