@@ -12,6 +12,8 @@ export interface Wish {
   assetsFolder?: string;
   /** Tells apart what has the same mode and folder. */
   productId?: number;
+  /** An old version, in place of the newest. Through a receiver, it is the receiver's, if that takes any. */
+  firmware?: string;
 }
 
 export interface UsbDescription {
@@ -24,8 +26,15 @@ export interface UsbDescription {
 
 const GAMEPAD = { usagePage: 1, usage: 5 };
 
+const isTwin = (one: Connectable, other: Connectable): boolean =>
+  one.mode === other.mode && one.assetsFolder === other.assetsFolder && one.productId === other.productId;
+
+/** Where only the version tells two editions apart, its end does. */
+const endsLike = ({ controller }: Connectable, firmware?: string): boolean =>
+  controller.newest.at(-1) === firmware?.at(-1);
+
 /** What is not asked for can be anything; the model's first one fits then. */
-export function findConnectable({ model, mode, assetsFolder, productId }: Wish): Connectable {
+export function findConnectable({ model, mode, assetsFolder, productId, firmware }: Wish): Connectable {
   const ways = connectables.filter((one) => one.model === model);
   if (!ways.length)
     throw new ControlError(400, `No model "${model}"; there are ${Object.keys(models).join(', ')}`);
@@ -35,7 +44,7 @@ export function findConnectable({ model, mode, assetsFolder, productId }: Wish):
       one.assetsFolder === (assetsFolder ?? one.assetsFolder) &&
       one.productId === (productId ?? one.productId),
   );
-  if (found) return found;
+  if (found) return ways.find((one) => isTwin(one, found) && endsLike(one, firmware)) ?? found;
   const known = ways.map((one) => `${one.mode} ${one.assetsFolder} (${one.productId})`);
   throw new ControlError(400, `${model} has only ${known.join(', ')}`);
 }

@@ -17,8 +17,6 @@ import { models } from './models.ts';
 export interface PlugRequest extends Wish {
   /** Input reports a second, in place of what the profile says. */
   reportRate?: number;
-  /** An old version, in place of the newest. Through a receiver, it is the receiver's, if that takes any. */
-  firmware?: string;
   /** It obeys, but answers and tells no more than it must. Stays so until it is said otherwise. */
   isPlain?: boolean;
 }
@@ -101,7 +99,8 @@ function freePort(): number {
   return number;
 }
 
-export function plugIn({ reportRate, firmware, isPlain, ...request }: PlugRequest): ControllerEntry {
+export function plugIn({ reportRate, isPlain, ...request }: PlugRequest): ControllerEntry {
+  const { firmware } = request;
   const connectable = findConnectable(request);
   const controller = takeController(request.model, connectable.assetsFolder);
   if (firmware) controller.outdated[updatedPart(connectable)] = firmware;

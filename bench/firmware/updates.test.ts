@@ -163,6 +163,9 @@ it('lets the other edition wait until a slow system has made a drive of the firs
     [one.id, international.file],
     [other.id, internal.file],
   ]);
+  await until(() => isLoaded(other.path));
+  const versions = appStore.getters.getDevices.map(({ deviceId, fwVersion }) => [deviceId, fwVersion]);
+  expect(Object.fromEntries(versions)).toEqual({ [one.path]: '8201', [other.path]: '8200' });
 });
 
 it('keeps what a controller needs for its next try, whoever asks meanwhile', async () => {
