@@ -37,6 +37,23 @@ it('closes a device when nothing can read it any more, and hears nothing of it m
   expect(heard).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['a write that was given up can still arrive', 'hid_write/WaitForSingleObject: (0x00000000)', 10_500],
+  ['no write is left in it', 'hid_write/WriteFile: (0x0000048F)', 500],
+])('closes a device when %s', async (_, problem, after) => {
+  vi.useFakeTimers();
+  steps.length = 0;
+  const opened = (device.current = new Device()) as Device;
+  opened.write = () => Promise.reject(new Error(`Cannot write to hid device, ${problem}`));
+  const handle = await openHid('path', vi.fn(), vi.fn());
+  await expect(handle.write([1])).rejects.toThrow(problem);
+  handle.close();
+  await vi.advanceTimersByTimeAsync(after - 150);
+  expect(steps).not.toContain('closed');
+  await vi.advanceTimersByTimeAsync(150);
+  expect(steps).toContain('closed');
+});
+
 it('closes one that was never read at once', async () => {
   vi.useFakeTimers();
   device.current = new Device();

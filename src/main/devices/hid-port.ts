@@ -27,10 +27,34 @@ export async function listHidDevices(vendorIds: readonly number[]): Promise<HidD
 
 const open = async (path: string): Promise<HIDAsync> => (await nodeHid()).HIDAsync.open(path);
 
+/** Those whose last write the package has given up. Windows has not, and it uses memory that closing frees. */
+const slowDevices = new WeakSet<HIDAsync>();
+const isGivenUp = (error: unknown): boolean => String(error).includes('WaitForSingleObject');
+/** In milliseconds. By then, a busy controller has taken it. */
+const WRITE_ENDS = 10_000;
+
+async function write(device: HIDAsync, bytes: readonly number[]): Promise<void> {
+  try {
+    await finishBeforeQuit(device.write(bytes as number[]));
+    slowDevices.delete(device);
+  } catch (error) {
+    if (isGivenUp(error)) slowDevices.add(device);
+    throw error;
+  }
+}
+
+/** Nobody waits for a slow one. */
+async function close(device: HIDAsync): Promise<void> {
+  if (!slowDevices.has(device)) return device.close();
+  void sleep(WRITE_ENDS)
+    .then(() => device.close())
+    .catch((error) => log.warn('not closed', error));
+}
+
 /** On a handle of its own, for a controller that nobody holds. */
 export async function sendOnce(path: string, bytes: readonly number[]): Promise<void> {
   const device = await open(path);
-  await finishBeforeQuit(device.write(bytes as number[])).finally(() => device.close());
+  await write(device, bytes).finally(() => close(device));
 }
 
 /** In milliseconds. Longer than the package's thread for reading takes to end once it has read for the last time. */
@@ -42,7 +66,7 @@ async function stopAndClose(device: HIDAsync): Promise<void> {
   // Whatever is asked of a device waits for what was asked before.
   await device.getDeviceInfo().catch(() => undefined);
   await sleep(THREAD_ENDS);
-  await device.close();
+  await close(device);
 }
 
 /** Every input report goes to `onReport`; `onError` means that no more will come. */
@@ -54,12 +78,13 @@ export async function openHid(
   const device = await open(path);
   device.on('data', onReport);
   device.on('error', onError);
+  // It has gone, and every write with it.
+  device.on('error', () => void slowDevices.delete(device));
   return {
-    write: (bytes) => finishBeforeQuit(device.write(bytes as number[])),
+    write: (bytes) => write(device, bytes),
     close() {
       device.off('data', onReport);
       device.off('error', onError);
-      device.on('error', () => undefined);
       // The program can end before that: the package then closes it by itself, in the same order.
       stopAndClose(device).catch((error) => log.warn('not closed', path, error));
     },
