@@ -128,7 +128,7 @@ export interface KeyFrameModel {
 const home: KeyFrameModel['lights'][number] = {
   channel: 'RGB3',
   mark: [
-    [500, 190],
+    [500, 206],
     [500, 100],
   ],
 };
@@ -183,14 +183,14 @@ export const Solvanta: KeyFrameModel = {
     {
       channel: 'RGB0',
       mark: [
-        [345, 400],
+        [359, 378],
         [215, 440],
       ],
     },
     {
       channel: 'RGB1',
       mark: [
-        [655, 400],
+        [641, 378],
         [785, 440],
       ],
     },
