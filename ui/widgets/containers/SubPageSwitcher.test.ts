@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, ref } from 'vue';
+import { atRest, forgetInput, keepInput } from '#ui/core/input/latest-input.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
 import SubPageSwitcher from './SubPageSwitcher.vue';
 
-const getters = vi.hoisted(() => ({ isFocused: true }));
+const getters = vi.hoisted(() => ({ isFocused: true, getDevices: [{ deviceId: 'pad' }] }));
 vi.mock('#ui/core/store/store.ts', () => ({ store: { getters } }));
 
 const tab = ref(1);
@@ -16,12 +17,15 @@ const switcher = () =>
   });
 
 let app: ReturnType<typeof createApp>;
-beforeEach(() => {
+function open(): void {
   tab.value = 1;
-  getters.isFocused = true;
   document.body.innerHTML = '<div id="app"></div>';
   app = createApp(switcher);
   app.mount('#app');
+}
+beforeEach(() => {
+  getters.isFocused = true;
+  open();
 });
 afterEach(() => app.unmount());
 
@@ -48,4 +52,12 @@ it('ignores a trigger that was pulled in another window or belongs to a dialog',
   expect(await pull([0, 250], [0, 0])).toEqual([1, 1]);
   document.body.append(Object.assign(document.createElement('div'), { className: 'modal-container' }));
   expect(await pull([0, 255])).toEqual([1]);
+});
+
+it('opens at its first tab while a trigger is held from the page before', async () => {
+  app.unmount();
+  keepInput('pad', { ...atRest, RightTrigger: 255 });
+  open();
+  forgetInput('pad');
+  expect(await pull([0, 250], [0, 0], [0, 255])).toEqual([1, 1, 2]);
 });
