@@ -9,6 +9,7 @@ const inPercent: ResponseKind = {
   sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
 };
 const inPerMille: ResponseKind = { ...inPercent, deadzoneSteps: 10 };
+const plain: ResponseKind = { ...inPercent, isPlain: true };
 
 function response([begin, end]: Range, type: number, xs: number[]): InputResponse {
   const zone = { beginDeadzone: begin, endDeadzone: end, beginAntiDeadzone: 0, endAntiDeadzone: end };
@@ -26,7 +27,8 @@ it.each<[string, ResponseKind, Range, type: number, number[], wanted: Range, Ran
   ['the gap', inPerMille, [300, 800], 1, quarters, [300, 350], [300, 400]],
   ['the gap', inPerMille, [300, 800], 1, quarters, [780, 800], [700, 800]],
   ['the gap', inPerMille, [0, 1000], 0, quarters, [0, 40], [0, 100]],
-  ['no gap', { ...inPercent, minGap: 0 }, [10, 50], 0, quarters, [10, 10], [10, 10]],
+  ['no gap', plain, [10, 50], 0, quarters, [10, 10], [10, 10]],
+  ['no points that it does not use', plain, [10, 90], 3, quarters, [40, 60], [40, 60]],
 ])('stops the ends of a dead zone at %s', (_, kind, held, type, points, wanted, expected) => {
   const moved = withRange(response(held, type, points), kind, 'Deadzone', wanted);
   expect(rangeOf(moved.deadzone, 'Deadzone')).toEqual(expected);

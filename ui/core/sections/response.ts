@@ -9,10 +9,13 @@ export type InputResponse = { deadzone: Deadzone; curve: Curve };
 
 /** How a part of a controller stores its responses. */
 export interface ResponseKind extends ResponseScale {
-  /** Between the two ends of a dead zone, in per cent. */
-  minGap?: number;
+  /** The output follows the movement as it is, once that has left the dead zone. */
+  isPlain?: boolean;
   sliderSteps: Readonly<Record<DeadzoneField, number>>;
 }
+
+/** Between the two ends of a dead zone that a curve joins, in per cent. */
+const GAP = 10;
 
 /** The ways of the movement that give no more output, or the output that is never left. */
 export type DeadzoneField = 'Deadzone' | 'AntiDeadzone';
@@ -65,8 +68,8 @@ export function withRange(
 ): InputResponse {
   const { min, max } = resolveDeadzoneRange(range, {
     field,
-    minGap: (kind.minGap ?? 10) * kind.deadzoneSteps,
-    isCustomCurve: curve.type === CUSTOM,
+    minGap: kind.isPlain ? 0 : GAP * kind.deadzoneSteps,
+    isCustomCurve: !kind.isPlain && curve.type === CUSTOM,
     curvePoints: curve.points,
     currentBegin: deadzone[`begin${field}`],
     rangeMax: deadzoneRange(kind).max,

@@ -14,8 +14,6 @@ interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {
 export interface TriggerModel extends ResponseKind {
   /** Where the range of a hair trigger can begin, in per cent. Without it, there is only one that adapts itself. */
   hairTriggerFrom?: number;
-  /** The output follows the movement as it is, once that has left the dead zone. */
-  isPlain?: boolean;
   /** How far the triggers go can be switched, for both at once. */
   hasTravelSwitch?: boolean;
   tips: Record<Side, TabTips>;
@@ -68,7 +66,6 @@ export const triggerModels = rowsFor<ModelWith<'triggers'>, TriggerModel>({
   Z8MPro: { ...inPercent, hairTriggerFrom: 10, hasTravelSwitch: true, views: viewsFrom(100) },
   Z8M2: {
     ...inPercent,
-    minGap: 0,
     hairTriggerFrom: undefined,
     isPlain: true,
     tips: { Left: zones, Right: zones },
