@@ -64,6 +64,18 @@ it('moves a point with the directions once it is selected, and not past the next
   expect(document.activeElement?.className).toContain('curve-indicator');
 });
 
+it('drags a point from where it was taken, and leaves it in place when it is only clicked', async () => {
+  const { after } = show({ type: 3 });
+  const point = document.querySelectorAll<SVGElement>('.pointer')[2]!;
+  point.ownerSVGElement!.getBoundingClientRect = () => new DOMRect(0, 0, 300, 300);
+  point.setPointerCapture = () => undefined;
+  const at = (type: string, clientX: number) => () =>
+    void point.dispatchEvent(new PointerEvent(type, { clientX, clientY: 138 }));
+  await after(at('pointerdown', 162));
+  expect(await after(at('pointermove', 164))).toEqual([]);
+  expect(await after(at('pointermove', 192))).toEqual(['25,25 60,50 75,75']);
+});
+
 it.each([
   [0, '12.3', { Deadzone: 123, AntiDeadzone: 0 }, '12.3'],
   [0, '12.34', undefined, '0'],
