@@ -64,7 +64,7 @@ it('moves a point with the directions once it is selected, and not past the next
   expect(document.activeElement?.className).toContain('curve-indicator');
 });
 
-it('drags a point from where it was taken, and leaves it in place when it is only clicked', async () => {
+it('drags a point from where it was taken, and leaves it to the mouse alone', async () => {
   const { after } = show({ type: 3 });
   const point = document.querySelectorAll<SVGElement>('.pointer')[2]!;
   point.ownerSVGElement!.getBoundingClientRect = () => new DOMRect(0, 0, 300, 300);
@@ -74,6 +74,9 @@ it('drags a point from where it was taken, and leaves it in place when it is onl
   await after(at('pointerdown', 162));
   expect(await after(at('pointermove', 164))).toEqual([]);
   expect(await after(at('pointermove', 192))).toEqual(['25,25 60,50 75,75']);
+  point.focus();
+  point.dispatchEvent(new MouseEvent('click', { detail: 1 }));
+  expect(await after(() => void Bus.emit('onGamepadNavigation', { direction: 'left' }))).toEqual([]);
 });
 
 it.each([
