@@ -61,6 +61,10 @@ it.each([
     '{"state": {"AppModel": {"Devices": 5, "language": null, "focused": "no"}}}',
   ],
   ['the end of a run', '{"state": {"AppModel": {"isUpdating": true, "isManualUpdating": true}}}'],
+  [
+    'a controller that was tested',
+    '{"state": {"AppModel": {"previewTheme": "selvaquorin", "buttonTestRawKeyMode": true}}}',
+  ],
   ['a theme of a later version', '{"state": {"AppModel": {"currentTheme": "sepia"}}}'],
   ['a list for a record', '{"state": {"AppModel": {"language": [], "customizeColors": {}}}}'],
 ])('keeps the defaults for %s', (_, text) => {

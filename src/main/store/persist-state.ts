@@ -1,13 +1,26 @@
 import { copyFileSync, existsSync, readFileSync } from 'node:fs';
 import { isRecord, isSafeKey, type PlainRecord } from '#common/plain-data.ts';
 import { persistedMutations } from '#common/store/mutations.ts';
-import { defaultState, type RootState } from '#common/store/state.ts';
+import { defaultState, type AppState, type RootState } from '#common/store/state.ts';
 import { log } from '../support/log.ts';
 import { appStore } from './app-store.ts';
 import { DelayedFile } from './delayed-file.ts';
 
 /** In any other, nothing could be read. */
 const THEMES = ['dark', 'light'];
+
+/** The file also tells of the controllers of the last run, and of what was done with them. */
+const OF_ONE_RUN = [
+  'Devices',
+  'LoadingDevices',
+  'CurrentDeviceId',
+  'previewTheme',
+  'appUpdateState',
+  'isTestMode',
+  'buttonTestRawKeyMode',
+  'isUpdating',
+  'isManualUpdating',
+] as const satisfies (keyof AppState)[];
 
 /** Until the file is read, there is nothing to lose. */
 let write = (): boolean => true;
@@ -60,12 +73,9 @@ function keepDamaged(file: string): boolean {
 function restoredState(saved: unknown): RootState {
   const state = defaultState();
   if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
-  const { currentTheme, ...defaults } = defaultState().AppModel;
-  // The file tells of the controllers of the last run, and of what was done with them.
-  const { Devices, LoadingDevices, CurrentDeviceId, isTestMode, isUpdating, isManualUpdating } = defaults;
-  Object.assign(state.AppModel, { Devices, LoadingDevices, CurrentDeviceId });
-  Object.assign(state.AppModel, { isTestMode, isUpdating, isManualUpdating });
-  if (!THEMES.includes(state.AppModel.currentTheme)) state.AppModel.currentTheme = currentTheme;
+  const { AppModel: defaults } = defaultState();
+  Object.assign(state.AppModel, Object.fromEntries(OF_ONE_RUN.map((name) => [name, defaults[name]])));
+  if (!THEMES.includes(state.AppModel.currentTheme)) state.AppModel.currentTheme = defaults.currentTheme;
   return state;
 }
 

@@ -42,7 +42,8 @@ export function followMainSide(): void {
   );
   onScopeDispose(() => clearTimeout(syncedTimer));
 
-  // These may be left from a run that ended in the middle.
+  // These may be left from a page that ended in the middle.
   store.dispatch('setIsManualUpdating', false);
   if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
+  if (store.getters.ButtonTestRawKeyMode) store.dispatch('setButtonTestRawKeyMode', false);
 }
