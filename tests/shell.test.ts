@@ -91,6 +91,22 @@ it('shows the controller that arrives, and keeps to the one that the player is a
   await heading('W4 8K');
 });
 
+it('leads from one controller to another of its model, by keys alone', async () => {
+  const { program, window, bench, press } = await openController('V6');
+  const { path } = await bench.plugIn('V6', { mode: 'Wireless' });
+  await expect.poll(async () => (await devices(program)).length).toBe(2);
+  await press('CIR');
+  await expect.poll(hasFocus(program, '.device-item')).toBe(true);
+  await press('Up');
+  await expect.poll(hasFocus(program, '.next')).toBe(true);
+  await press('CRO');
+  // Only the way back is left.
+  await expect.poll(hasFocus(program, '.step:not(.next)')).toBe(true);
+  await press('Under', 'CRO');
+  await window.getByRole('tab', { name: 'Profile 1' }).waitFor();
+  expect(await window.evaluate('store.getters.getCurrentDevice.deviceId')).toBe(path);
+});
+
 it('opens a controller of which it has read one slot, and leads to the others once they are read', async () => {
   const program = await shareProgram();
   const bench = controllersOf(program);
