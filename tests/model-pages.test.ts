@@ -110,3 +110,19 @@ it("goes from one model's page straight to another's", async () => {
     await expect.poll(() => travelSwitch.count()).toBe(count);
   }
 });
+
+it('shows hair triggers in the button test, unless the model shows none for unmapped keys', async () => {
+  const program = await startProgram(new DataFolder());
+  const { window } = program;
+  for (const [model, edition, count] of [
+    ['Z9Pro', 'Black', 2],
+    ['Z8MPro', 'Black', 0],
+    ['P6S', 'White', 2],
+    ['Z8M2', 'White', 0],
+  ] as const) {
+    await choose(program, deviceOf(model, edition));
+    await window.evaluate((hash) => void (location.hash = hash), `#/${model}/buttonTest`);
+    await window.getByText('to end the test').waitFor();
+    await expect.poll(() => window.locator('.hair').count(), { message: model }).toBe(count);
+  }
+});

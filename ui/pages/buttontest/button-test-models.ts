@@ -21,6 +21,8 @@ export interface ButtonTestModel {
   gauge?: number;
   /** Its sticks always reach into the corners. */
   hasSquareSticks?: boolean;
+  /** What the profile does to sticks and triggers is not shown while the keys are tested as printed. */
+  isPlainUnmapped?: boolean;
 }
 
 const newer: ButtonTestModel = {
@@ -33,7 +35,11 @@ const newer: ButtonTestModel = {
 };
 const older: ButtonTestModel = { exit: { sign: 'M', key: 'M', unless: 'Capture' } };
 const native: ButtonTestModel = { ...older, isUnmapped: true, asksController: true };
-const newerNative: ButtonTestModel = { exit: { sign: 'B', key: 'Cancel' }, hasChoice: true };
+const newerNative: ButtonTestModel = {
+  exit: { sign: 'B', key: 'Cancel' },
+  hasChoice: true,
+  isPlainUnmapped: true,
+};
 
 export const buttonTestModels = rowsFor<ModelName, ButtonTestModel>({
   V6: older,
@@ -41,7 +47,7 @@ export const buttonTestModels = rowsFor<ModelName, ButtonTestModel>({
   Z9CE: newer,
   H5ProCE: newer,
   Z9Pro: native,
-  Z8MPro: { ...native, hasSquareSticks: true },
+  Z8MPro: { ...native, isPlainUnmapped: true, hasSquareSticks: true },
   Z8M2: { ...newerNative, isUnmapped: true, asksController: true },
   P6S: { ...newerNative, calibrate: 'Options', hasWarning: true },
   Z9XS: { ...newerNative, calibrate: 'Options', asksController: true, gauge: 228 },
