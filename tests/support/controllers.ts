@@ -4,6 +4,7 @@ import type { PayloadArguments, RequestName } from '#common/messages.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { controllersOf, type Controller } from '../../tools/programs/controllers.ts';
 import { shownDevices } from '../../tools/programs/page-store.ts';
+import { patience } from './patience.ts';
 import type { Program } from './program.ts';
 
 export { controllersOf, type Controller };
@@ -22,7 +23,9 @@ export async function plugInFaulty(program: Program, model: string, faults: obje
 
 /** Waits until so many controllers are listed, and gives them. */
 export async function loaded(program: Program, count: number): Promise<DeviceRecord[]> {
-  await expect.poll(async () => (await devices(program)).length).toBe(count);
+  // They are read side by side, which takes each of them longer.
+  const timeout = Math.max(1, count / 2) * patience;
+  await expect.poll(async () => (await devices(program)).length, { timeout }).toBe(count);
   return devices(program);
 }
 
