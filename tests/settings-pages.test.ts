@@ -196,9 +196,11 @@ it.each<[string, end: (program: Program) => unknown]>([
   [
     'the window of a busy page closes',
     ({ window, control }) => {
-      void window.evaluate(() => {
+      const isBusy = window.evaluate(() => {
         for (const end = performance.now() + 2500; performance.now() < end;);
       });
+      // It can go before it has answered.
+      isBusy.catch(() => undefined);
       return control('/desktop/window', { state: 'closed' });
     },
   ],

@@ -89,7 +89,8 @@ function bringFirmware({ driveAt, restartFromDrive }: Bench): void {
 let stateFile: string;
 beforeEach(() => {
   const folder = mkdtempSync(join(tmpdir(), 'broken-off-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  // The state may still be on its way there.
+  onTestFinished(() => rmSync(folder, { recursive: true, maxRetries: 5 }));
   stateFile = join(folder, 'state.json');
   taken.clear();
   progress = undefined;

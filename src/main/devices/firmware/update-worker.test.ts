@@ -122,7 +122,9 @@ it('gives up a script that says nothing any more, and the next one gets its turn
 
 it('goes on without a library that hangs, and gives it no other firmware until it has returned', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout'] });
-  const hanging = run([half], "require('node:child_process').execSync('sleep 3');");
+  const returned = join(folder.path, 'returned');
+  const hang = `until test -e ${returned}; do sleep 0.1; done`;
+  const hanging = run([half], `require('node:child_process').execSync('${hang}');`);
   await expect.poll(() => events).toEqual([50]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(events).toEqual([50, -99]);
@@ -131,9 +133,8 @@ it('goes on without a library that hangs, and gives it no other firmware until i
   vi.useRealTimers();
   await run([whole], '');
   expect(events).toEqual([-99]);
-  await sleep(3000);
-  await run([whole], '');
-  expect(events).toEqual([0]);
+  writeFileSync(returned, '');
+  await expect.poll(() => run([whole], '').then(() => events)).toEqual([0]);
 });
 
 it('waits for a library that hangs only until its controller has gone', async () => {
