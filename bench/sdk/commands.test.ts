@@ -244,13 +244,6 @@ it('brings an edit to a Z8M2 that takes nothing for a second', async () => {
   expect(heard.prompt).not.toHaveBeenCalled();
 });
 
-it('tells soon that a silent P6S does not take an edit', async () => {
-  const { id, path } = await connect('P6S');
-  ask(id, 'POST faults', { dropReplies: 1_000_000 });
-  tell(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor: 1 } } } });
-  await expect.poll(() => heard.prompt.mock.calls, { timeout: 7000 }).toEqual([['PleaseReconnectDevice']]);
-});
-
 it('lets a Z9Pro keep what has arrived, even of an edit that failed, and of one before it was pulled out', async () => {
   const { id, path } = await connect('Z9Pro');
   const edit = (leftMotor: number): void =>

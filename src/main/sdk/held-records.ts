@@ -231,13 +231,12 @@ export class HeldRecords<Library> {
   }
 
   async #sendDifferences(): Promise<void> {
-    let [last, failures, begin]: [unknown, number, number] = [undefined, 0, 0];
+    let [last, failures]: [unknown, number] = [undefined, 0];
     for (let step = await this.#sendNext(); step; step = await this.#sendNext()) {
       if (step.isDone) continue;
-      if (step.place !== last) [last, failures, begin] = [step.place, 0, performance.now()];
-      failures += 1;
-      if (failures === storing.tries || performance.now() - begin > storing.patience)
-        throw new Error('The controller does not take a record');
+      failures = step.place === last ? failures + 1 : 1;
+      last = step.place;
+      if (failures === storing.tries) throw new Error('The controller does not take a record');
       await sleep(storing.pause);
     }
   }

@@ -4,14 +4,14 @@ interface Persistence {
   tries: number;
   /** In milliseconds. */
   pause: number;
-  /** After so many, there is no other try: the library waits long for each answer. */
+  /** After so many, there is no other try. */
   patience?: number;
 }
 
 /** For questions. The library has already waited for the answer, so the next try follows at once. */
 export const asking: Persistence = { tries: 4, pause: 0 };
 /** For what must not get lost. A controller can be busy for a second, storing what it got before. */
-export const storing = { tries: 10, pause: 150, patience: 4000 };
+export const storing = { tries: 10, pause: 150 };
 
 /** Tries again when there is no answer. */
 export async function insist<Answer>(

@@ -73,16 +73,13 @@ export class RecordStorage<Library> implements ProfileStorage {
         const isTaken = await send();
         // Of one that was refused, a part can have arrived.
         this.listener.taken();
-        // The player need not wait for what it holds instead.
-        if (!isTaken) void this.#readAgain(slot, Object.keys(held));
-        return isTaken;
+        if (isTaken) return true;
+        const names = Object.keys(held);
+        await this.read(slot, names).catch((error) => log.warn('records not read again', slot, error));
+        this.listener.holds(slot, this.#recordsOf(slot).values(names), false);
+        return false;
       },
     };
-  }
-
-  async #readAgain(slot: ProfileSlot, names: string[]): Promise<void> {
-    await this.read(slot, names).catch((error) => log.warn('records not read again', slot, error));
-    this.listener.holds(slot, this.#recordsOf(slot).values(names), false);
   }
 
   #sections(slot: ProfileSlot): Sections<Library> {
