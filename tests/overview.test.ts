@@ -83,7 +83,10 @@ it('lets the gyro aim in place of tilting, and the controller remembers it', asy
   await expect.poll(motion).toMatchObject(aiming);
   await expect
     .poll(() => bench.records(id))
-    .toMatchObject({ '1 MotionAdvanceConfig 1': expect.stringMatching(/^0102.{8}03/) });
+    .toMatchObject({
+      '1 MotionAdvanceConfig 0': expect.stringMatching(/^0000/),
+      '1 MotionAdvanceConfig 1': expect.stringMatching(/^0102.{8}03/),
+    });
   await bench.unplug(id);
   await expect.poll(device).toBeUndefined();
   await bench.plugIn('P6S');

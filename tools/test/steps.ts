@@ -48,9 +48,10 @@ const secondTries = ({ testResults }: Report): string[] =>
   testResults
     .flatMap(({ assertionResults }) => assertionResults)
     .filter(({ status, failureMessages }) => status === 'passed' && failureMessages.length)
-    .map(
-      ({ fullName, failureMessages: [why] }) => `at the second try: ${fullName} (${why!.split('\n', 1)[0]})`,
-    );
+    .map(({ fullName, failureMessages: [why = ''] }) => {
+      const place = /[\w-]+\.test\.ts:\d+/.exec(why)?.[0];
+      return `at the second try: ${fullName} (${place}, ${why.split('\n', 1)[0]})`;
+    });
 
 /** The tests of one project; with parts of file names as filters, only those in such files. */
 async function runTests(project: string, filters: string[], options: string[] = []): Promise<Outcome> {
