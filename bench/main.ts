@@ -1,5 +1,5 @@
 import { Console } from 'node:console';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
 import { register } from 'node:module';
 import { tmpdir } from 'node:os';
 import { delimiter, join, resolve } from 'node:path';
@@ -13,6 +13,7 @@ import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
 import { driveRoutes } from './firmware/routes.ts';
+import { removeFolder } from './remove-folder.ts';
 import { startLogService } from './services/log-service.ts';
 import { startReleaseHost } from './services/release-host.ts';
 import { serviceRoutes } from './services/routes.ts';
@@ -79,6 +80,5 @@ register(addressOf('resolve'), {
 });
 await import(pathToFileURL(resolve(program, 'main.js')).href);
 // After the program's own last steps, which may still write.
-if (!userData)
-  process.on('exit', () => rmSync(system.userData, { recursive: true, force: true, maxRetries: 5 }));
+if (!userData) process.on('exit', () => removeFolder(system.userData));
 app.start();

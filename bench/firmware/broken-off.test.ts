@@ -1,10 +1,11 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import type { Job } from '#main/devices/firmware/update-worker.ts';
 import type { Tell } from '#main/devices/firmware/firmware-updates.ts';
+import { removeFolder } from '../remove-folder.ts';
 
 type Bring = (job: Job, tell: Tell) => Promise<void>;
 const script = vi.hoisted(() => ({ run: undefined as unknown as Bring }));
@@ -90,7 +91,7 @@ let stateFile: string;
 beforeEach(() => {
   const folder = mkdtempSync(join(tmpdir(), 'broken-off-'));
   // The state may still be on its way there.
-  onTestFinished(() => rmSync(folder, { recursive: true, maxRetries: 5 }));
+  onTestFinished(() => removeFolder(folder));
   stateFile = join(folder, 'state.json');
   taken.clear();
   progress = undefined;

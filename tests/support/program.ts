@@ -1,8 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFailed, onTestFinished } from 'vitest';
+import { removeFolder } from '../../bench/remove-folder.ts';
 import { sleep } from '../../src/common/times.ts';
 import { launchBench, type BenchProgram } from '../../tools/programs/bench-program.ts';
 import { controllersOf } from '../../tools/programs/controllers.ts';
@@ -19,7 +20,7 @@ export class DataFolder {
   readonly path = mkdtempSync(join(tmpdir(), 'velkora-test-'));
 
   constructor(atEnd: AtEnd = onTestFinished) {
-    atEnd(() => rmSync(this.path, { recursive: true, maxRetries: 5 }));
+    atEnd(() => removeFolder(this.path));
   }
 
   read(file: string): unknown {
