@@ -1,16 +1,13 @@
 import { findChromium } from '../../bench/desktop/chromium.ts';
+import { installPackages } from './debian.ts';
 import { capture } from './run.ts';
 
 const packages = ['chromium', 'fonts-noto-cjk'];
 
-/** Debian's own installer, where it can be used without asking. */
 async function installChromium(): Promise<void> {
   if (process.platform !== 'linux' || process.getuid?.() !== 0) return;
   if ((await capture('apt-get', ['--version'])).code !== 0) return;
-  console.log(`Installing Chromium (apt-get install ${packages.join(' ')}) …`);
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  await capture('apt-get', ['update'], { env });
-  const { code, output } = await capture('apt-get', ['install', '-y', ...packages], { env });
+  const { code, output } = await installPackages('Chromium', packages);
   if (code !== 0) console.error(output);
 }
 

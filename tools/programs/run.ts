@@ -4,7 +4,7 @@ import { inProject, root } from '../project.ts';
 /** For Node and Electron: the program ends when whoever asked for it has gone, however that came about. */
 export const endWithStarter = ['-r', inProject('tools/programs/end-with-starter.cjs')];
 
-interface Ended {
+export interface Ended {
   code: number;
   output: string;
 }

@@ -13,6 +13,7 @@ import {
 import { createServer, type AddressInfo, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { inProject, manifest } from '../project.ts';
+import { installPackages } from './debian.ts';
 import { capture } from './run.ts';
 
 /** A program of 32 bits that does nothing. */
@@ -92,11 +93,9 @@ async function installPrograms(): Promise<void> {
     throw new Error(
       `Wine and a compiler for Windows are needed here: please install ${packages.join(', ')}.`,
     );
-  console.log(`Installing Wine (apt-get install ${packages.join(' ')}) …`);
   await insist('dpkg', ['--add-architecture', 'i386']);
-  await insist('apt-get', ['update']);
-  const install = ['install', '-y', '--no-install-recommends', ...packages];
-  await insist('apt-get', install, { DEBIAN_FRONTEND: 'noninteractive' });
+  const { code, output } = await installPackages('Wine', packages, '--no-install-recommends');
+  if (code !== 0) throw new Error(output);
 }
 
 async function installNode(): Promise<void> {
