@@ -21,6 +21,7 @@ async function openMapping(model = 'V6') {
     cell,
     pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
     switchTo: (slot: string) => bench.change(id, { slot }),
+    record: (name: string) => window.locator('header').getByRole('button', { name }),
     press: (...keys: string[]) => bench.tap(id, ...keys),
     pressTwice: (key: string) => bench.input(id, { tap: [key, key] }),
     steps: async (key: string) => (await stored()).KeyProfiles[key]!.macro!.steps,
@@ -94,12 +95,11 @@ it('loses no edit, and puts none on another key or into another slot', async () 
 });
 
 it('records a macro in which no press acts on the window, and takes it to another key', async () => {
-  const { window, cell, pick, press, steps } = await openMapping();
+  const { window, cell, pick, record, press, steps } = await openMapping();
   const openMacro = async (key: string) => {
     await cell(key).click();
     for (const name of ['Advanced Settings', 'Macro']) await pick(name);
   };
-  const record = (name: string) => window.locator('header').getByRole('button', { name });
   await openMacro('L4');
   await record('Start recording').focus();
   await press('CRO');
@@ -120,6 +120,24 @@ it('records a macro in which no press acts on the window, and takes it to anothe
   expect((await steps('FL1'))[0]).toMatchObject({ key: 'Right', hold: 350 });
   expect(await keys()).toHaveLength(3);
 });
+
+it.each(['V6', 'P6S'])(
+  'lets a key that is picked on a %s count, though a recording went on',
+  async (model) => {
+    const { window, cell, pick, record, press, profile } = await openMapping(model);
+    await cell('L4').click();
+    for (const name of ['Advanced Settings', 'Macro']) await pick(name);
+    await record('Start recording').click();
+    await record('Stop recording').waitFor();
+    await press('CRO', 'CIR');
+    for (const name of ['Keyboard', 'KB_Q']) await pick(name);
+    const FL1 = { key: { mapKeys: ['KB_Q'] }, macro: { steps: [] } };
+    await expect.poll(profile).toMatchObject({ KeyProfiles: { FL1 } });
+    // Its steps come late.
+    await window.getByText('synced from device').waitFor();
+    await expect.poll(profile).toMatchObject({ KeyProfiles: { FL1 } });
+  },
+);
 
 it.each([
   [

@@ -132,3 +132,45 @@ it('plays a macro as was set before it had steps, though the controller only kee
   const { L1 } = bridge.send.mock.lastCall![1].properties.KeyProfiles;
   expect(L1).toMatchObject({ key: { mapKeys: [] }, macro: { cycle: true } });
 });
+
+it('lets what is picked after a recording count, whenever that brings its steps', async () => {
+  await open('P6S');
+  const record = async () => {
+    for (const name of ['Advanced Settings', 'Macro', 'Start recording', 'Keyboard']) await press(name);
+  };
+  const told = () => bridge.send.mock.calls.flatMap(([, { payload }]) => payload?.recordState ?? []);
+  const bring = async (mapKeys: string[] = []) => {
+    hold(held(mapKeys, macroOf({ key: 'CRO', hold: 100, delay: 0 })));
+    Bus.emit('RequireSync');
+    await nextTick();
+  };
+  const saved = () => {
+    vi.advanceTimersByTime(400);
+    return bridge.send.mock.lastCall![1].properties?.KeyProfiles.L1;
+  };
+  const picked = (key: string) => ({ key: { mapKeys: [key] }, macro: { steps: [] } });
+  const [START, END] = [0, 1];
+
+  await record();
+  expect(told().slice(-2)).toEqual([START, END]);
+  await bring();
+  await press('KB_Q');
+  expect(saved()).toMatchObject(picked('KB_Q'));
+
+  hold(held([]));
+  close();
+  await open('P6S');
+  await record();
+  await press('KB_Q');
+  saved();
+  close();
+  // It can be open again by then.
+  hold(held(['KB_Q']));
+  await open('P6S');
+  await press('Advanced Settings');
+  await press('Keyboard');
+  await press('KB_W');
+  saved();
+  await bring();
+  expect(saved()).toMatchObject(picked('KB_W'));
+});
