@@ -129,3 +129,19 @@ it('closes at the cancel key, also while a slider is edited, unless it is always
   Bus.emit('onGamepadKeyPressDown', { key: 'Select' });
   expect([cancel(), model.Show]).toEqual([false, false]);
 });
+
+it('picks a shade with a press, but none with one on the mark of the present one', async () => {
+  const { changes } = show('#326332');
+  const field = document.querySelector<HTMLElement>('.shade-field')!;
+  field.getBoundingClientRect = () => new DOMRect(0, 0, 200, 100);
+  field.setPointerCapture = () => undefined;
+  const press = async (on: Element, clientX: number) => {
+    on.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX, clientY: 50 }));
+    on.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientX: clientX + 1, clientY: 50 }));
+    await new Promise((resolve) => requestAnimationFrame(resolve));
+  };
+  await press(field.firstElementChild!, 90);
+  expect(changes).toEqual([]);
+  await press(field, 200);
+  expect(changes).toEqual(['#008000']);
+});

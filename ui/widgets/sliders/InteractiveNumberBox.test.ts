@@ -60,10 +60,22 @@ it('keeps what was typed when its view closes, and a value that was only looked 
   expect(value.value).toBe(12);
 });
 
+const pointerOn = (field: HTMLElement) => (event: string, clientX: number) =>
+  field.dispatchEvent(new PointerEvent(event, { clientX, pointerId: 1 }));
+
+it('leaves its number to a hand that only clicks, also one that could not be typed', () => {
+  const { value, field } = show(8000, { max: 5000 });
+  const pointer = pointerOn(field);
+  pointer('pointerdown', 100);
+  for (const x of [99, 102]) pointer('pointermove', x);
+  pointer('lostpointercapture', 102);
+  field.dispatchEvent(new Event('blur'));
+  expect(value.value).toBe(8000);
+});
+
 it('turns with a drag from where it began, and steps from what is being typed', async () => {
   const { value, field } = show(50, { step: 5 });
-  const pointer = (event: string, clientX: number) =>
-    field.dispatchEvent(new PointerEvent(event, { clientX, pointerId: 1 }));
+  const pointer = pointerOn(field);
   pointer('pointerdown', 100);
   const drag = (by: number) => {
     pointer('pointermove', 100 + by);

@@ -66,8 +66,10 @@ it.each([
 });
 
 it('follows the pointer from where the handle was taken, and slowly when that is far off', async () => {
-  const { model, pointer } = show({ max: 1000, initialMin: 100, initialMax: 900 });
+  const { model, changes, pointer } = show({ max: 1000, initialMin: 100, initialMax: 900 });
   await pointer('pointerdown', 65, 104, '.thumb');
+  await pointer('pointermove', 67);
+  expect(changes).toEqual([]);
   await pointer('pointermove', 125);
   expect(model.initialMin).toBe(200);
   await pointer('pointermove', 125, 154);

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue';
 import { onOtherSubject } from '#ui/core/store/subject.ts';
+import { dragFrom } from '#ui/core/utils/drag-from.ts';
 import { clamp } from '#ui/core/utils/numbers.ts';
 import {
   dragHandle,
@@ -35,18 +36,20 @@ export function useHandleDrag({ track, scale, range, tie, speed, nearness, repor
 
   let box = new DOMRect();
   let x = 0;
+  let isDrag: ReturnType<typeof dragFrom>;
   /** Where the pointer has dragged the handle to, also beyond the ends and between two steps. */
   let share = 0;
 
   const measure = (): void => void (box = track().getBoundingClientRect());
   const shareAt = (clientX: number): number => clamp((clientX - box.left) / box.width, 0, 1);
 
-  function start({ currentTarget, pointerId, clientX }: PointerEvent, handle: Handle): void {
-    (currentTarget as Element).setPointerCapture(pointerId);
+  function start(event: PointerEvent, handle: Handle): void {
+    (event.currentTarget as Element).setPointerCapture(event.pointerId);
     dragged.value = handle;
     isDragging.value = true;
     preview.value = undefined;
-    x = clientX;
+    x = event.clientX;
+    isDrag = dragFrom(event);
   }
 
   function grab(event: PointerEvent, handle: Handle): void {
@@ -63,7 +66,9 @@ export function useHandleDrag({ track, scale, range, tie, speed, nearness, repor
     report(dragHandle(scale(), range(), handle, share));
   }
 
-  function drag({ clientX, clientY }: PointerEvent): void {
+  function drag(event: PointerEvent): void {
+    if (!isDrag(event)) return;
+    const { clientX, clientY } = event;
     const distance = Math.abs(clientY - (box.top + box.bottom) / 2);
     isSlow.value = speed() === undefined && distance >= SLOW_DISTANCE;
     share += ((clientX - x) / box.width) * (speed() ?? dragRatio(scale(), box.width, distance));
