@@ -184,6 +184,14 @@ it('sets the lights of the open slot on the overview, also back to how they were
     .poll(stored)
     .toMatchObject({ ...after, RaiseWakeUp: true, Animation2: { light: { mode: 1, phantomHue: 100 } } });
   await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Static');
+
+  // The test of the buttons asks the same question.
+  await bench.change(id, { slot: '1' });
+  await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Breathing');
+  await press('Button Test');
+  await press('Reset to default');
+  await press('Confirm');
+  await expect.poll(stored).toMatchObject({ Animation1: { light: { mode: 1, breathingSpeed: 50 } } });
 });
 
 it('draws the lights in their places on the picture, however large the window is', async () => {

@@ -52,10 +52,10 @@ export const rendererIpc = {
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 
-  /** Sets back one section, several, all with an empty name, or what is given to these values. */
+  /** Sets back sections, without names all of them, or what is given to these values. */
   resetProfile(
     { deviceId, slot: profileIndex }: ProfilePlace,
-    what: string | string[] | PlainRecord,
+    what: string[] | PlainRecord,
   ): Promise<OperationResult> {
     sendWaitingSave();
     const fields = isRecord(what) ? { properties: what } : { type: what };

@@ -19,20 +19,19 @@ export interface Member<Value> {
 export interface ShownMember {
   /** As the player left it; without a profile, as it was last. */
   value: ComputedRef<unknown>;
-  /** Some of it as it lies in the profile. */
-  placed(part: unknown): PlainRecord;
   /** What an edit changes in the profile: nothing when that does not have the member. */
   edited(change: unknown): PlainRecord;
   /** False when the controller has it, but has not told it; undefined when it has none. */
   isTold: ComputedRef<boolean | undefined>;
 }
 
-export function showMember(
-  { at, otherwise, rules }: Member<unknown>,
-  placeNow: () => ProfilePlace | undefined,
-): ShownMember {
-  const way = (): ProfileWay =>
-    typeof at === 'string' ? at : at(store.getters.getCurrentProfileIndex as ProfileSlot);
+/** Where a member lies in the profile while this slot is open. */
+export const wayOf = ({ at }: Member<unknown>, slot: ProfileSlot): ProfileWay =>
+  typeof at === 'string' ? at : at(slot);
+
+export function showMember(member: Member<unknown>, placeNow: () => ProfilePlace | undefined): ShownMember {
+  const { otherwise, rules } = member;
+  const way = (): ProfileWay => wayOf(member, store.getters.getCurrentProfileIndex as ProfileSlot);
   const inProfile = <Result>(read: (place: ProfilePlace) => Result): Result | undefined => {
     const place = placeNow();
     return place && read(place);
@@ -57,7 +56,6 @@ export function showMember(
   const placed = (part: unknown): PlainRecord => placedAt(way(), part);
   return {
     value,
-    placed,
     edited(change) {
       if (isTold.value) return placed(difference(held.value, merged(mended.value, change)));
       return placed(isTold.value === false ? change : undefined);

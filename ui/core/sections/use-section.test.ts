@@ -155,12 +155,12 @@ it('makes sense of what a controller gives, and saves that with the next edit', 
 
 it('lets every view reset its part', () => {
   view({ motors }, { reset: 'Motors' });
-  view({ motors }, { reset: () => ({ motors: { left: 3 } }) });
+  view({ motors }, { reset: ['Mapping', 'DPad'] });
   const answers: [] = [];
   Bus.emit('ResetPageSetting', { answers });
   expect(answers).toHaveLength(2);
-  expect(bridge.ask.mock.calls.slice(-2).map(([, { type, properties }]) => type ?? properties)).toEqual([
-    { BasicInfo: { motor: { left: 3 } } },
-    'Motors',
+  expect(bridge.ask.mock.calls.slice(-2).map(([, { type }]) => type)).toEqual([
+    ['Mapping', 'DPad'],
+    ['Motors'],
   ]);
 });

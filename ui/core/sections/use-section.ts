@@ -2,21 +2,21 @@ import { proxyRefs } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ResetName, Slot } from '#common/records/profile.ts';
 import { onBus } from '../messages/buses.ts';
-import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveEdit } from '../messages/save-edits.ts';
 import { openPlace, type ProfilePlace } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { isAbsent, mapFields, merged, type Changes } from '../utils/plain-records.ts';
 import { markUntold } from './mark-untold.ts';
 import { showMember, type Member, type ShownMember } from './member.ts';
+import { resetSections } from './reset-sections.ts';
 
 export type { Member };
 
-interface SectionOptions<Values> {
+interface SectionOptions {
   /** The profile, where it is not that of the open slot. */
   profile?: Slot;
-  /** The sections that a reset of the view sets back. A view that has defaults of its own gives these. */
-  reset?: ResetName | ResetName[] | (() => Changes<Values>);
+  /** The sections that a reset of the view sets back. */
+  reset?: ResetName | ResetName[];
 }
 
 const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;
@@ -27,7 +27,7 @@ const modelNow = (): string | undefined => store.getters.getCurrentDevice?.produ
  */
 export function useSection<Values extends object>(
   members: { readonly [Name in keyof Values]: Member<Values[Name]> },
-  { profile, reset }: SectionOptions<Values> = {},
+  { profile, reset }: SectionOptions = {},
 ) {
   const model = modelNow();
 
@@ -49,10 +49,7 @@ export function useSection<Values extends object>(
 
   if (reset !== undefined)
     onBus('ResetPageSetting', ({ answers }) => {
-      const place = placeNow();
-      const what =
-        typeof reset === 'function' ? inProfile(reset(), ({ placed }, value) => placed(value)) : reset;
-      if (place) answers.push(rendererIpc.resetProfile(place, what));
+      if (placeNow()) answers.push(...resetSections(...[reset].flat()));
     });
 
   return {

@@ -1,8 +1,7 @@
 import { computed } from 'vue';
+import type { ResetName } from '#common/records/profile.ts';
 import {
-  defaultAnimation,
   defaultLights,
-  defaultSettings,
   type Animation,
   type KeyFrameLights,
 } from '#ui/core/sections/lights/key-frame-lights.ts';
@@ -10,15 +9,10 @@ import { useSection } from '#ui/core/sections/use-section.ts';
 import type { Changes } from '#ui/core/utils/plain-records.ts';
 
 /** The animations of a controller, and the one that it plays. */
-export function useKeyFrames() {
+export function useKeyFrames(reset?: ResetName) {
   const { values, change } = useSection<{ lights: KeyFrameLights }>(
     { lights: { at: 'Light', otherwise: defaultLights } },
-    {
-      profile: 'Light',
-      reset: (): { lights: Changes<KeyFrameLights> } => ({
-        lights: { ...defaultSettings, [`Animation${index.value}`]: defaultAnimation },
-      }),
-    },
+    { profile: 'Light', reset },
   );
   const set = (lights: Changes<KeyFrameLights>): void => change({ lights });
 

@@ -93,7 +93,7 @@ export interface LightModel {
   members: { readonly [Name in keyof LightValues]: Member<NonNullable<LightValues[Name]>> };
   /** The profile that keeps the lights of all slots. */
   profile?: Slot;
-  reset: ResetName[] | (() => LightValues);
+  reset: ResetName[];
   tabs: readonly LightTab[];
   /** What the overview shows of a tab. */
   tile: LightTab;

@@ -87,6 +87,6 @@ export const slotLights = (
     device: { at: 'Light', otherwise: device },
   },
   profile: 'Light',
-  reset: () => ({ lights: factory, device }),
+  reset: ['Light'],
   ...more,
 });
