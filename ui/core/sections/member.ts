@@ -1,5 +1,5 @@
 import { computed, type ComputedRef } from 'vue';
-import type { PlainRecord } from '#common/plain-data.ts';
+import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { isUntold, memberAt, storedAt, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
 import { store } from '../store/store.ts';
@@ -49,7 +49,9 @@ export function showMember(member: Member<unknown>, placeNow: () => ProfilePlace
   });
 
   const isTold = computed(() => {
-    if (held.value !== undefined) return true;
+    // A key can be told without what it does as a trigger.
+    if (held.value !== undefined)
+      return !isRecord(otherwise) || Object.keys(otherwise).some((name) => name in Object(held.value));
     return inProfile((place) => isUntold(place, way())) ? false : undefined;
   });
 

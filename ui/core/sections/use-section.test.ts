@@ -8,6 +8,7 @@ import { Bus } from '../messages/buses.ts';
 import { saveMember } from '../messages/save-edits.ts';
 import type { ProfileWay } from '../store/edits.ts';
 import { connectStore } from '../store/store.ts';
+import { showMember } from './member.ts';
 import { inRange } from './repair.ts';
 import { useSection, type Member } from './use-section.ts';
 
@@ -126,6 +127,21 @@ it('saves what is set in a section of which the controller has told nothing, and
   vi.runAllTimers();
   expect(values.screen).toEqual({ colour: 'red', brightness: 50 });
   expect(saved()).toEqual([['A1', { Screen: { brightness: 60 } }]]);
+});
+
+it('knows what a controller has told of a member, and what it has not', () => {
+  const place = { deviceId: 'A', slot: 1 } as const;
+  const told = (at: ProfileWay, otherwise: unknown) =>
+    showMember({ at, otherwise }, () => place).isTold.value;
+  const profile1 = { KeyProfiles: { L2: { key: { mapKeys: [] } } }, ...motor(1, 1), Screen: null };
+  tell('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1 });
+  expect([
+    told('KeyProfiles.L2', { deadzone: {}, curve: {} }),
+    told('KeyProfiles.L2.key', { turbo: 0, mapKeys: [] }),
+    told('BasicInfo.motor' as ProfileWay, { left: 0 }),
+    told('Screen.brightness', 50),
+    told('GlobalSetting.reportRate', 1000),
+  ]).toEqual([false, true, true, false, undefined]);
 });
 
 it('finds what the slots have in one common profile', () => {
