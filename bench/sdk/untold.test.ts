@@ -41,7 +41,7 @@ it('sets what a P6S does not tell, but never a part of it beside what nobody kno
   await expect.poll(() => memory(id)['1 ReportRate']).toBe('f401');
   expect(device(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 500 });
   save(path, { Light: { light: { brightness: 50 } } });
-  await expect.poll(() => heard.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  await expect.poll(() => heard.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
   expect(changes(fresh, memory(id))).toEqual(['1 ReportRate']);
 
   const [reset] = deviceEventEmitter.resetListeners(path);
@@ -49,6 +49,15 @@ it('sets what a P6S does not tell, but never a part of it beside what nobody kno
   expect(memory(id)).toMatchObject({ StandLight: '01ff00000402', ScreenBrightness: '32' });
   save(path, { Light: { light: { brightness: 50 } } });
   await expect.poll(() => memory(id).StandLight).toBe('01ff00000202');
+});
+
+it('takes a mapping from beside a trigger that a Z9XS does not tell, and says what helps', async () => {
+  const { id, path } = await connect('Z9XS', 'Wired', true);
+  const fresh = memory(id);
+  const key = { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] };
+  save(path, { KeyProfiles: { L1: { key }, L2: { deadzone: { beginDeadzone: 20 } } } });
+  await expect.poll(() => heard.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
+  expect(changes(fresh, memory(id))).toEqual([expect.stringMatching(/^KeyMapping/)]);
 });
 
 it('follows a P6S also in what was set before it could tell that', async () => {

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfileResetRequest, ProfileSectionRequest } from '#common/messages.ts';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile, ProfileSlot, Slot } from '#common/records/profile.ts';
 import type { OperationResult } from '#common/records/reports.ts';
@@ -9,6 +9,10 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
+
+const isIn = (held: unknown, wished: unknown): boolean =>
+  !isRecord(wished) ||
+  Object.entries(wished).every(([name, value]) => isRecord(held) && name in held && isIn(held[name], value));
 
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
@@ -58,6 +62,7 @@ export class ProfileEditor {
       slot,
       () => this.storage.prepare(slot, changes),
       (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
+      changes,
     );
   }
 
@@ -106,6 +111,7 @@ export class ProfileEditor {
     slot: Slot,
     prepare: () => PreparedChange,
     tell: (text: string) => void = () => undefined,
+    wished: PlainRecord = {},
   ): Promise<boolean> {
     try {
       if (!this.profile(slot)) throw new Error(`Slot ${slot} has not been read`);
@@ -116,7 +122,9 @@ export class ProfileEditor {
         payload,
       });
       const isTaken = await send();
-      if (!isTaken) tell('PleaseReconnectDevice');
+      // What nobody knows the rest of can only be reset.
+      if (!isIn(payload, wished)) tell('ConfirmToDefaultWithoutIndex');
+      else if (!isTaken) tell('PleaseReconnectDevice');
       return isTaken;
     } catch (error) {
       log.error('profile not changed', this.deviceId, slot, error);
