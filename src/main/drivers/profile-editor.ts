@@ -10,6 +10,7 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
 
+/** Whether there is all that an edit sets. A controller may have told only some of it. */
 const isIn = (held: unknown, wished: unknown): boolean =>
   !isRecord(wished) ||
   Object.entries(wished).every(([name, value]) => isRecord(held) && name in held && isIn(held[name], value));
