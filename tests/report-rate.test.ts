@@ -24,9 +24,20 @@ it('changes the polling rate on the overview, where a restart is asked for first
   await Promise.all([switched(), controllersOf(program).tap(id, 'CRO')]);
   await expect.poll(rate).toBe(0);
 
+  const reset = async () => {
+    await button('Reset to default').click();
+    await window.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  };
+  await button('Button Test').click();
+  await window.getByText('to end the test').waitFor();
+  await reset();
+  await expect.poll(rate).toBe(2);
+
   // Also for whoever leaves at once.
-  await button('Reset to default').click();
-  await window.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await window.goBack();
+  await button('250Hz').click();
+  await expect.poll(rate).toBe(0);
+  await reset();
   await window.evaluate(() => (location.hash = '#/W4_8K/profileInfo/sticks'));
   await expect.poll(rate).toBe(2);
 });
