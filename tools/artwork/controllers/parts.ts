@@ -1,6 +1,5 @@
 import { backKeysOf, type BackKey } from '../../../ui/widgets/pictures/back-keys.ts';
-import { bodyOf, modelOf } from '../../../ui/widgets/pictures/bodies.ts';
-import { looseTriggers } from '../../../ui/widgets/pictures/loose-parts.ts';
+import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { faint, group, line, path, picture } from '../kit/drawing.ts';
 import type { Pictures } from '../kit/pictures.ts';
 import { editions, type Edition } from './editions.ts';
@@ -27,12 +26,6 @@ export function partPictures(folder: string): Pictures {
   const model = modelOf(folder);
   const pictures: Pictures = {};
   for (const key of backKeysOf(model)) pictures[key.name] = () => backKey(key, edition);
-  const [trigger, outline] = [looseTriggers[model], bodyOf(folder).looseTrigger];
-  if (trigger && outline)
-    pictures[trigger.name] = () =>
-      picture(trigger, (paints) =>
-        paints.onBothSides(group({}, moulded(paints, outline, edition.triggers, 16))),
-      );
   if (model === 'P6S')
     pictures.Screen = () =>
       picture({ x: 0, y: 0, ...screenSize }, (paints) => idleScreen(paints, folder, edition));

@@ -1,18 +1,45 @@
 import { expect, it } from 'vitest';
-import { leaderLine } from './leader-lines.ts';
+import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
+import { keyShapes, shapeOf } from '#ui/widgets/pictures/key-shapes.ts';
+import { leaderLine, linesTo } from './leader-lines.ts';
+import { mappingModels } from './mapping-models.ts';
 
 it.each([
-  ['turns towards the middle', [110, 90], [350, 220], 'M160 90 312 90Q320 90 321.8 97.8L350 220'],
-  ['mirrors that on the right', [890, 90], [650, 220], 'M840 90 688 90Q680 90 678.2 97.8L650 220'],
+  ['turns towards the middle', [110, 90], [350, 220], 'M160 90 292 90Q300 90 302.9 97.5L350 220'],
+  ['mirrors that on the right', [890, 90], [650, 220], 'M840 90 708 90Q700 90 697.1 97.5L650 220'],
   ['stays level', [110, 391], [407, 391], 'M160 391 407 391'],
   ['goes down from above', [435, 158], [435, 210], 'M435 188 435 210'],
   ['goes up from below', [448, 681], [448, 630], 'M448 651 448 630'],
   [
     'has no corner where it ends at once',
     [110, 90],
-    [320, 90.5],
-    'M160 90 319.8 90Q320 90 320 90.3L320 90.5',
+    [300, 90.5],
+    'M160 90 299.8 90Q300 90 300 90.3L300 90.5',
   ],
 ] as const)('%s', (_, [x, y], to, line) => {
   expect(leaderLine({ key: 'L2', x, y, side: 'left' }, to)).toBe(line);
+});
+
+const editions = supportedDevices.filter(({ productType }) => productType in mappingModels);
+
+it.each(editions)('runs over no letter on $AssetsFolder', ({ productType, AssetsFolder }) => {
+  const { cells, picture } = mappingModels[productType as keyof typeof mappingModels];
+  const shapes = keyShapes(AssetsFolder, 'closer');
+  const letters = ['TRI', 'CIR', 'CRO', 'SQU'];
+  for (const { key, line } of linesTo(shapes, cells, picture).filter(({ key }) => letters.includes(key))) {
+    const [turnX = 0, turnY = 0, toX = 0, toY = 0] = line
+      .split(/[ MQL]/)
+      .map(Number)
+      .slice(-4);
+    for (const name of letters) {
+      const [x, y] = shapeOf(shapes, name)!.at.map(
+        (value, axis) => value * picture.scale + [picture.x, picture.y][axis]!,
+      );
+      const ways = Array.from({ length: 101 }, (_, step) =>
+        Math.hypot(turnX + ((toX - turnX) * step) / 100 - x!, turnY + ((toY - turnY) * step) / 100 - y!),
+      );
+      // Letters reach 7 units from the middle of a key.
+      expect(Math.min(...ways), `${key} past ${name}`).toBeGreaterThan(10);
+    }
+  }
 });

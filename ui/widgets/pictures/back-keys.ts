@@ -84,5 +84,8 @@ const closerBackKeys = someRows<readonly BackKey[]>({
   Z9XS: pair(1, fin, [416, 437], [514, 437]),
 });
 
-export const backKeysOf = (model: ModelName, isCloser = false): readonly BackKey[] =>
-  (isCloser && closerBackKeys[model]) || backKeys[model];
+/** "closer" leaves room for lines that lead to the keys. */
+export type BackKeysPlace = 'usual' | 'closer';
+
+export const backKeysOf = (model: ModelName, place: BackKeysPlace = 'usual'): readonly BackKey[] =>
+  (place === 'closer' && closerBackKeys[model]) || backKeys[model];

@@ -15,8 +15,6 @@ interface Shape {
   shell: readonly Point[];
   bumper: readonly Point[];
   trigger: readonly Point[];
-  /** On some models they can be shown whole, as a layer over the picture. */
-  looseTrigger?: readonly Point[];
   /** Where the face meets the grip. */
   seam: readonly Point[];
 }
@@ -166,12 +164,7 @@ const bodies = rowsFor<ModelName, Body>({
   },
   Z9Pro: { ...level, ...withAdditionalKeys },
   Z9CE: { ...level, ...withAdditionalKeys },
-  Z9XS: {
-    ...level,
-    ...levelSticks,
-    cap: 28,
-    looseTrigger: points('597 180!, 606 152, 628 139, 658 136, 684 147, 697 180!'),
-  },
+  Z9XS: { ...level, ...levelSticks, cap: 28 },
   Z9Lite: {
     ...level,
     ...levelSticks,

@@ -1,4 +1,4 @@
-import { backKeysOf } from './back-keys.ts';
+import { backKeysOf, type BackKeysPlace } from './back-keys.ts';
 import { bodyOf, faceKeysOf, modelOf } from './bodies.ts';
 import { circlePath, mirrored, pathThrough, pillPath, type Point } from './outline.ts';
 import { letters, signs } from './signs.ts';
@@ -8,6 +8,8 @@ interface KeyShape {
   at: Point;
   /** Where a line to the key ends: beside its sign. */
   anchor: Point;
+  /** Of a key that has no room beside its sign: the line ends on its edge. */
+  radius?: number;
   path: string;
   sign?: Sign;
 }
@@ -20,8 +22,6 @@ interface Sign {
 }
 
 export const faceLetters = { TRI: 'Y', SQU: 'X', CIR: 'B', CRO: 'A' } as const;
-/** From the middle of each to the end of its line, in radii. */
-const faceAnchors = { TRI: [0.7, 0.1], SQU: [-0.4, 0.6], CIR: [0.7, 0.1], CRO: [0.7, 0.1] } as const;
 const arrows = { Up: [0, -1], Left: [-1, 0], Right: [1, 0], Under: [0, 1] } as const;
 
 const away = ([x, y]: Point, [dx, dy]: Point, distance: number): Point => [
@@ -51,9 +51,9 @@ export const tinyKey = { width: 11, height: 9.4 };
 const topKeyPath = ([x, y]: Point): string =>
   `M${x - 14.3} ${y + 1}v-1a7.8 7.8 0 0 1 7.8 -7.8h13a7.8 7.8 0 0 1 7.8 7.8v1Z`;
 
-type KeyShapes = Readonly<Record<string, KeyShape>>;
+export type KeyShapes = Readonly<Record<string, KeyShape>>;
 
-function drawKeys(assetsFolder: string, hasCloserBackKeys: boolean): KeyShapes {
+function drawKeys(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
   const body = bodyOf(assetsFolder);
   const shapes: Record<string, KeyShape> = {};
   const add = (name: string, at: Point, path: string, more: Partial<KeyShape> = {}): void => {
@@ -65,7 +65,7 @@ function drawKeys(assetsFolder: string, hasCloserBackKeys: boolean): KeyShapes {
   };
 
   pair('L1', 'R1', [651, 205], body.bumper);
-  pair('L2', 'R2', body.looseTrigger ? [645, 158] : [641, 183], body.looseTrigger ?? body.trigger);
+  pair('L2', 'R2', [641, 183], body.trigger);
   for (const [name, at, side] of [
     ['L3', body.leftStick, -1],
     ['R3', body.rightStick, 1],
@@ -76,19 +76,20 @@ function drawKeys(assetsFolder: string, hasCloserBackKeys: boolean): KeyShapes {
   });
   for (const [name, at] of faceKeysOf(body))
     add(name, at, circlePath(at, body.faceKey), {
-      anchor: away(at, faceAnchors[name], body.faceKey),
+      radius: body.faceKey,
       sign: { path: letters[faceLetters[name]], scale: body.faceKey / 16, width: 1.9 },
     });
   for (const [name, way] of Object.entries(arrows))
     add(name, away(body.dPad, way, body.reach * 0.72), armPath(body.dPad, way, body.reach));
   for (const [name, at] of Object.entries(body.smallKeys))
     add(name, at, pillPath(at, smallKey.width, smallKey.height), {
+      anchor: away(at, [0, -1], smallKey.height / 2),
       sign: { path: signs[name]!, scale: 1, width: 0.9 },
     });
   for (const [name, at] of Object.entries(body.tinyKeys))
     add(name, at, pillPath(at, tinyKey.width, tinyKey.height));
   for (const [name, at] of Object.entries(body.topKeys)) add(name, [at[0], at[1] - 4], topKeyPath(at));
-  for (const { key, form, ...box } of backKeysOf(modelOf(assetsFolder), hasCloserBackKeys)) {
+  for (const { key, form, ...box } of backKeysOf(modelOf(assetsFolder), backKeys)) {
     if (!key) continue;
     const outline = form.outline.map(([x, y]): Point => [
       box.x + (key.startsWith('FR') ? form.width - x : x),
@@ -102,9 +103,9 @@ function drawKeys(assetsFolder: string, hasCloserBackKeys: boolean): KeyShapes {
 const drawn = new Map<string, KeyShapes>();
 
 /** All keys of an edition, by the names that profiles use. Each edition is drawn once. */
-export function keyShapes(assetsFolder: string, hasCloserBackKeys = false): KeyShapes {
-  const name = `${assetsFolder} ${hasCloserBackKeys}`;
-  const shapes = drawn.get(name) ?? drawKeys(assetsFolder, hasCloserBackKeys);
+export function keyShapes(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
+  const name = `${assetsFolder} ${backKeys}`;
+  const shapes = drawn.get(name) ?? drawKeys(assetsFolder, backKeys);
   drawn.set(name, shapes);
   return shapes;
 }
