@@ -43,9 +43,13 @@ it('tells a picture that did not load from an error of a script', () => {
   const picture = document.body.appendChild(document.createElement('img'));
   picture.id = 'cover';
   picture.dispatchEvent(new Event('error'));
+  const drawn = document.createElementNS('http://www.w3.org/2000/svg', 'image');
+  drawn.setAttribute('href', 'static/Cover.svg');
+  document.body.appendChild(drawn).dispatchEvent(new Event('error'));
   window.dispatchEvent(new ErrorEvent('error', { message: 'broken' }));
-  const [first, second, ...more] = written();
+  const [first, inDrawing, second, ...more] = written();
   expect(first![1]).toContain('{"type":"resource-load-error","target":{"tagName":"IMG","id":"cover"');
+  expect(inDrawing![1]).toContain('"href":"static/Cover.svg"');
   expect(second![1]).toContain('{"type":"script-error","message":"broken"');
   expect(more).toEqual([]);
 });

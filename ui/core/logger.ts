@@ -55,7 +55,8 @@ function describeElement(element: Element) {
     className: of('className', 'string'),
     currentSrc: of('currentSrc', 'string'),
     src: of('src', 'string'),
-    href: of('href', 'string'),
+    // Of a picture within a drawing, the member is no text.
+    href: of('href', 'string') ?? element.getAttribute('href'),
     baseURI: element.baseURI || document.baseURI,
     naturalWidth: of('naturalWidth', 'number'),
     naturalHeight: of('naturalHeight', 'number'),

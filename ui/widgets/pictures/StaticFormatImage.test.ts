@@ -10,6 +10,7 @@ async function show(props: { assetsFolder: string; fileName?: string }) {
   createApp(() => h(StaticFormatImage, props)).mount(root);
   return {
     address: () => root.querySelector('image')!.getAttribute('href')!.replace('static/devices/', ''),
+    isSeen: () => root.querySelector('image')!.getAttribute('visibility') !== 'hidden',
     /** What comes of the file that is asked for now. */
     async end(event: 'load' | 'error') {
       root.querySelector('image')!.dispatchEvent(new Event(event));
@@ -41,5 +42,22 @@ it('finds a picture that has another format by now, and gives up on one that is 
   expect(redrawn.address()).toBe('New/Blue/Cover.svg');
   await redrawn.end('error');
   expect(redrawn.address()).toBe('New/Blue/Cover.svg');
+  expect(redrawn.isSeen()).toBe(false);
   expect(localStorage.getItem('static-format-image:New/Blue:Cover')).toBe('png');
+});
+
+it('shows the first edition of a model in place of one that only a later version has', async () => {
+  const props = reactive({ assetsFolder: 'V6/Pink' });
+  const picture = await show(props);
+  expect(picture.address()).toBe('V6/Pink/Cover.svg');
+  await picture.end('error');
+  await picture.end('error');
+  expect(picture.address()).toBe('V6/White/Cover.svg');
+  expect(picture.isSeen()).toBe(false);
+  await picture.end('load');
+  expect(picture.isSeen()).toBe(true);
+
+  props.assetsFolder = 'V6/Black';
+  await nextTick();
+  expect(picture.address()).toBe('V6/Black/Cover.svg');
 });
