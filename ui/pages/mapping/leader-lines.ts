@@ -9,6 +9,8 @@ const TURN = 200;
 /** From the middle of a cell to its line. */
 const BESIDE = 50;
 const BELOW = 30;
+/** So far from the middle of a cell a line may begin, to be upright. */
+const ASIDE = 14;
 const RADIUS = 8;
 
 const text = (...points: Point[]): string =>
@@ -19,7 +21,10 @@ const turnOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN
 /** From a cell to its key. From the sides it first runs level. */
 export function leaderLine(cell: Cell, to: Point): string {
   const { x, y } = cell;
-  if (Math.abs(x - MIDDLE) < TURN + BESIDE) return `M${text([x, y + (to[1] > y ? BELOW : -BELOW)], to)}`;
+  if (Math.abs(x - MIDDLE) < TURN + BESIDE) {
+    const start = x + clamp(to[0] - x, -ASIDE, ASIDE);
+    return `M${text([start, y + (to[1] > y ? BELOW : -BELOW)], to)}`;
+  }
   const from: Point = [x - Math.sign(x - MIDDLE) * BESIDE, y];
   if (y === to[1]) return `M${text(from, to)}`;
   const corner = turnOf(cell);

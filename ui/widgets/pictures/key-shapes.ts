@@ -83,7 +83,7 @@ function drawKeys(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
     add(name, away(body.dPad, way, body.reach * 0.72), armPath(body.dPad, way, body.reach));
   for (const [name, at] of Object.entries(body.smallKeys))
     add(name, at, pillPath(at, smallKey.width, smallKey.height), {
-      anchor: away(at, [0, -1], smallKey.height / 2),
+      anchor: away(at, [0, -1], smallKey.height / 2 + 2),
       sign: { path: signs[name]!, scale: 1, width: 0.9 },
     });
   for (const [name, at] of Object.entries(body.tinyKeys))
