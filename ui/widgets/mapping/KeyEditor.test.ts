@@ -112,7 +112,7 @@ it('plays a macro as was set before it had steps, though the controller only kee
   await press('Loop');
   expect(saved()).toMatchObject({ cycle: true });
   await answer();
-  await press('Add');
+  await press('Macro: Add');
   // Vue takes no click that is as old as its listener.
   vi.advanceTimersByTime(1);
   await press('CRO');
