@@ -72,5 +72,5 @@ export const triggerModels = rowsFor<ModelWith<'triggers'>, TriggerModel>({
     views: viewsFrom(118),
   },
   P6S: { ...inPercent, views: viewsFrom(118) },
-  Z9XS: { ...inPercent, tips: { Left: {}, Right: {} }, views: viewsFrom(75, 264, 519) },
+  Z9XS: { ...inPercent, tips: { Left: {}, Right: {} }, views: viewsFrom(118) },
 });
