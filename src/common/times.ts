@@ -13,3 +13,13 @@ export function getTimeDiffStr(duration: number): string {
 
 export const sleep = (duration: number): Promise<void> =>
   new Promise((resolve) => void setTimeout(resolve, duration));
+
+/** For trying again: each call sleeps twice as long as the one before, up to the longest. In milliseconds. */
+export function growingPause(first: number, longest: number): () => Promise<void> {
+  let next = first;
+  return () => {
+    const duration = next;
+    next = Math.min(2 * next, longest);
+    return sleep(duration);
+  };
+}

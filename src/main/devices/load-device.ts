@@ -1,4 +1,4 @@
-import { sleep } from '#common/times.ts';
+import { growingPause } from '#common/times.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
@@ -7,7 +7,7 @@ import type { DeviceIds } from './catalogue/mode-lookup.ts';
 import type { HidDevice } from './hid-port.ts';
 import { commanderProxy, getCommanderProxy, type DeviceDriver } from './live-drivers.ts';
 
-/** Before the first try; every further pause is twice as long, up to the longest. */
+/** Before the first try, and before others. In milliseconds. */
 const FIRST_PAUSE = 100;
 const LONGEST_PAUSE = 30_000;
 /** So long the pages wait for a controller before the user is told. */
@@ -36,9 +36,8 @@ export async function load(
   const begin = performance.now();
   let isAwaited = true;
   tellLoading(device);
-  for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
-    await sleep(pause);
-    if (!isThere()) return;
+  const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
+  for (await pause(); isThere(); await pause()) {
     if (isAwaited && performance.now() - begin > PATIENCE) {
       isAwaited = false;
       appStore.dispatch('removeLoadingDevice', device.path);

@@ -1,11 +1,8 @@
-import { sleep } from '#common/times.ts';
+import { growingPause } from '#common/times.ts';
 import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
 
-/**
- * Between two tries, in milliseconds. Each pause is twice as long as the one before, up to the longest: the end of the
- * program waits for a busy controller only as long as that is asked again soon.
- */
+/** In milliseconds. The end of the program waits for a busy controller only as long as that is asked again soon. */
 const FIRST_PAUSE = 50;
 const LONGEST_PAUSE = 1000;
 /** Who has been told so often without a word has heard it. */
@@ -73,14 +70,15 @@ export class Commands {
     mostSilences: number,
   ): Promise<boolean> {
     let silences = 0;
-    for (let pause = FIRST_PAUSE; wish.isHeld; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+    const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
+    while (wish.isHeld) {
       wish.tries += 1;
       try {
         if ((await send(wish)) ?? ++silences >= mostSilences) return true;
       } catch (error) {
         if (wish.isHeld && wish.tries === 1) log.warn('command not sent yet', kind, error);
       }
-      await Promise.race([sleep(pause), wish.replaced]);
+      await Promise.race([pause(), wish.replaced]);
     }
     return false;
   }

@@ -89,7 +89,7 @@ export class ImageSession {
   /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
   async #clarify(place: ImageRange, isSetThere = false): Promise<void> {
     const older = (isSetThere && this.#images.get(place.slot)?.changes) || [];
-    const isKnown = await this.line.insist(async () => {
+    const isKnown = await this.line.untilAnswered(async () => {
       const bytes = await this.#reader.read(place);
       if (bytes) this.#images.get(place.slot)?.learn({ offset: place.offset, bytes }, older);
       return bytes && true;

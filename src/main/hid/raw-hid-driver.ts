@@ -209,7 +209,7 @@ export class RawHidDriver extends LiveDriver {
   async #followSlot(): Promise<void> {
     const question = commands.getReadCurrentProfileCommand();
     let isClear = false;
-    const answer = await this.#line.insist(() => {
+    const answer = await this.#line.untilAnswered(() => {
       isClear = this.#line.isClear(question);
       return this.#line.ask(question);
     });

@@ -1,14 +1,14 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { findDevice, profileKey } from '#common/store/devices.ts';
-import { sleep } from '#common/times.ts';
+import { growingPause } from '#common/times.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { FailureLog } from '../support/failure-log.ts';
 import type { NativeModel } from './native-model.ts';
 import type { RecordStorage } from './record-storage.ts';
 
-/** A controller that doesn't answer is left in peace for so many milliseconds, each time twice as long, up to the longest. */
+/** So long a controller that doesn't answer is left in peace, in milliseconds. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 10_000;
 /** What it has not given may be something that it lacks. */
@@ -42,31 +42,29 @@ export class SlotReader<Library> {
 
   async readOthers(): Promise<void> {
     const { deviceId } = this;
-    let pause = FIRST_PAUSE;
+    let pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
     for (let slot = this.#next(); slot && !this.#isEnded; slot = this.#next()) {
       try {
         const profile = await this.storage.read(slot);
         if (this.#isEnded) return;
         appStore.dispatch('setDeviceProfile', { deviceId, profileIndex: slot, profile });
         appStore.dispatch('updateDeviceProperties', { deviceId, profileLoadingState: { [slot]: false } });
-        pause = FIRST_PAUSE;
+        pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
         this.#unread.delete(slot);
         if (!this.#unread.size) deviceEventEmitter.emit('reqSyncProfile');
       } catch (error) {
         if (this.#isEnded) return;
         this.#failures.tell(`slot ${slot}`, 'slot not read', deviceId, slot, error);
-        await sleep(pause);
-        pause = Math.min(2 * pause, LONGEST_PAUSE);
+        await pause();
       }
     }
   }
 
   /** A controller can have been too busy to give all of it. */
   async readRest(): Promise<void> {
-    for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_REST)) {
-      await sleep(pause);
-      if (this.#isEnded || (await this.storage.seek().catch(() => false))) return;
-    }
+    const pause = growingPause(FIRST_PAUSE, LONGEST_REST);
+    do await pause();
+    while (!this.#isEnded && !(await this.storage.seek().catch(() => false)));
   }
 
   end(): void {

@@ -117,7 +117,7 @@ export class ReportLine {
   }
 
   /** Takes urgent turns until one has a result. None has once the line is closed. */
-  async insist<Result>(operation: () => Promise<Result | undefined>): Promise<Result | undefined> {
+  async untilAnswered<Result>(operation: () => Promise<Result | undefined>): Promise<Result | undefined> {
     for (; !this.isClosed; await sleep(REST)) {
       const result = await this.turn(operation, true);
       if (result !== undefined) return result;
