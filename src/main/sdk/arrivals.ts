@@ -1,5 +1,5 @@
 import { EventEmitter, once } from 'node:events';
-import { sleep } from '#common/times.ts';
+import { growingPause, sleep } from '#common/times.ts';
 import {
   findMode,
   modesOf,
@@ -37,16 +37,6 @@ export interface ArrivedDevice<Library> extends NativeDevice<Library> {
   untilFirst(): Promise<void>;
   /** For an update: until it has ended, all other calls to the controller wait. */
   alone(update: (library: Library) => Promise<void>): Promise<void>;
-}
-
-/** One controller behind a handle. If that is bound anew, there is another one. */
-interface Present {
-  path: string;
-  /** Once it is known. */
-  driver?: DriverName;
-  takesFirmware?: boolean;
-  /** It may have left. Until that is known, it is asked for nothing else, but keeps its place. */
-  isMissed?: true;
 }
 
 /** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
@@ -87,78 +77,104 @@ const PATIENCE = 3000;
 /** One that is served already can lack the answer. */
 const LONGEST_REST = 3_600_000;
 
-/** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
-function serviceFor<Library extends Identified>(row: Build<Library>): Service {
-  const { build, bind, identify, firmwareProgress } = row;
+/** What the controllers of one build share. */
+interface Shared<Library extends Identified> {
+  row: Build<Library>;
+  sdk: Sdk;
+  queue: CallQueue;
   /** By their handles, in the order in which they came. */
-  const present = new Map<number, Present>();
-  const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
-  let monitoring = new AbortController();
-  let opening: Promise<Sdk> | undefined;
-  const queue = new CallQueue();
+  present: Map<number, Arrival<Library>>;
+  news: EventEmitter<{ change: [] }>;
+}
 
-  /** Without a handle, a call would go to the next one of the model once this one has left. */
-  function libraryFor(handle: number, one: Present, sdk: Sdk, isUpdate = false): Library {
-    const isThere = (): boolean => present.get(handle) === one && !one.isMissed;
-    const enter = queue.entranceFor(async (call) => (isThere() ? sdk.call(call) : refuse(call)));
-    return bind({
-      async call(call) {
-        while (!isUpdate && one.takesFirmware && isThere()) await once(news, 'change');
+/** One controller behind a handle, until it leaves. If that is bound anew, there is another one. */
+class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
+  readonly library: Library;
+  /** Of its model, once that is known. */
+  #driver: DriverName | undefined;
+  readonly #leaving = new AbortController();
+  #takesFirmware = false;
+
+  constructor(
+    readonly handle: number,
+    readonly path: string,
+    private readonly shared: Shared<Library>,
+  ) {
+    const enter = this.#entrance();
+    this.library = shared.row.bind({
+      call: async (call) => {
+        while (this.#takesFirmware && !this.hasLeft) await once(shared.news, 'change');
         return enter(call);
       },
     });
   }
 
-  async function callAlone(
-    handle: number,
-    one: Present,
-    update: (library: Library) => Promise<void>,
-  ): Promise<void> {
-    const takeFirmware = (takesFirmware: boolean): void => {
-      Object.assign(one, { takesFirmware });
-      news.emit('change');
-    };
-    takeFirmware(true);
-    try {
-      await update(libraryFor(handle, one, await opening!, true));
-    } finally {
-      takeFirmware(false);
-    }
+  get hasLeft(): boolean {
+    return this.#leaving.signal.aborted;
+  }
+
+  /** Nobody reaches it any more, but until it is forgotten it keeps its place. */
+  leave(): void {
+    this.#leaving.abort();
+    this.shared.news.emit('change');
+  }
+
+  forget(): void {
+    this.shared.present.delete(this.handle);
+    this.leave();
   }
 
   /** One that has not told its model yet can be of any. */
-  function isFirst(handle: number): boolean {
-    const driver = present.get(handle)?.driver;
-    const others = [...present].filter(([, one]) => !one.driver || one.driver === driver);
-    return !driver || others[0]?.[0] === handle;
+  isFirst(): boolean {
+    const isRival = (other: Arrival<Library>): boolean => !other.#driver || other.#driver === this.#driver;
+    return this.hasLeft || !this.#driver || [...this.shared.present.values()].find(isRival) === this;
   }
 
-  async function untilFirst(handle: number): Promise<void> {
-    while (!isFirst(handle)) await once(news, 'change');
+  async untilFirst(): Promise<void> {
+    while (!this.isFirst()) await once(this.shared.news, 'change');
   }
 
-  async function bindDriver(handle: number, one: Present): Promise<void> {
-    const { signal } = monitoring;
-    const library = libraryFor(handle, one, await opening!);
-    const isThere = (): boolean => present.get(handle) === one && !signal.aborted;
+  alone = async (update: (library: Library) => Promise<void>): Promise<void> => {
+    this.#takesFirmware = true;
+    try {
+      await update(this.shared.row.bind({ call: this.#entrance() }));
+    } finally {
+      this.#takesFirmware = false;
+      this.shared.news.emit('change');
+    }
+  };
+
+  async isThere(): Promise<boolean> {
+    const { handle, library } = this;
+    const { identify } = this.shared.row;
+    return !!(
+      (await insist(() => identify(library, handle))) ?? (await insist(() => library.GetDeviceInfo(handle)))
+    );
+  }
+
+  /** Finds out which model it is, and has it served. */
+  async introduce(stopped: AbortSignal): Promise<void> {
+    const { handle, library } = this;
+    const { row } = this.shared;
+    const signal = AbortSignal.any([this.#leaving.signal, stopped]);
     await sleep(SETTLING);
     const arrival = performance.now();
     let isAwaited = true;
     let pause = BEFORE_NEXT_TRY;
-    while (isThere()) {
+    while (!signal.aborted) {
       const begin = performance.now();
       const ids = await insist(() => library.GetHardwareID(handle));
       // Even one that tells no more has its own model, and keeps no other waiting.
-      one.driver ??= ids ? modesOf(ids)[0]?.entry.Proxy : undefined;
-      const types = ids && (await insist(() => identify(library, handle)));
-      if (!isThere()) return;
-      if (types) return types.length ? serve(handle, one, library, ids!, types) : undefined;
+      this.#driver ??= ids ? modesOf(ids)[0]?.entry.Proxy : undefined;
+      const types = ids && (await insist(() => row.identify(library, handle)));
+      if (signal.aborted) return;
+      if (types) return types.length ? this.#serve(ids!, types) : undefined;
       const waited = performance.now() - arrival;
       if (ids && row.assumeEdition && waited > BEFORE_NEXT_TRY) {
         const edition = row.assumeEdition(ids, await insist(() => library.GetDeviceInfo(handle)));
-        if (!isThere()) return;
-        serve(handle, one, library, ids, [edition]);
-        return awaitEdition(handle, one, library, ids, edition, isThere);
+        if (signal.aborted) return;
+        this.#serve(ids, [edition]);
+        return this.#awaitEdition(ids, edition, signal);
       }
       if (ids && isAwaited && waited > PATIENCE) {
         isAwaited = false;
@@ -170,83 +186,81 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   }
 
   /** One that was too busy to tell its edition comes anew as that, so that it gets its own firmware. */
-  async function awaitEdition(
-    handle: number,
-    one: Present,
-    library: Library,
-    ids: Ids,
-    assumed: TypeId,
-    isThere: () => boolean,
-  ): Promise<void> {
-    const editions = new Set(modesOf(ids).map(({ mode }) => mode.DeviceTypeId));
-    for (let pause = BEFORE_NEXT_TRY; editions.size > 1; pause = Math.min(2 * pause, LONGEST_REST)) {
-      await sleep(pause);
-      if (!isThere()) return;
-      const types = await identify(library, handle);
+  async #awaitEdition(ids: Ids, assumed: TypeId, signal: AbortSignal): Promise<void> {
+    if (new Set(modesOf(ids).map(({ mode }) => mode.DeviceTypeId)).size < 2) return;
+    const pause = growingPause(BEFORE_NEXT_TRY, LONGEST_REST);
+    for (await pause(); !signal.aborted; await pause()) {
+      const types = await this.shared.row.identify(this.library, this.handle);
       if (!types?.length) continue;
       if (types[0] === assumed) return;
-      await commanderProxy.get(one.path)?.finish?.();
-      return isThere() ? serve(handle, one, library, ids, types) : undefined;
+      await commanderProxy.get(this.path)?.finish?.();
+      if (!signal.aborted) this.#serve(ids, types);
+      return;
     }
   }
 
-  function serve(
-    handle: number,
-    one: Present,
-    library: Library,
-    ids: Ids,
-    [deviceTypeId, deviceTypeThemeId]: Types,
-  ): void {
-    const { path } = one;
+  #serve(ids: Ids, [deviceTypeId, deviceTypeThemeId]: Types): void {
+    const { path } = this;
+    const { present, news } = this.shared;
     // It came back before it was missed.
     if (commanderProxy.has(path)) deviceEventEmitter.emit('deviceRemoved', path);
-    for (const [other, { path: its, driver }] of present)
-      if (its === path && driver && other !== handle) present.delete(other);
+    for (const other of present.values())
+      if (other !== this && other.path === path && other.#driver) other.forget();
     const device = { ...ids, path, deviceTypeId, deviceTypeThemeId };
-    one.driver = findMode(device)?.entry.Proxy;
+    this.#driver = findMode(device)?.entry.Proxy;
     news.emit('change');
     const driver = getCommanderProxy(device);
-    const native: ArrivedDevice<Library> = {
-      library,
-      handle,
-      isFirst: () => isFirst(handle),
-      untilFirst: () => untilFirst(handle),
-      alone: (update) => callAlone(handle, one, update),
-    };
-    if (driver) void load(device, driver, async () => driver.bindDevice?.(native));
+    if (driver) void load(device, driver, async () => driver.bindDevice?.(this));
   }
 
-  function arrive(handle: number, path: string): void {
-    const one = { path };
-    present.set(handle, one);
-    void bindDriver(handle, one);
+  /** Once it has left, a call would go to the next one of the model. */
+  #entrance(): Sdk['call'] {
+    const { queue, sdk } = this.shared;
+    return queue.entranceFor((call) => (this.hasLeft ? refuse(call) : sdk.call(call)));
+  }
+}
+
+/** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
+function serviceFor<Library extends Identified>(row: Build<Library>): Service {
+  const { build, firmwareProgress } = row;
+  const present = new Map<number, Arrival<Library>>();
+  let monitoring = new AbortController();
+  let opening: Promise<Sdk> | undefined;
+  const sdk: Sdk = { call: async (call) => (await opening!).call(call) };
+  const news = new EventEmitter<{ change: [] }>().setMaxListeners(0);
+  const shared = { row, sdk, queue: new CallQueue(), present, news };
+
+  function arrive(one: Arrival<Library>): void {
+    present.get(one.handle)?.leave();
+    present.set(one.handle, one);
+    void one.introduce(monitoring.signal);
   }
 
   /** Only its id tells who has left, and that controller can be back already. So its handles are tried once more. */
   function leave(path: string): void {
-    const left = [...present].filter(([, one]) => one.path === path && !one.isMissed);
+    const left = [...present.values()].filter((one) => one.path === path && !one.hasLeft);
     if (!left.length) return;
-    for (const [handle, one] of left) void lookFor(handle, { ...one, isMissed: true });
+    for (const one of left) {
+      one.leave();
+      void replace(one);
+    }
     deviceEventEmitter.emit('deviceRemoved', path);
   }
 
-  async function lookFor(handle: number, one: Present): Promise<void> {
-    present.set(handle, one);
-    const sdk = await opening!;
-    const library = bind({ call: queue.entranceFor((call) => sdk.call(call)) });
-    const isBack =
-      (await insist(() => identify(library, handle))) ?? (await insist(() => library.GetDeviceInfo(handle)));
-    if (present.get(handle) !== one) return;
-    if (isBack) arrive(handle, one.path);
-    else present.delete(handle);
-    news.emit('change');
+  async function replace(one: Arrival<Library>): Promise<void> {
+    const next = new Arrival(one.handle, one.path, shared);
+    const isBack = await next.isThere();
+    if (present.get(one.handle) !== one) return;
+    if (isBack) arrive(next);
+    else one.forget();
   }
 
   const open = (): Promise<Sdk> =>
     openSdk(build, {
       deviceChanged({ handle, deviceId, isPresent }) {
-        if (isPresent) arrive(handle, String(deviceId));
-        else leave(String(deviceId));
+        const path = String(deviceId);
+        if (isPresent) arrive(new Arrival(handle, path, shared));
+        else leave(path);
       },
       firmwareProgress,
     });
@@ -265,7 +279,7 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     name: build.file,
     async start() {
       monitoring = new AbortController();
-      for (const [handle, one] of present) void bindDriver(handle, one);
+      for (const one of present.values()) void one.introduce(monitoring.signal);
       await watchUsb({ arrived: openFor, left: () => undefined }, monitoring.signal);
       for (const device of await listUsbDevices()) openFor(device);
     },
