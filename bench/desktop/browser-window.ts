@@ -23,6 +23,7 @@ type Provided =
   | 'maximize'
   | 'minimize'
   | 'restore'
+  | 'setMinimumSize'
   | 'show'
   | 'unmaximize';
 
@@ -75,6 +76,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   getBounds = (): Rectangle => ({ ...this.#tracker.status.bounds });
   getContentSize = (): [number, number] => [this.getBounds().width, this.getBounds().height];
   getNormalBounds = (): Rectangle => ({ ...this.#tracker.normalBounds });
+  setMinimumSize = (minWidth: number, minHeight: number): void =>
+    void (this.#tracker.minimum = { minWidth, minHeight });
 
   show = (): void => this.#wish({ isVisible: true, isFocused: true });
   focus = (): void => this.#wish({ isFocused: true });

@@ -26,15 +26,15 @@ const isSeen = ({ isVisible, state }: WindowStatus): boolean => isVisible && sta
 /** Where and how a window stands. Program, user and system all change it here, and its events follow. */
 export class WindowTracker {
   readonly #events: EventEmitter;
-  readonly #minimum: MinimumSize;
   #status: WindowStatus;
   /** The bounds and the state that the window goes back to. */
   normalBounds: Rectangle;
   stateBeneath: 'normal' | 'maximized' = 'normal';
+  minimum: MinimumSize;
 
   constructor(events: EventEmitter, bounds: Rectangle, minimum: MinimumSize) {
     this.#events = events;
-    this.#minimum = minimum;
+    this.minimum = minimum;
     this.normalBounds = this.#large(bounds);
     this.#status = { state: 'normal', bounds: this.normalBounds, isVisible: false, isFocused: false };
   }
@@ -59,7 +59,7 @@ export class WindowTracker {
   }
 
   #large({ x, y, width, height }: Rectangle): Rectangle {
-    const { minWidth = 0, minHeight = 0 } = this.#minimum;
+    const { minWidth = 0, minHeight = 0 } = this.minimum;
     return { x, y, width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
   }
 

@@ -1,29 +1,35 @@
 import { EventEmitter } from 'node:events';
-import type { BrowserWindowConstructorOptions } from 'electron';
+import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { openWindow } from './open-window.ts';
 
-const { workArea } = vi.hoisted(() => ({ workArea: { x: 0, y: 0, width: 1280, height: 672 } }));
+const { small, large } = vi.hoisted(() => ({
+  small: { x: 0, y: 0, width: 1280, height: 672 },
+  large: { x: 1280, y: 0, width: 1920, height: 1040 },
+}));
 
 vi.mock('./page-diagnostics.ts');
 vi.mock('electron', () => ({
   app: { getLocale: () => 'de', getPath: () => '/nowhere', getAppPath: () => '' },
   screen: {
-    getPrimaryDisplay: () => ({ workArea, workAreaSize: workArea, size: workArea, scaleFactor: 1.5 }),
-    getDisplayMatching: () => ({ workArea }),
+    getPrimaryDisplay: () => ({ workArea: small, workAreaSize: small, size: small, scaleFactor: 1.5 }),
+    getDisplayMatching: ({ x }: Rectangle) => ({ workArea: x < large.x ? small : large }),
   },
   BrowserWindow: class extends EventEmitter {
-    size = [0, 0];
     webContents = Object.assign(new EventEmitter(), {
-      setWindowOpenHandler: () => undefined,
+      setWindowOpenHandler: vi.fn(),
       setZoomFactor: vi.fn(),
     });
-    constructor({ width = 0, height = 0, minWidth = 0, minHeight = 0 }: BrowserWindowConstructorOptions) {
+    bounds: Rectangle;
+    constructor(readonly options: BrowserWindowConstructorOptions) {
       super();
-      this.size = [Math.max(width, minWidth), Math.max(height, minHeight)];
+      const { x = 0, y = 0, width = 0, height = 0, minWidth = 0, minHeight = 0 } = options;
+      this.bounds = { x, y, width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
     }
-    getContentSize = () => this.size;
-    isMinimized = () => false;
+    getBounds = () => this.bounds;
+    getContentSize = () => [this.bounds.width, this.bounds.height];
+    setMinimumSize = vi.fn();
+    isMinimized = () => this.bounds.x < 0;
   },
 }));
 
@@ -32,7 +38,20 @@ it('keeps to a display that is too small for it, and gives the page its usual ro
   expect(window.getContentSize()).toEqual([1000, 672]);
   window.emit('ready-to-show');
   expect(window.webContents.setZoomFactor).toHaveBeenLastCalledWith(0.96);
-  Object.assign(window, { size: [1920, 1040] });
+  Object.assign(window, { bounds: large });
   window.emit('resize');
   expect(window.webContents.setZoomFactor).toHaveBeenLastCalledWith(1);
+});
+
+it('can be made as small as the display needs that it is taken to', () => {
+  const window = openWindow();
+  const smallestAt = (x: number): unknown => {
+    Object.assign(window, { bounds: { ...small, x } });
+    window.emit('move');
+    return vi.mocked(window.setMinimumSize).mock.lastCall;
+  };
+  expect(smallestAt(1500)).toEqual([1000, 700]);
+  // Minimised, it keeps what holds where it comes back.
+  expect(smallestAt(-32_000)).toEqual([1000, 700]);
+  expect(smallestAt(100)).toEqual([1000, 672]);
 });

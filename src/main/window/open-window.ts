@@ -21,9 +21,11 @@ export function openWindow(): BrowserWindow {
   initializeState();
   const { bounds, isMaximized } = restoreWindowState();
   log.info('initialBounds', bounds);
+  const [minWidth, minHeight] = smallestOn(bounds);
   const window = new BrowserWindow({
     ...bounds,
-    ...smallestOn(bounds),
+    minWidth,
+    minHeight,
     useContentSize: true,
     show: false,
     // The page draws its own title bar.
@@ -42,29 +44,27 @@ export function openWindow(): BrowserWindow {
   setupDiagnostics(window.webContents);
   restrictPage(window.webContents);
   rememberState(window);
-  fitPage(window);
+  fitDisplay(window);
   if (isMaximized) window.maximize();
   return window;
 }
 
 /** On a display with less room, of 1080 lines at 150 % for example, the window must not reach out of it. */
-function smallestOn(bounds: Partial<Rectangle>): { minWidth: number; minHeight: number } {
+function smallestOn(bounds: Partial<Rectangle>): [width: number, height: number] {
   const { workArea } = screen.getDisplayMatching({ x: 0, y: 0, ...SMALLEST, ...bounds });
-  return {
-    minWidth: Math.min(SMALLEST.width, workArea.width),
-    minHeight: Math.min(SMALLEST.height, workArea.height),
-  };
+  return [Math.min(SMALLEST.width, workArea.width), Math.min(SMALLEST.height, workArea.height)];
 }
 
-/** There, the page is drawn smaller, so that it has its usual room. */
-function fitPage(window: BrowserWindow): void {
+/** There, the page is drawn smaller, so that it has its usual room. The user can take the window to another one. */
+function fitDisplay(window: BrowserWindow): void {
   const fit = (): void => {
+    // A minimised window has no size, and lies on no display.
+    if (window.isMinimized()) return;
+    window.setMinimumSize(...smallestOn(window.getBounds()));
     const [width = 0, height = 0] = window.getContentSize();
-    // A minimised window has no size.
-    if (!window.isMinimized())
-      window.webContents.setZoomFactor(Math.min(1, width / SMALLEST.width, height / SMALLEST.height));
+    window.webContents.setZoomFactor(Math.min(1, width / SMALLEST.width, height / SMALLEST.height));
   };
-  window.on('resize', fit).once('ready-to-show', fit);
+  window.on('resize', fit).on('move', fit).once('ready-to-show', fit);
 }
 
 function initializeState(): void {
