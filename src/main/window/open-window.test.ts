@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import type { BrowserWindowConstructorOptions, Rectangle } from 'electron';
+import type { BrowserWindowConstructorOptions, HandlerDetails, Rectangle } from 'electron';
 import { expect, it, vi } from 'vitest';
 import { openWindow } from './open-window.ts';
 
@@ -54,4 +54,25 @@ it('can be made as small as the display needs that it is taken to', () => {
   // Minimised, it keeps what holds where it comes back.
   expect(smallestAt(-32_000)).toEqual([1000, 700]);
   expect(smallestAt(100)).toEqual([1000, 672]);
+});
+
+it('keeps its page away from Node, other windows and foreign addresses', () => {
+  const { options, webContents } = openWindow() as ReturnType<typeof openWindow> & {
+    options: BrowserWindowConstructorOptions;
+  };
+  expect(options.webPreferences).toMatchObject({
+    sandbox: true,
+    contextIsolation: true,
+    nodeIntegration: false,
+    webSecurity: true,
+  });
+  const [openOther] = vi.mocked(webContents.setWindowOpenHandler).mock.lastCall!;
+  expect(openOther({} as HandlerDetails)).toEqual({ action: 'deny' });
+  const isKeptFrom = (url: string): boolean => {
+    const preventDefault = vi.fn();
+    webContents.emit('will-navigate', { url, preventDefault });
+    return preventDefault.mock.calls.length > 0;
+  };
+  const addresses = ['app://bundle/index.html', 'app://bundle.example/', 'https://bundle/', 'file:///C:/'];
+  expect(addresses.map(isKeptFrom)).toEqual([false, true, true, true]);
 });

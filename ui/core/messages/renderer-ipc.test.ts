@@ -45,6 +45,7 @@ it('lets the waiting save leave before what acts on the saved profile', () => {
     () => rendererIpc.send('ProfileSlotRequest', { deviceId: 'A', profileIndex: 2 }),
     () => rendererIpc.sendCommonReq('reqBackToLastProfile', 'A'),
     () => rendererIpc.sendCommonReq('reqExportProfileClipboard', 'A', {}),
+    () => rendererIpc.sendCommonReq('reqImportProfileClipboard', 'A', {}),
     () => rendererIpc.resetProfile({ deviceId: 'A', slot: 1 }, ['Sticks']),
   ];
   for (const act of afterwards) {
