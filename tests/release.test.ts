@@ -13,7 +13,7 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
   // Outside the project, whose packages would stand in for missing ones.
   const folder = mkdtempSync(join(tmpdir(), 'velkora-release-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const resources = await makeRelease(folder);
+  const { resources } = await makeRelease(folder);
   expect(findBinaries(resources)).toMatchObject({
     koffi: expect.stringContaining('win32-ia32'),
     'node-hid': expect.stringContaining('win32-ia32'),

@@ -2,12 +2,17 @@ import { join, relative } from 'node:path';
 import { findBinaries } from '../release/find-binaries.ts';
 import { missingFirmware } from '../build/firmware-files.ts';
 import { missingLibraries } from '../release/needed-libraries.ts';
-import { canMakeInstaller, makeRelease } from '../release/make-release.ts';
+import { makeRelease } from '../release/make-release.ts';
+import { isSigned } from '../release/windows-file.ts';
 import { inProject, root } from '../project.ts';
+
+const unsigned = `
+The installer is not signed. Windows will warn of it, and a signed program doesn’t take it as its update.
+To sign it, name the file of the certificate in CSC_LINK, and its password in CSC_KEY_PASSWORD.`;
 
 /** Makes the installer on Windows, and elsewhere all that it brings besides Electron. */
 export default async function release(): Promise<number> {
-  const resources = await makeRelease(inProject('release'));
+  const { resources, installer } = await makeRelease(inProject('release'));
   console.log('\nThe native packages have their binaries for 32-bit Windows:');
   for (const [name, file] of Object.entries(findBinaries(resources))) console.log(`  ${name}: ${file}`);
   const missing = [...missingFirmware(join(resources, 'dfu')), ...missingLibraries(resources)];
@@ -15,7 +20,10 @@ export default async function release(): Promise<number> {
     console.log('\nControllers can’t be updated without these files, which belong into src/main/dfu:');
     for (const name of missing) console.log(`  ${name}`);
   }
-  if (canMakeInstaller) return missing.length ? 1 : 0;
+  if (installer) {
+    if (!isSigned(installer)) console.log(unsigned);
+    return missing.length ? 1 : 0;
+  }
   console.log(`\n${relative(root, resources)} holds what the installer brings besides Electron.`);
   console.log('The installer itself is not made: its tools need Windows. Run this command there.');
   return 0;

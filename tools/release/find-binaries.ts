@@ -1,14 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { inProject, manifest } from '../project.ts';
-
-const X86 = 0x14c;
-
-/** Windows programs begin with "MZ"; the header that names their processor is where the bytes at 0x3c say. */
-function isFor32BitWindows(file: string): boolean {
-  const bytes = readFileSync(file);
-  return bytes.toString('latin1', 0, 2) === 'MZ' && bytes.readUInt16LE(bytes.readUInt32LE(0x3c) + 4) === X86;
-}
+import { isFor32BitWindows } from './windows-file.ts';
 
 /** The binary of each native package, which lies in it or in one of the packages that it names for the platforms. */
 export function findBinaries(resources: string): Record<string, string> {

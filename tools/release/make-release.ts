@@ -10,7 +10,7 @@ import { inProject, manifest, root } from '../project.ts';
 import { licences } from './licences.ts';
 
 /** Its tools run nowhere else. */
-export const canMakeInstaller = process.platform === 'win32';
+const canMakeInstaller = process.platform === 'win32';
 
 /** The mark before Electron's fuses, their version, how many there are, and their states. */
 const fuses = `dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x08${'1'.repeat(8)}`;
@@ -21,12 +21,18 @@ function withoutElectron(electronDist: string): Configuration {
   return { electronDist, disableAsarIntegrity: true, win: { signAndEditExecutable: false } };
 }
 
-/** Packs the program and, where that is possible, makes its installer. Returns the folder of what was packed. */
-export async function makeRelease(output: string): Promise<string> {
+interface MadeRelease {
+  /** The folder of what was packed. */
+  resources: string;
+  installer?: string;
+}
+
+/** Packs the program and, where that is possible, makes its installer. */
+export async function makeRelease(output: string): Promise<MadeRelease> {
   await Promise.all([buildAll(), bringUpToDate(windowsPackages)]);
   writeFileSync(inProject('dist/licences.txt'), licences());
   const standIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
-  await build({
+  const files = await build({
     projectDir: root,
     targets: Platform.WINDOWS.createTarget(canMakeInstaller ? 'nsis' : 'dir', Arch.ia32),
     publish: 'never',
@@ -42,5 +48,5 @@ export async function makeRelease(output: string): Promise<string> {
   rmSync(standIn, { recursive: true });
   const folder = join(output, 'win-ia32-unpacked');
   if (!canMakeInstaller) rmSync(join(folder, 'Velkora Connect.exe'));
-  return join(folder, 'resources');
+  return { resources: join(folder, 'resources'), installer: files.find((file) => file.endsWith('.exe')) };
 }

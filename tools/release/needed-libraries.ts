@@ -1,38 +1,6 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-
-/** Where a 32-bit Windows program says what, from the place that its first bytes name. */
-const HEADER_AT = 0x3c;
-const SECTIONS_AT = 6;
-const OPTIONAL_SIZE_AT = 20;
-const OPTIONAL_AT = 24;
-const IMPORTS_AT = 128;
-const SECTION = 40;
-const IMPORT = 20;
-
-/** The libraries without which the system doesn't load a file. */
-function neededLibraries(file: string): string[] {
-  const bytes = readFileSync(file);
-  const header = bytes.readUInt32LE(HEADER_AT);
-  const sections = header + OPTIONAL_AT + bytes.readUInt16LE(header + OPTIONAL_SIZE_AT);
-  /** In memory, the file's parts lie elsewhere. */
-  function placeOf(address: number): number {
-    for (let index = 0; index < bytes.readUInt16LE(header + SECTIONS_AT); index++) {
-      const [size, start, length, place] = [8, 12, 16, 20].map((at) =>
-        bytes.readUInt32LE(sections + SECTION * index + at),
-      ) as [number, number, number, number];
-      if (address >= start && address < start + Math.max(size, length)) return address - start + place;
-    }
-    throw new Error(`${file} is damaged`);
-  }
-  const names: string[] = [];
-  const imports = bytes.readUInt32LE(header + IMPORTS_AT);
-  for (let at = imports && placeOf(imports); at && bytes.readUInt32LE(at + 12); at += IMPORT) {
-    const name = placeOf(bytes.readUInt32LE(at + 12));
-    names.push(bytes.toString('latin1', name, bytes.indexOf(0, name)).toLowerCase());
-  }
-  return names;
-}
+import { neededLibraries } from './windows-file.ts';
 
 /** Every Windows since 10 has these. That of C++ is not among them: other programs may have brought it, or not. */
 const ofWindows =
