@@ -5,6 +5,7 @@ import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf, type Controller } from '../programs/controllers.ts';
 import type {} from '../programs/page-store.ts';
 import { percentile, type Figure } from './figures.ts';
+import { besideDots } from './moving-dots.ts';
 
 type Bench = ReturnType<typeof controllersOf>;
 
@@ -45,8 +46,8 @@ async function reportTimes(bench: Bench, controllers: Controller[]): Promise<num
 export const shareOfCore = (times: number[], reportRate: number): number =>
   (times.reduce((sum, time) => sum + time, 0) / times.length) * (reportRate / 10_000);
 
-async function inputCost(bench: Bench): Promise<Figure[]> {
-  const times = await reportTimes(bench, await bench.list());
+async function inputCost(bench: Bench, page: Page): Promise<Figure[]> {
+  const [times, dots] = await besideDots(page, async () => reportTimes(bench, await bench.list()));
   const figure = (name: string, share: number, atMost?: number): Figure => ({
     what: `input report on the main side, ${name}`,
     value: percentile(times, share),
@@ -56,7 +57,12 @@ async function inputCost(bench: Bench): Promise<Figure[]> {
   return [
     figure('median', 0.5, 50),
     figure('99th percentile', 0.99),
-    { what: 'share of a core, a controller', value: shareOfCore(times, 1000), unit: '%', atMost: 3 },
+    {
+      what: 'share of a core, a controller',
+      value: shareOfCore(times, 1000) / dots,
+      unit: 'dots',
+      atMost: 1,
+    },
   ];
 }
 
@@ -74,13 +80,15 @@ async function fastInputCost(bench: Bench, page: Page): Promise<Figure[]> {
   const reportRate = 8000;
   const fastest = await bench.plugIn('W4_8K', { reportRate });
   await listed(page, (await bench.list()).length);
-  const [times, frame] = await Promise.all([reportTimes(bench, [fastest]), frameTime(page)]);
+  const [[times, frame], dots] = await besideDots(page, () =>
+    Promise.all([reportTimes(bench, [fastest]), frameTime(page)]),
+  );
   return [
     {
       what: 'share of a core, at 8000 reports/s',
-      value: shareOfCore(times, reportRate),
-      unit: '%',
-      atMost: 15,
+      value: shareOfCore(times, reportRate) / dots,
+      unit: 'dots',
+      atMost: 2,
     },
     { what: 'a frame of the page meanwhile', value: frame, unit: 'ms', atMost: 17 },
   ];
@@ -169,7 +177,7 @@ export async function controllers(program: BenchProgram, page: Page): Promise<Fi
   for (const count of [1, 2]) times.push(await plugIn(bench, page, count));
   return [
     { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
-    ...(await inputCost(bench)),
+    ...(await inputCost(bench, page)),
     ...(await editCost(bench, page)),
     ...(await nativeLoading(bench, page)),
     ...(await fastInputCost(bench, page)),

@@ -2,7 +2,8 @@
 export interface Figure {
   what: string;
   value: number;
-  unit: 'ms' | 'µs' | 'KB' | 'MB' | '%' | 'reports' | 'bytes' | 'frames';
+  /** Dots are what a page takes that only moves two of them. */
+  unit: 'ms' | 'µs' | 'KB' | 'MB' | '%' | 'dots' | 'reports' | 'bytes' | 'frames';
   atMost?: number;
 }
 
