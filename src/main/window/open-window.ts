@@ -55,16 +55,22 @@ function smallestOn(bounds: Partial<Rectangle>): [width: number, height: number]
   return [Math.min(SMALLEST.width, workArea.width), Math.min(SMALLEST.height, workArea.height)];
 }
 
-/** There, the page is drawn smaller, so that it has its usual room. The user can take the window to another one. */
+/** The user can take the window to another display. */
 function fitDisplay(window: BrowserWindow): void {
-  const fit = (): void => {
-    // A minimised window has no size, and lies on no display.
-    if (window.isMinimized()) return;
-    window.setMinimumSize(...smallestOn(window.getBounds()));
-    const [width = 0, height = 0] = window.getContentSize();
-    window.webContents.setZoomFactor(Math.min(1, width / SMALLEST.width, height / SMALLEST.height));
+  let smallest = smallestOn(window.getBounds());
+  const follow = (): void => {
+    // Minimised, it lies on none.
+    const next = window.isMinimized() ? smallest : smallestOn(window.getBounds());
+    if (String(next) !== String(smallest)) window.setMinimumSize(...(smallest = next));
   };
-  window.on('resize', fit).on('move', fit).once('ready-to-show', fit);
+  /** Where there is less room, the page is drawn smaller, so that it has its usual room. */
+  const fitPage = (): void => {
+    const [width = 0, height = 0] = window.getContentSize();
+    // A minimised window has no size.
+    if (!window.isMinimized())
+      window.webContents.setZoomFactor(Math.min(1, width / SMALLEST.width, height / SMALLEST.height));
+  };
+  window.on('move', follow).on('resize', fitPage).once('ready-to-show', fitPage);
 }
 
 function initializeState(): void {
