@@ -230,6 +230,14 @@ it('reads an output that nobody knows as the one that is usual there', () => {
   expect(outputs.map(({ advanceMap }) => (advanceMap as PlainRecord).outputType)).toEqual([1, 2, 2, 2]);
 });
 
+it('takes yaw and roll together for roll where a P6S is tilted', () => {
+  const image = new Uint8ClampedArray(P6S.Motion.field.size).fill(2);
+  expect(P6S.Motion.field.read(image, 0)).toMatchObject({
+    Aim: { orientation: 2 },
+    Tilt: { orientation: 1 },
+  });
+});
+
 it.each(['Sticks', 'Motion'] as const)('leaves no key on a wheel whose %s are reset', (name) => {
   const { field } = Z8MPro[name] as Part<PlainRecord, never>;
   const image = new Uint8ClampedArray(field.size);

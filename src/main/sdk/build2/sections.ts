@@ -25,8 +25,8 @@ const HOME = 0;
 export const part = <Value>(field: Field<Value>, ...places: Place[]) => ({ field, places });
 export const sides = <Value>(stick: (side: Side) => Field<Value>, place: (code: number) => Place) =>
   together({ Left: part(stick('Left'), place(0)), Right: part(stick('Right'), place(1)) });
-export const uses = <Value>(field: Field<Value>, place: (code: number) => Place) =>
-  together({ Aim: part(field, place(1)), Tilt: part(field, place(0)) });
+export const uses = <Value>(gyro: (use: 'Aim' | 'Tilt') => Field<Value>, place: (code: number) => Place) =>
+  together({ Aim: part(gyro('Aim'), place(1)), Tilt: part(gyro('Tilt'), place(0)) });
 
 export const BasicInfo = part(settings.basicInfo, sharedPlaces.vibration);
 export const GamepadInfo = part(settings.gamepadInfo, places.gamepad);
@@ -66,7 +66,7 @@ export const sectionsZ9XS = {
   }),
   ...spareAll({
     Sticks: sides((side) => plainStick(side, 5), places.stickZ9XS),
-    Motion: uses(plainMotion(codes), places.motionZ9XS),
+    Motion: uses(() => plainMotion(codes), places.motionZ9XS),
     Light: light(lightParam, dPadBesideLights),
     BasicInfo,
     DPad,

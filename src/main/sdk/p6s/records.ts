@@ -76,13 +76,16 @@ export const mapping: Field<StoredMapping> = after(
 
 const bounded = (value: number, most: number): number => Math.min(Math.max(Math.round(value) || 0, 0), most);
 
-const thousandths = kept(
-  converted<number, number>(
-    lowWord,
-    (stored) => bounded(stored, 1000),
-    (value) => bounded(value, 1000),
-  ),
-);
+const upTo = (most: number, field: Field<number>) =>
+  kept(
+    converted<number, number>(
+      field,
+      (stored) => bounded(stored, most),
+      (value) => bounded(value, most),
+    ),
+  );
+
+const thousandths = upTo(1000, lowWord);
 const fromEnd = converted<number, number>(
   thousandths,
   (stored) => 1000 - stored,
@@ -153,29 +156,33 @@ const triggerKey = converted<string[], string | string[]>(
   (names) => Array.from({ length: MOST_KEYS }, (_, index) => [names].flat()[index] ?? 'NC'),
 );
 
-export const motion = converted(
-  after(
-    1,
-    record({
-      use: record({ activateBehavior: byte, triggerKey, orientation: byte }),
-      outputType: outputType(2),
-      wheelMapping: record(directions),
-      speeds: record(each(['stickSensitivity', 'mouseDpi', 'cross', 'axisRatio'], byte)),
-      response,
-      reversed: record(each(['reverseHorizontal', 'reverseHorizontal_Yaw', 'reverseVertical'], isOn)),
+/** 0 is yaw, 1 is roll, and only aiming knows both together. */
+const lastOrientation = { Aim: 2, Tilt: 1 };
+
+export const motion = (use: keyof typeof lastOrientation) =>
+  converted(
+    after(
+      1,
+      record({
+        use: record({ activateBehavior: byte, triggerKey, orientation: upTo(lastOrientation[use], byte) }),
+        outputType: outputType(2),
+        wheelMapping: record(directions),
+        speeds: record(each(['stickSensitivity', 'mouseDpi', 'cross', 'axisRatio'], byte)),
+        response,
+        reversed: record(each(['reverseHorizontal', 'reverseHorizontal_Yaw', 'reverseVertical'], isOn)),
+      }),
+    ),
+    ({ use, outputType, wheelMapping, speeds, response, reversed }) => ({
+      ...use,
+      ...response,
+      advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
     }),
-  ),
-  ({ use, outputType, wheelMapping, speeds, response, reversed }) => ({
-    ...use,
-    ...response,
-    advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
-  }),
-  ({ deadzone, curve, advanceMap, ...use }) => ({
-    use,
-    response: { deadzone, curve },
-    wheelMapping: advanceMap.wheelMapping,
-    outputType: advanceMap.outputType,
-    speeds: advanceMap,
-    reversed: advanceMap,
-  }),
-);
+    ({ deadzone, curve, advanceMap, ...use }) => ({
+      use,
+      response: { deadzone, curve },
+      wheelMapping: advanceMap.wheelMapping,
+      outputType: advanceMap.outputType,
+      speeds: advanceMap,
+      reversed: advanceMap,
+    }),
+  );
