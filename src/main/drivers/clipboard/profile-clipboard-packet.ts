@@ -12,7 +12,7 @@ interface ProfileClipboardPacket {
   /** Milliseconds. */
   ts: number;
   diff: PlainRecord;
-  /** Sections that the controller has not told, if there are any. */
+  /** Paths of what the controller has not told, if there is any. */
   untold?: string[];
 }
 
@@ -53,7 +53,7 @@ export function diffIn(value: unknown, productType: string): PlainRecord {
   return value.diff;
 }
 
-/** Sections of which the text says nothing, so that they stay as they are. */
+/** Paths of which the text says nothing, so that they stay as they are. */
 export const untoldIn = (value: unknown): readonly unknown[] =>
   isRecord(value) && Array.isArray(value.untold) ? value.untold : [];
 

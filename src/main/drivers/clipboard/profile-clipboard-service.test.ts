@@ -71,10 +71,11 @@ it('pastes what was copied over the defaults, but no name', async () => {
 });
 
 it('leaves as it is what the copied controller has not told', async () => {
-  profile.mockReturnValue({ ...defaults, Sticks: null });
+  const { Left } = defaults.Sticks as PlainRecord;
+  const held = { ...defaults, Sticks: { Left }, BasicInfo: null };
+  profile.mockReturnValue(held);
   await copy!({});
-  await pasted(clipboard.readText());
-  expect(Object.keys(defaults).filter((name) => !(name in change.mock.lastCall![1]))).toEqual(['Sticks']);
+  expect({ BasicInfo: null, ...(await pasted(clipboard.readText())) }).toEqual(held);
 });
 
 it.each([

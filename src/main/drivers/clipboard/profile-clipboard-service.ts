@@ -10,7 +10,7 @@ import type { Requests } from '../live-driver.ts';
 import type { ProfileEditor } from '../profile-editor.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
 import { decodeText, diffIn, encodePacket, schemaVersion, untoldIn } from './profile-clipboard-packet.ts';
-import { buildDiff, PastedProfile } from './profile-diff.ts';
+import { buildDiff, PastedProfile, untoldPaths, without } from './profile-diff.ts';
 
 /** Profiles travel as what differs from the model's defaults. What these lack, such as the name, stays at home. */
 export interface ClipboardFormat {
@@ -35,10 +35,11 @@ export function createProfileClipboardService(
   }
 
   function copy(slot: ProfileSlot, profile: PlainRecord): void {
-    const diff = buildDiff(getDefaultProfile(), profile);
+    const base = getDefaultProfile();
+    const diff = buildDiff(base, profile);
     logDiff('Export', slot, diff);
     const { version: appVer } = appManifest;
-    const untold = Object.keys(profile).filter((name) => profile[name] === null);
+    const untold = untoldPaths(base, profile);
     const packet = { v: schemaVersion, appVer, productType, ts: Date.now(), diff };
     clipboard.writeText(encodePacket(untold.length ? { ...packet, untold } : packet));
   }
@@ -49,9 +50,7 @@ export function createProfileClipboardService(
     logDiff('Import', slot, diff);
     const { profile, droppedPaths } = new PastedProfile(productType, getDefaultProfile(), diff);
     if (droppedPaths.length) log.warn('[ProfileClipboard][ImportDroppedUnknownFields]', droppedPaths);
-    const untold = untoldIn(copied);
-    const told = Object.entries(profile).filter(([name]) => !untold.includes(name));
-    const isTaken = await editor.change(slot, Object.fromEntries(told));
+    const isTaken = await editor.change(slot, without(untoldIn(copied), profile));
     deviceEventEmitter.emit('reqSyncProfile');
     if (!isTaken) throw new ClipboardFailure('ApplyImportFailed');
   }

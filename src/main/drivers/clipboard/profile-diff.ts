@@ -18,6 +18,21 @@ export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord 
   return diff;
 }
 
+/** Paths of the records that only the base has: the controller has not told them. */
+export const untoldPaths = (base: PlainRecord, profile: PlainRecord, path = ''): string[] =>
+  Object.entries(base).flatMap(([name, held]) => {
+    const value = profile[name];
+    if (!isRecord(held)) return [];
+    return isRecord(value) ? untoldPaths(held, value, `${path}${name}.`) : [path + name];
+  });
+
+export const without = (paths: readonly unknown[], profile: PlainRecord, path = ''): PlainRecord =>
+  Object.fromEntries(
+    Object.entries(profile)
+      .filter(([name]) => !paths.includes(path + name))
+      .map(([name, value]) => [name, isRecord(value) ? without(paths, value, `${path}${name}.`) : value]),
+  );
+
 export const kindOf = (value: unknown): string =>
   Array.isArray(value) ? 'list' : isRecord(value) ? 'record' : typeof value;
 
