@@ -60,6 +60,14 @@ it('takes a mapping from beside a trigger that a Z9XS does not tell, and says wh
   expect(changes(fresh, memory(id))).toEqual([expect.stringMatching(/^KeyMapping/)]);
 });
 
+it('resets what a Z9XS does not tell', async () => {
+  const { id, path } = await connect('Z9XS', 'Wired', true);
+  const fresh = memory(id);
+  const [reset] = deviceEventEmitter.resetListeners(path);
+  expect(await reset!({ deviceId: path, type: 'Sticks' })).toEqual({ success: true });
+  expect(changes(fresh, memory(id))).toEqual([]);
+});
+
 it('follows a P6S also in what was set before it could tell that', async () => {
   const { id, path } = plugIn({ model: 'P6S' });
   refuse(id, 'GetReportRate');

@@ -53,26 +53,33 @@ interface Command {
   execute: 'executeZ9XS' | 'executeP6S';
   read: readonly number[];
   write: readonly number[];
-  /** What it takes to read the record. */
+  /** What it takes to read the record. Its first byte tells which one is meant. */
   question: Uint8Array;
+  /** Where the record tells that, too. */
+  codeAt?: readonly number[];
 }
 
-/** A record that comes and goes with commands of the model's own. Its first byte tells which one it is. */
-export const commanded = (size: number, { execute, read, write, question }: Command): Place<Library> => ({
+/** A record that comes and goes with commands of the model's own. */
+export const commanded = (
+  size: number,
+  { execute, read, write, question, codeAt = [0] }: Command,
+): Place<Library> => ({
   size,
   read: async (library) => (await library[execute](read, question))?.subarray(0, size) ?? null,
-  write: async (library, _handle, bytes) =>
-    (await library[execute](write, bytes.with(0, question[0]!))) !== null,
+  async write(library, _handle, bytes) {
+    const record = bytes.map((byte, at) => (codeAt.includes(at) ? question[0]! : byte));
+    return (await library[execute](write, record)) !== null;
+  },
 });
 
-const commandedZ9XS = (size: number, read: number, write: number, ...question: number[]): Place<Library> =>
-  commanded(size, {
+/** The second byte of the question is a page. There is only one. */
+export const stickZ9XS = (stick: number): Place<Library> =>
+  commanded(26, {
     execute: 'executeZ9XS',
-    read: [read],
-    write: [write],
-    question: Uint8Array.from(question),
+    read: [52],
+    write: [51],
+    question: Uint8Array.of(stick, 0),
+    codeAt: [0, 2],
   });
-
-/** The second byte is a page. There is only one. */
-export const stickZ9XS = (stick: number) => commandedZ9XS(26, 52, 51, stick, 0);
-export const motionZ9XS = (use: number) => commandedZ9XS(26, 50, 49, use);
+export const motionZ9XS = (use: number): Place<Library> =>
+  commanded(26, { execute: 'executeZ9XS', read: [50], write: [49], question: Uint8Array.of(use) });
