@@ -40,9 +40,9 @@ it('sets what a P6S does not tell, but never a part of it beside what nobody kno
   save(path, { GlobalSetting: { reportRate: 500 } });
   await expect.poll(() => memory(id)['1 ReportRate']).toBe('f401');
   expect(device(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 500 });
-  save(path, { Light: { light: { brightness: 50 } } });
+  save(path, { Light: { light: { brightness: 50 } }, GamepadInfo: { sleepTime: 5 } });
   await expect.poll(() => heard.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
-  expect(changes(fresh, memory(id))).toEqual(['1 ReportRate']);
+  await expect.poll(() => changes(fresh, memory(id))).toEqual(['GamepadParam', '1 ReportRate']);
 
   const [reset] = deviceEventEmitter.resetListeners(path);
   expect(await reset!({ deviceId: path, type: 'Screen' })).toEqual({ success: true });

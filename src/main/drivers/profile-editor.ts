@@ -74,8 +74,9 @@ export class ProfileEditor {
   setSections(request: ProfileSectionRequest): void {
     const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
     const slot = request.profileIndex ?? this.slot;
-    const changes = this.#heldOf(slot, properties);
-    if (Object.keys(changes).length) void this.save(slot, changes);
+    // A section that the controller doesn't take must not keep it from taking the others.
+    for (const [name, value] of Object.entries(this.#heldOf(slot, properties)))
+      void this.save(slot, { [name]: value });
   }
 
   async reset(request: Omit<ProfileResetRequest, 'deviceId'>): Promise<OperationResult> {
