@@ -60,12 +60,19 @@ it('takes a mapping from beside a trigger that a Z9XS does not tell, and says wh
   expect(changes(fresh, memory(id))).toEqual([expect.stringMatching(/^KeyMapping/)]);
 });
 
-it('resets what a Z9XS does not tell', async () => {
-  const { id, path } = await connect('Z9XS', 'Wired', true);
+it('resets what a Z9XS does not tell, and never what shares a record with it', async () => {
+  const { id, path } = plugIn({ model: 'Z9XS', isPlain: true });
+  ask(id, 'POST change', { slot: 'DPadParam', offset: 0, bytes: '01010201' });
+  await expect.poll(() => device(path)).toBeDefined();
   const fresh = memory(id);
   const [reset] = deviceEventEmitter.resetListeners(path);
-  expect(await reset!({ deviceId: path, type: 'Sticks' })).toEqual({ success: true });
+  const answer = (type: string | string[]) => reset!({ deviceId: path, type });
+  expect(await answer('Sticks')).toEqual({ success: true });
   expect(changes(fresh, memory(id))).toEqual([]);
+  for (const type of ['Light', ['Mapping', 'DPad']]) expect(await answer(type)).toEqual({ success: true });
+  expect(memory(id).DPadParam).toBe('01010201');
+  expect(await answer('')).toEqual({ success: true });
+  expect(memory(id).DPadParam).toBe('00000100');
 });
 
 it('follows a P6S also in what was set before it could tell that', async () => {

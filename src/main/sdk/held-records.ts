@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { sleep } from '#common/times.ts';
 import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
@@ -94,42 +93,44 @@ export class HeldRecords<Library> {
 
   /**
    * Throws what can't be stored, before anything is sent. What the changes leave open stays as it is on the
-   * controller, which therefore takes none where nobody knows the rest. Sections can share a record, so more of them can
+   * controller, so a section is left out where nobody knows the rest. Sections can share a record, so more of them can
    * change than were asked for.
    */
   prepare(changes: PlainRecord): PreparedChange {
-    const names = Object.keys(changes);
-    const places = names.flatMap((name) => this.sections[name]!.places);
+    const places = Object.keys(changes).flatMap((name) => this.sections[name]!.places);
     if (!places.every(this.#isAsked)) throw new Error('Not all has been read');
     const empty = this.#emptyFor(changes, places);
     const records = new Map([...empty, ...this.#current]);
-    if (!names.every((name) => this.#isIn(name, records))) return { held: {}, send: async () => false };
-    const edits = Object.entries(changes).map(([name, change]) => {
-      const held = this.#valueIn(name, records);
+    const names = Object.keys(changes).filter((name) => this.#isIn(name, records));
+    if (!names.length) return { held: {}, send: async () => false };
+    const edits = names.map((name) => {
+      const [held, change] = [this.#valueIn(name, records), changes[name]];
       return [name, isRecord(held) ? buildDiff(held, change as PlainRecord) : change];
     });
     return this.#prepare({ changes: Object.fromEntries(edits), empty }, names);
   }
 
   /**
-   * For what the device doesn't give, where the changes say all of it: then it reads the same, whatever was there before.
+   * For what the device doesn't give, where the changes say all that any section sets there: then it reads the same,
+   * whatever was there before.
    */
   #emptyFor(changes: PlainRecord, places: readonly Place<Library>[]): Records<Library> {
     const missing = places.filter((place) => this.#missing.has(place) && !this.#current.has(place));
     if (!missing.length) return new Map();
-    const filled = (byte: number): Records<Library> =>
-      new Map(missing.map((place) => [place, new Uint8Array(place.size).fill(byte)]));
-    const [low, high] = [0, 255].map((byte) =>
-      withStep({ changes, empty: filled(byte) }, this.#current, this.sections),
-    ) as [Map<Place<Library>, Uint8Array>, Map<Place<Library>, Uint8Array>];
-    const names = Object.keys(changes);
-    const isSaid = (place: Place<Library>): boolean =>
-      isDeepStrictEqual(
-        this.values(names, new Map([...low, [place, high.get(place)!]])),
-        this.values(names, low),
-      );
-    const said = new Set(missing.filter(isSaid));
-    return new Map([...filled(0)].filter(([place]) => said.has(place)));
+    const madeOf = (byte: number): Records<Library> => {
+      const empty = new Map(missing.map((place) => [place, new Uint8Array(place.size).fill(byte)]));
+      return withStep({ changes, empty }, this.#current, this.sections);
+    };
+    const made = madeOf(0);
+    const isShared = (name: string): boolean =>
+      this.sections[name]!.places.some((place) => missing.includes(place)) && this.#isIn(name, made);
+    const values = this.values(Object.keys(this.sections).filter(isShared), made);
+    const others = [1, 255].map(madeOf);
+    const again = others.map((other) => withStep({ changes: values }, other, this.sections));
+    const said = missing.filter((place) =>
+      others.every((other, index) => isSame(other.get(place)!, again[index]!.get(place))),
+    );
+    return new Map(said.map((place) => [place, new Uint8Array(place.size)]));
   }
 
   #isAsked = (place: Place<Library>): boolean => this.#records.has(place) || this.#missing.has(place);
