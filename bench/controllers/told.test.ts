@@ -241,6 +241,20 @@ it.each([{ lose: 0 }, { lose: 10_000 }])(
   },
 );
 
+it('loses no edit after one that has arrived without anybody knowing', async () => {
+  const { device, tell } = await connect('H5ProCE');
+  const setMotor = (leftMotor: number): void =>
+    tell('reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor } } } });
+  // The next one gets lost itself, and only then does the controller say what it holds.
+  misbehave({ 3: { lose: 1, ignore: 1 }, 16: { lose: 22 } });
+  setMotor(1);
+  await pass(3000);
+  expect([image('1')[LEFT_MOTOR], device()?.profile1?.BasicInfo?.motor.leftMotor]).toEqual([25, 3]);
+  setMotor(4);
+  await pass(10_000);
+  expect([image('1')[LEFT_MOTOR], device()?.profile1?.BasicInfo?.motor.leftMotor]).toEqual([100, 4]);
+});
+
 describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
   it.each([{ refuse: 0 }, { refuse: 1 }, { lose: 2 }])(
     'comes back from the Shift layer to the slot that was chosen on the controller, with %j',
