@@ -144,6 +144,18 @@ it('keeps what the player sets on the controller after an edit whose answer got 
   expect(memory()['StickMapping 1']).toMatch(/^011e/);
 });
 
+it('reads again what the player sets on the controller while an answer is on its way', async () => {
+  const { handle } = await connect('Z8M2');
+  const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
+  ask('POST /controllers/ID/faults', { delayMs: 200 });
+  const reading = records.read(['BasicInfo']);
+  await sleep(50);
+  ask('POST /controllers/ID/change', { slot: 'VibrateLevel', offset: 0, bytes: '19' });
+  records.doubt(['BasicInfo']);
+  expect(await reading).toMatchObject({ BasicInfo: { motor: { leftMotor: 3 } } });
+  expect(await records.read(['BasicInfo'])).toMatchObject({ BasicInfo: { motor: { leftMotor: 1 } } });
+});
+
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');
   const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
