@@ -156,6 +156,18 @@ it('reads again what the player sets on the controller while an answer is on its
   expect(await records.read(['BasicInfo'])).toMatchObject({ BasicInfo: { motor: { leftMotor: 1 } } });
 });
 
+it('makes an edit also where the controller tells what it holds only between two tries', async () => {
+  const { handle } = await connect('Z9XS');
+  const records = new HeldRecords({ library: second, handle }, sectionsZ9XS);
+  const commands = { GetVibrateLevel: { refuse: 4 }, SetVibrateLevel: { refuse: 1 } };
+  ask('POST /controllers/ID/faults', { commands });
+  expect(await records.read(['BasicInfo'])).toEqual({ BasicInfo: null });
+  const edit = records.prepare({ BasicInfo: { motor: { leftMotor: 1, rightMotor: 1 } } }).send();
+  expect(await records.seek()).toBe(true);
+  expect(await edit).toBe(true);
+  expect(memory().VibrateLevel).toMatch(/^1919/);
+});
+
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');
   const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);

@@ -11,8 +11,8 @@ export type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
 export type Step<Library> =
   { changes: PlainRecord; empty?: Records<Library> } | { records: Records<Library> };
 
-export const isSame = (a: Uint8Array, b: Uint8Array | undefined): boolean =>
-  a === b || (b !== undefined && Buffer.compare(a, b) === 0);
+export const isSame = (a: Uint8Array | undefined, b: Uint8Array | undefined): boolean =>
+  a === b || (a !== undefined && b !== undefined && Buffer.compare(a, b) === 0);
 
 export function imageOf<Library>(
   places: readonly Place<Library>[],
@@ -52,75 +52,4 @@ export function withStep<Library>(
       changed.set(place, new Uint8Array(image.buffer.slice(at, (at += place.size))));
   }
   return changed;
-}
-
-const changedPlaces = <Library>(before: Records<Library>, after: Records<Library>): Place<Library>[] =>
-  [...after.keys()].filter((place) => !isSame(after.get(place)!, before.get(place)));
-
-interface StepUnderWay<Library> {
-  step: Step<Library>;
-  /** Those that it changes. There can be more of them once the device has told something new. */
-  places: Set<Place<Library>>;
-  /** There it changes nothing any more, as the player can have set something else since. With what was there before. */
-  arrived: Map<Place<Library>, Uint8Array>;
-}
-
-/** What is on its way to a device, in the order in which it was set. */
-export class Steps<Library> {
-  #steps: StepUnderWay<Library>[] = [];
-  /** The last answer, as many edits can come at once. */
-  #answer: { records: Records<Library>; held: Records<Library> } | undefined;
-
-  constructor(private readonly sections: Sections<Library>) {}
-
-  get isEmpty(): boolean {
-    return !this.#steps.length;
-  }
-
-  add(step: Step<Library>, records: Records<Library>): void {
-    const before = this.outcome(records);
-    const held = withStep(step, before, this.sections);
-    this.#steps.push({ step, places: new Set(changedPlaces(before, held)), arrived: new Map() });
-    this.#answer = { records, held };
-  }
-
-  /** What the device holds once all has arrived there. */
-  outcome(records: Records<Library>): Records<Library> {
-    if (this.#answer?.records !== records) {
-      const held = this.#steps.reduce((before, one) => this.#with(one, before), records);
-      this.#answer = { records, held };
-    }
-    return this.#answer.held;
-  }
-
-  /** A place is being stored. Call the result once that has arrived: later steps are not part of it. */
-  leave(place: Place<Library>, records: Records<Library>): () => void {
-    let held = records;
-    const leaving = this.#steps.map((one) => {
-      const before = held.get(place) ?? new Uint8Array(place.size);
-      const after = this.#with(one, held);
-      for (const changed of changedPlaces(held, after)) one.places.add(changed);
-      held = after;
-      return { one, before };
-    });
-    return () => {
-      for (const { one, before } of leaving) if (!one.arrived.has(place)) one.arrived.set(place, before);
-      this.#steps = this.#steps.filter(
-        ({ places, arrived }) => ![...places].every((one) => arrived.has(one)),
-      );
-      this.#answer = undefined;
-    };
-  }
-
-  clear(): void {
-    this.#steps = [];
-    this.#answer = undefined;
-  }
-
-  /** One value can decide about several records. What has arrived of it must not look as if it had always been there. */
-  #with({ step, arrived }: StepUnderWay<Library>, held: Records<Library>): Records<Library> {
-    const changed = withStep(step, new Map([...held, ...arrived]), this.sections);
-    for (const place of arrived.keys()) changed.set(place, held.get(place)!);
-    return changed;
-  }
 }

@@ -1,0 +1,136 @@
+import { groupsOf, type Place } from './places.ts';
+import { isSame, withStep, type Records, type Sections, type Step } from './steps.ts';
+
+interface StepUnderWay<Library> {
+  step: Step<Library>;
+  /** There it changes nothing any more, as the player can have set something else since. With what was there before. */
+  arrived: Map<Place<Library>, Uint8Array>;
+}
+
+/** What is known of one record. */
+interface Known<Library> {
+  /** As the device gave or took it last. */
+  bytes?: Uint8Array;
+  /** The device was asked and has not given it: it lacks it, or was too busy. What is set there counts as held. */
+  isMissing: boolean;
+  /** How often the player may have changed it on the device, and how often that was so when it was read. */
+  changes: number;
+  read: number;
+  /** On its way there, or the answer got lost. Then the record shows whether these steps have arrived. */
+  sent?: { bytes: Uint8Array; steps: readonly StepUnderWay<Library>[] } | undefined;
+}
+
+/** What a device holds, as far as it is known, and what it is to hold. */
+export class KnownRecords<Library> {
+  readonly #known: ReadonlyMap<Place<Library>, Known<Library>>;
+  /** What has not arrived yet, in the order in which it was set. */
+  #steps: readonly StepUnderWay<Library>[] = [];
+  #current: Records<Library> = new Map();
+
+  constructor(private readonly sections: Sections<Library>) {
+    const places = Object.values(sections).flatMap((section) => section.places);
+    this.#known = new Map(places.map((place) => [place, { isMissing: false, changes: 0, read: 0 }]));
+  }
+
+  at(place: Place<Library>): Known<Library> {
+    return this.#known.get(place)!;
+  }
+
+  isAsked = (place: Place<Library>): boolean =>
+    this.at(place).isMissing || this.at(place).bytes !== undefined;
+
+  isSure = (place: Place<Library>): boolean => {
+    const { bytes, changes, read, sent } = this.at(place);
+    return bytes !== undefined && read === changes && !sent;
+  };
+
+  get missing(): Place<Library>[] {
+    return [...this.#known.keys()].filter((place) => this.at(place).isMissing);
+  }
+
+  /** As the device holds them once all has arrived there. */
+  get current(): Records<Library> {
+    return this.#current;
+  }
+
+  /** Where the device may not hold that yet. */
+  get next(): Place<Library> | undefined {
+    const isOpen = ([place, { bytes, isMissing, sent }]: [Place<Library>, Known<Library>]): boolean =>
+      (sent && !isMissing) || !isSame(bytes, this.#current.get(place));
+    return [...this.#known].find(isOpen)?.[0];
+  }
+
+  /** Those that have to be read again before it is stored: what it is to hold can depend on them. */
+  get doubtful(): Place<Library>[] {
+    const { next } = this;
+    const groups = Object.values(this.sections).flatMap(groupsOf);
+    const near = next ? groups.filter((group) => group.includes(next)).flat() : [];
+    return near.filter((one) => !this.at(one).isMissing && !this.isSure(one));
+  }
+
+  add(step: Step<Library>): void {
+    const added = { step, arrived: new Map() };
+    this.#steps = [...this.#steps, added];
+    this.#current = this.#with(added, this.#current);
+  }
+
+  /** Gives what is to be sent there now. Later steps are not part of it. */
+  leave(place: Place<Library>): Uint8Array {
+    const bytes = this.#current.get(place)!;
+    this.at(place).sent = { bytes, steps: this.#steps };
+    return bytes;
+  }
+
+  /** The device has taken what was sent there. */
+  take(place: Place<Library>): void {
+    const { bytes, steps } = this.at(place).sent!;
+    this.#hold(place, bytes, steps);
+  }
+
+  /** The device has given it, as it was after so many changes. True when that is news. */
+  learn(place: Place<Library>, found: Uint8Array, changes: number): boolean {
+    const known = this.at(place);
+    const { bytes, isMissing, sent } = known;
+    // Each byte that was to change has done so, to this or to what the player has set since.
+    const isThere =
+      !isMissing && sent?.bytes.every((byte, at) => byte === bytes![at] || found[at] !== bytes![at]);
+    this.#hold(place, found, isThere ? sent!.steps : []);
+    known.read = changes;
+    known.isMissing = false;
+    return !isSame(found, bytes);
+  }
+
+  /** What has not arrived by now never will. */
+  clear(): void {
+    this.#steps = [];
+    this.#current = this.#held;
+  }
+
+  get #held(): Records<Library> {
+    return new Map([...this.#known].flatMap(([place, { bytes }]) => (bytes ? [[place, bytes]] : [])));
+  }
+
+  /** These steps have arrived there. Those that change nothing any more are done. */
+  #hold(place: Place<Library>, bytes: Uint8Array, steps: readonly StepUnderWay<Library>[]): void {
+    let before = this.#held;
+    for (const one of steps) {
+      const old = before.get(place) ?? new Uint8Array(place.size);
+      before = this.#with(one, before);
+      if (!one.arrived.has(place)) one.arrived.set(place, old);
+    }
+    Object.assign(this.at(place), { bytes, sent: undefined });
+    this.#current = this.#held;
+    this.#steps = this.#steps.filter((one) => {
+      const held = this.#current;
+      this.#current = this.#with(one, held);
+      return [...this.#current].some(([place, record]) => !isSame(record, held.get(place)));
+    });
+  }
+
+  /** One value can decide about several records. What has arrived of it must not look as if it had always been there. */
+  #with({ step, arrived }: StepUnderWay<Library>, held: Records<Library>): Records<Library> {
+    const changed = withStep(step, new Map([...held, ...arrived]), this.sections);
+    for (const place of arrived.keys()) changed.set(place, held.get(place)!);
+    return changed;
+  }
+}
