@@ -168,6 +168,17 @@ it('makes an edit also where the controller tells what it holds only between two
   expect(memory().VibrateLevel).toMatch(/^1919/);
 });
 
+it('makes an edit also where the controller refuses another one', async () => {
+  const { handle } = await connect('Z8M2');
+  const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
+  await records.read(['BasicInfo', 'GamepadInfo']);
+  ask('POST /controllers/ID/faults', { commands: { SetVibrateLevel: { refuse: 100 } } });
+  const edits = [{ BasicInfo: { motor: { leftMotor: 1 } } }, { GamepadInfo: { sleepTime: 5 } }];
+  const answers = edits.map((edit) => records.prepare(edit).send());
+  expect(await Promise.all(answers)).toEqual([false, true]);
+  expect(memory()).toMatchObject({ VibrateLevel: '4b4b00000000', GamepadParam: '050001' });
+});
+
 it('refuses, keeps silent, and comes back on demand', async () => {
   const { entry, handle } = await connect('Z8M2');
   const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);

@@ -5,9 +5,9 @@ import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { asking, insist, storing } from './insist.ts';
+import { KnownRecords } from './known-records.ts';
 import { SILENCE } from './library/call-queue.ts';
 import { partWith, type Place } from './places.ts';
-import { KnownRecords } from './known-records.ts';
 import { imageOf, isSame, partOf, withStep, type Records, type Sections, type Step } from './steps.ts';
 
 /** Makes sure that the calls of a task get to where the records are. */
@@ -169,8 +169,9 @@ export class HeldRecords<Library> {
   }
 
   async #send(step: Step<Library>): Promise<boolean> {
-    this.#known.add(step);
-    if (this.#sending || this.#known.next) return (this.#sending ??= this.#sendAll());
+    const sent = this.#known.add(step);
+    if (this.#sending || this.#known.next)
+      return (await (this.#sending ??= this.#sendAll())) && !sent.isRefused;
     this.#known.clear();
     return true;
   }
@@ -194,20 +195,24 @@ export class HeldRecords<Library> {
   }
 
   async #sendDifferences(): Promise<void> {
-    for (let isLeft: boolean | null = true; isLeft;) {
-      isLeft = await insist(() => this.#sendNext(), storing);
-      if (isLeft === null) throw new Error('The controller does not take a record');
+    let persistence = storing;
+    for (let place = this.#known.next; place; place = this.#known.next) {
+      if (await insist(() => this.#sendNext(), persistence)) continue;
+      log.warn('the controller does not take a record');
+      this.#known.refuse(place);
+      // It may take none any more.
+      persistence = asking;
     }
   }
 
-  /** False when all is there, and null when the device has not answered. */
-  #sendNext(): Promise<boolean | null> {
+  /** Null when the device has not answered. */
+  #sendNext(): Promise<true | null> {
     return this.#turns.take(async () => {
       // Half of them would tell something that nobody has set.
       for (let [one] = this.#known.doubtful; one; [one] = this.#known.doubtful)
         if (!(await this.#learn(one))) return null;
       const place = this.#known.next;
-      if (!place) return false;
+      if (!place) return true;
       const { library, handle } = this.device;
       if (!(await place.write(library, handle, this.#known.leave(place)))) return null;
       this.#known.take(place);

@@ -5,6 +5,7 @@ interface StepUnderWay<Library> {
   step: Step<Library>;
   /** There it changes nothing any more, as the player can have set something else since. With what was there before. */
   arrived: Map<Place<Library>, Uint8Array>;
+  isRefused: boolean;
 }
 
 /** What is known of one record. */
@@ -68,10 +69,11 @@ export class KnownRecords<Library> {
     return near.filter((one) => !this.at(one).isMissing && !this.isSure(one));
   }
 
-  add(step: Step<Library>): void {
-    const added = { step, arrived: new Map() };
+  add(step: Step<Library>): { readonly isRefused: boolean } {
+    const added = { step, arrived: new Map(), isRefused: false };
     this.#steps = [...this.#steps, added];
     this.#current = this.#with(added, this.#current);
+    return added;
   }
 
   /** Gives what is to be sent there now. Later steps are not part of it. */
@@ -85,6 +87,14 @@ export class KnownRecords<Library> {
   take(place: Place<Library>): void {
     const { bytes, steps } = this.at(place).sent!;
     this.#hold(place, bytes, steps);
+  }
+
+  /** The device doesn't take what is to be there. */
+  refuse(place: Place<Library>): void {
+    const known = this.at(place);
+    known.sent = undefined;
+    known.changes++;
+    this.#workOut(place);
   }
 
   /** The device has given it, as it was after so many changes. True when that is news. */
@@ -110,7 +120,7 @@ export class KnownRecords<Library> {
     return new Map([...this.#known].flatMap(([place, { bytes }]) => (bytes ? [[place, bytes]] : [])));
   }
 
-  /** These steps have arrived there. Those that change nothing any more are done. */
+  /** These steps have arrived there. */
   #hold(place: Place<Library>, bytes: Uint8Array, steps: readonly StepUnderWay<Library>[]): void {
     let before = this.#held;
     for (const one of steps) {
@@ -119,11 +129,18 @@ export class KnownRecords<Library> {
       if (!one.arrived.has(place)) one.arrived.set(place, old);
     }
     Object.assign(this.at(place), { bytes, sent: undefined });
+    this.#workOut();
+  }
+
+  /** Steps are done when they change nothing any more, or something that the device has refused. */
+  #workOut(refused?: Place<Library>): void {
     this.#current = this.#held;
     this.#steps = this.#steps.filter((one) => {
-      const held = this.#current;
-      this.#current = this.#with(one, held);
-      return [...this.#current].some(([place, record]) => !isSame(record, held.get(place)));
+      const [before, after] = [this.#current, this.#with(one, this.#current)];
+      const changed = [...after.keys()].filter((place) => !isSame(after.get(place), before.get(place)));
+      one.isRefused = changed.some((place) => place === refused);
+      if (!one.isRefused) this.#current = after;
+      return changed.length && !one.isRefused;
     });
   }
 
