@@ -292,4 +292,25 @@ describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
       expect(places()).toEqual([3, 3]);
     },
   );
+
+  it('shows the slot to which its player went just after it had told another one', async () => {
+    const { controller, device } = await connect('V6', isPlain, 0);
+    while (controller.reports.entries.at(-1)?.bytes[1] !== 11) await pass(1);
+    ask('POST /controllers/ID/change', { slot: '3' });
+    await pass(5000);
+    expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([3, 3]);
+  });
+
+  it('shows the Shift layer no more once its player has left that there and on the page', async () => {
+    const { controller, device, tell } = await connect('V6', isPlain);
+    tell('reqSwitchProfile', { profileIndex: 'Shift' });
+    await pass(1000);
+    misbehave({ 11: { lose: 2 } });
+    ask('POST /controllers/ID/change', { slot: '2' });
+    await pass(10);
+    tell('reqBackToLastProfile', {});
+    expect(device()?.currentProfileIndex).toBe(1);
+    await pass(5000);
+    expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([2, 2]);
+  });
 });

@@ -102,6 +102,19 @@ it('finds the slot of a plain one that is open, and goes on from there without a
   expect(heard.prompt).not.toHaveBeenCalled();
 });
 
+it('stays where its player has gone, although the answer to the page before got lost', async () => {
+  const { id, path } = await connect('P6S', 'Wired', true);
+  const places = () => [controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex];
+  ask(id, 'POST faults', { dropReplies: 2 });
+  deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex: 2 });
+  // By then, it would have been sent there again, but a silent controller has to wait for that.
+  await sleep(900);
+  expect(places()).toEqual([2, 2]);
+  ask(id, 'POST change', { slot: '1' });
+  await sleep(1000);
+  expect(places()).toEqual([1, 1]);
+});
+
 it('changes nothing for a macro that it can not store, and says so', async () => {
   const { id, path } = await connect('P6S');
   const [fresh, shown] = [memory(id), device(path)?.profile1];

@@ -2,105 +2,105 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
+import type { Commands } from './commands.ts';
+import type { Requests } from './live-driver.ts';
 import type { ProfileEditor } from './profile-editor.ts';
+import { after, goalOf, shownIn, standingAt, type SlotState } from './slot-state.ts';
 
-/** Its number, where the other slots have theirs. */
-const SHIFT = 5;
+/** How a protocol goes from slot to slot. */
+export interface SlotWay {
+  /** Sends the controller there as long as `begin` agrees, which is called before each try. True once it stands there. */
+  open(slot: ProfileSlot, begin: () => boolean): Promise<boolean>;
+  /** Has `answer` called with where the controller stands, if that does not tell it by itself. */
+  ask?(): Promise<unknown>;
+}
 
-/** Keeps one controller and the program in the same slot. */
+/** Keeps one controller and its pages in the same slot. */
 export class ActiveSlot {
-  /** From which the player came to the Shift layer. */
-  #last: ProfileSlot = 1;
-  /** It is open for the page, and the player has not gone on since. */
-  #isInShift = false;
-  /** Where the controller stands, as far as it is known. */
-  #open: ProfileSlot = 1;
-  /** Where it is to go. */
-  #wish: { slot: ProfileSlot } | undefined;
-  /** The player has switched on the controller, which has not told yet to which slot. */
-  #isUnknown = false;
+  #known: SlotState | undefined;
   #arrival: Promise<boolean> | undefined;
+  #answer: Promise<unknown> | undefined;
 
   constructor(
     private readonly deviceId: string,
     private readonly editor: ProfileEditor,
-    /** True once the controller stands there. Gives up when that is no longer wished. */
-    private readonly switchController: (slot: ProfileSlot, isWished: () => boolean) => Promise<boolean>,
+    private readonly commands: Commands,
+    private readonly way: SlotWay,
   ) {}
 
-  /** True once the controller stands there. */
-  choose(slot: ProfileSlot): Promise<boolean> {
-    if (this.editor.slot !== 'Shift') this.#last = this.editor.slot;
-    if (slot !== 'Shift') this.#isUnknown = false;
-    return (this.#arrival = this.#switchTo(slot));
+  readonly requests: Requests = {
+    reqSwitchProfile: ({ profileIndex }) => this.#lead(after.choice(this.#state, profileIndex)),
+    reqBackToLastProfile: () => this.#lead(after.wayBack(this.#state)),
+    syncFromMasterProfile: () => this.#copyToShift(),
+  };
+
+  /** The controller has been read. Meanwhile its player may have gone on. */
+  begin(slot: ProfileSlot): void {
+    if (slot === 'Shift') log.warn('forcibly switch to Profile1');
+    this.#take({ ...standingAt(slot), isHomeOld: this.#state.isHomeOld });
   }
 
-  /** From the Shift layer. */
-  async goBack(): Promise<boolean> {
-    if (!this.#isInShift) return true;
-    if (!this.#isUnknown) return this.#switchTo(this.#last);
-    // The controller still stands where the player wants it, and is about to tell.
-    this.yield(true);
-    this.#show(this.#last);
-    return true;
+  /** Unasked, the controller tells that it has gone to another slot, and perhaps to which. */
+  move(slot?: ProfileSlot): void {
+    this.#take(after.move(this.#state, slot));
+    if (!slot) this.#answer = this.way.ask?.();
   }
 
-  /** The player has switched on the controller, later than here. While it is unknown where to, `follow` has to come. */
-  yield(isUnknown = false): void {
-    this.#wish = undefined;
-    this.#isInShift = false;
-    this.#isUnknown = isUnknown;
+  /** An answer that may be an old one is not sure. */
+  answer(slot: ProfileSlot, isSure: boolean): void {
+    this.#take(after.answer(this.#state, slot, isSure));
   }
 
-  /** Before that is known, it can't go to the Shift layer: nobody could tell the way back. */
-  get isUnknown(): boolean {
-    return this.#isUnknown;
+  get #state(): SlotState {
+    return this.#known ?? standingAt(this.editor.slot);
   }
 
-  /** The program shows slots 1 to 4; a controller that went elsewhere by itself is brought back to the first. */
-  follow(number: number): void {
-    const wasUnknown = this.#isUnknown;
-    this.#isUnknown = false;
-    if (number === SHIFT && this.#open === 'Shift') return void (this.#isInShift = true);
-    this.#open = number >= 1 && number <= 4 ? (number as ProfileSlot) : 1;
-    if (wasUnknown) this.#last = this.#open;
-    if (this.#wish) return;
-    if (number <= 4) return this.#show(this.#open);
-    log.warn('forcibly switch to Profile1');
-    void this.#switchTo(1);
+  /** True once the controller stands there. One that has not been read yet stands where it will be found. */
+  #lead(state: SlotState): unknown {
+    if (this.editor.record) this.#take(state);
+    return !goalOf(state) || this.#arrival;
+  }
+
+  #take(state: SlotState): void {
+    const [before, goal, slot] = [goalOf(this.#state), goalOf(state), shownIn(state)];
+    this.#known = state;
+    if (this.editor.record && slot !== this.editor.slot) {
+      appStore.dispatch('setDeviceProfileIndex', { deviceId: this.deviceId, profileIndex: slot });
+      deviceEventEmitter.emit('reqSyncProfile');
+    }
+    if (goal && goal !== before) this.#arrival = this.#send(goal);
+  }
+
+  #send(slot: ProfileSlot): Promise<boolean> {
+    return this.commands.tell('slot', async (wish) => {
+      const isWished = (): boolean => wish.isHeld && goalOf(this.#state) === slot;
+      const isThere = await this.way.open(slot, () => {
+        if (isWished()) this.#take(after.sending(this.#state));
+        return isWished();
+      });
+      if (isWished() && isThere) this.#take(after.arrival(this.#state));
+      // In the Shift layer it is never left: that would be open in every game.
+      else if (isWished() && this.#state.at !== 'Shift') this.#giveUp(slot);
+      return !isWished();
+    });
+  }
+
+  #giveUp(slot: ProfileSlot): void {
+    if (this.#state.at !== slot) deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
+    this.#take(after.refusal(this.#state));
+    if (this.way.ask) this.move();
   }
 
   /** The Shift layer starts anew as the slot that the user came from. */
-  async copyToShift(): Promise<void> {
-    if (this.#isUnknown) await this.#arrival;
-    const slot = this.#last;
-    const isDone = await this.editor.copy(slot, 'Shift');
+  async #copyToShift(): Promise<void> {
+    await this.#answer;
+    const { home } = this.#state;
+    const isDone = await this.editor.copy(home, 'Shift');
     deviceEventEmitter.emit('reqSyncProfile');
-    const title = { key: 'ProfileTitle', args: [String(slot)] };
+    const title = { key: 'ProfileTitle', args: [String(home)] };
     deviceEventEmitter.emit(
       'promptMsg',
       isDone ? { key: 'SyncFromMasterProfileSuccess', args: [title] } : 'SyncFromMasterProfileFailed',
     );
-  }
-
-  /** The pages show the new slot at once, and the old one again when the controller has not followed. */
-  async #switchTo(slot: ProfileSlot): Promise<boolean> {
-    const wish = (this.#wish = { slot });
-    this.#isInShift = slot === 'Shift';
-    this.#show(slot);
-    const isThere = await this.switchController(slot, () => this.#wish === wish);
-    if (isThere) this.#open = slot;
-    if (this.#wish !== wish) return isThere;
-    this.#wish = undefined;
-    if (isThere || !this.editor.record) return isThere;
-    this.#isInShift = this.#open === 'Shift';
-    this.#show(this.#open);
-    deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
-    return false;
-  }
-
-  #show(profileIndex: ProfileSlot): void {
-    appStore.dispatch('setDeviceProfileIndex', { deviceId: this.deviceId, profileIndex });
-    deviceEventEmitter.emit('reqSyncProfile');
   }
 }

@@ -19,7 +19,7 @@ import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { calibrationProgress, macroStateIn, type MacroState } from '../drivers/input/input-model.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
-import { GamepadKeyStateReportId, profileNumber, slotOf, type CommandType } from './protocol/protocol.ts';
+import { GamepadKeyStateReportId, slotOf, type CommandType } from './protocol/protocol.ts';
 import type { ReportLine } from './protocol/report-line.ts';
 import { rawCommands, type RawCommand } from './raw-commands.ts';
 import { RawLink } from './raw-link.ts';
@@ -35,13 +35,11 @@ const CENTRE_STEP = 32;
 const FREQUENT: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
 /** They say no more than that, so one line is enough for several in a row. */
 const PLAIN: ReadonlySet<CommandType> = new Set(['Ack', 'AckWithBusy']);
-/** After a look at the active slot that may have been too late, in milliseconds. */
-const BEFORE_NEXT_LOOK = 1000;
 /** How often another slot is asked for before it is given up. */
 const MOST_SWITCHES = 5;
 
-/** The first one also goes by 0. */
-const activeSlotIn = (answer: Uint8Array): number => answer[2] || 1;
+/** The first one also goes by 0. No page follows to the Shift layer, nor anywhere else. */
+const openSlotIn = ([, , number]: Uint8Array): ProfileSlot => ([1, 1, 2, 3, 4] as const)[number!] ?? 'Shift';
 
 /** Reads, edits and follows one controller that keeps its profiles as images. */
 export class RawHidDriver extends LiveDriver {
@@ -64,8 +62,11 @@ export class RawHidDriver extends LiveDriver {
       this.#editor.show(slot, this.#decode(slot, image), isSetThere),
     );
     this.#editor = new ProfileEditor(path, new ImageStorage(family, this.#images), family.resets);
-    this.#slot = new ActiveSlot(path, this.#editor, (...wish) => this.#lead(...wish));
-    this.listen(this.#requests);
+    this.#slot = new ActiveSlot(path, this.#editor, this.commands, {
+      open: (...wish) => this.#openSlot(...wish),
+      ask: () => this.#askForSlot(),
+    });
+    this.listen({ ...this.#requests, ...this.#slot.requests });
     if (family.clipboard) this.listen(createProfileClipboardService(path, this.#editor, family.clipboard));
   }
 
@@ -75,9 +76,6 @@ export class RawHidDriver extends LiveDriver {
     saveProfile: ({ profile, profileIndex }) => this.#editor.save(profileIndex, { ...profile }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: (request) => this.#editor.reset(request),
-    reqSwitchProfile: ({ profileIndex }) => this.#slot.choose(profileIndex),
-    reqBackToLastProfile: () => this.#slot.goBack(),
-    syncFromMasterProfile: () => this.#slot.copyToShift(),
     heartBeat: () =>
       sendOnce(this.path, commands.getHeartBeatCommand()).catch((error) => log.error('heartBeat', error)),
     reqGetRgbState: () => this.#tell('colours', rawCommands.reqGetRgbState()),
@@ -114,7 +112,7 @@ export class RawHidDriver extends LiveDriver {
     try {
       const [versions, slot] = await this.#line.turn(() => this.#read());
       this.#announce(device, versions);
-      this.#slot.follow(activeSlotIn(slot));
+      this.#slot.begin(openSlotIn(slot));
     } catch (error) {
       hidTransport.close(this.path);
       throw error;
@@ -172,54 +170,33 @@ export class RawHidDriver extends LiveDriver {
   /** A number that is no slot says that another slot is active. */
   #followChange(reply: Uint8Array): void {
     if (slotOf(reply[2])) return this.#images.follow(reply);
-    this.#slot.yield(true);
-    void this.#followSlot();
+    this.#slot.move();
   }
 
-  /** True once the controller stands there. The end of the program waits for it, as for all commands. */
-  async #lead(slot: ProfileSlot, isWished: () => boolean): Promise<boolean> {
-    let isThere = false;
-    await this.commands.tell('slot', async () => {
-      isThere = await this.#line.turn(() => this.#switchTo(slot, isWished));
-      return true;
-    });
-    return isThere;
-  }
-
-  /** For a turn of the line. */
-  async #switchTo(slot: ProfileSlot, isWished: () => boolean): Promise<boolean> {
+  #openSlot(slot: ProfileSlot, begin: () => boolean): Promise<boolean> {
     const report = commands.getSwitchProfileCommand(slot);
-    const question = commands.getReadCurrentProfileCommand();
-    if (this.#slot.isUnknown) {
-      const answer = await this.#line.askOften(question);
-      if (!answer) return false;
-      this.#slot.follow(activeSlotIn(answer));
-    }
-    for (let tries = 0; isWished() && tries < MOST_SWITCHES; tries++) {
-      const isClear = this.#line.isClear(report);
-      if ((await this.#line.ask(report, isWished)) && isClear) return true;
-      const answer = await this.#line.ask(question);
-      if (answer && activeSlotIn(answer) === profileNumber(slot)) return true;
-    }
-    void this.#followSlot();
-    return false;
+    return this.#line.turn(async () => {
+      for (let tries = 0; begin() && tries < MOST_SWITCHES; tries++) {
+        const isClear = this.#line.isClear(report);
+        if ((await this.#line.ask(report, begin)) && isClear) return true;
+        const answer = await this.#line.ask(commands.getReadCurrentProfileCommand());
+        if (answer && openSlotIn(answer) === slot) return true;
+      }
+      return false;
+    });
   }
 
-  /** A late answer tells where it stood before, so it is asked again until that can't be. */
-  async #followSlot(): Promise<void> {
+  /** An answer to an older question would tell where it stood before, so it is asked again until that can't be. */
+  #askForSlot(): Promise<boolean> {
     const question = commands.getReadCurrentProfileCommand();
-    let isClear = false;
-    const answer = await this.#line.untilAnswered(() => {
-      isClear = this.#line.isClear(question);
-      return this.#line.ask(question);
-    });
-    if (!answer) return;
-    const number = activeSlotIn(answer);
-    // Nothing is done about a strange place before it is sure.
-    if (isClear || number < profileNumber('Shift')) this.#slot.follow(number);
-    if (isClear) return;
-    await sleep(BEFORE_NEXT_LOOK);
-    await this.#followSlot();
+    let isSure = false;
+    const ask = async (wish: Wish): Promise<boolean> => {
+      isSure ||= this.#line.isClear(question);
+      const answer = await this.#line.ask(question, () => wish.isHeld);
+      if (answer && wish.isHeld) this.#slot.answer(openSlotIn(answer), isSure);
+      return !!answer && isSure;
+    };
+    return this.commands.tell('question', (wish) => this.#line.turn(() => ask(wish), true));
   }
 
   #decode(slot: Slot, image: readonly number[]): PlainRecord {
