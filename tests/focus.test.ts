@@ -104,6 +104,26 @@ it('takes a press at once after the way back', async () => {
   for (const key of ['Escape', 'Enter']) await window.keyboard.press(key);
   await dialog.waitFor();
   await window.keyboard.press('Escape');
+
+  const tile = window.getByRole('group', { name: 'Sticks' });
+  await tile.focus();
+  await window.keyboard.press('Enter');
+  await window.getByRole('tab', { name: 'Left Stick' }).waitFor();
+  await window.keyboard.press('ArrowRight');
+  // One that comes before the page has gone changes nothing there.
+  const isPressed = await window.evaluate(() => {
+    const focused = document.activeElement!;
+    let isClicked = false;
+    focused.addEventListener('click', () => (isClicked = true));
+    for (const key of ['Escape', 'Enter'])
+      for (const type of ['keydown', 'keyup'])
+        focused.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }));
+    return isClicked;
+  });
+  expect(isPressed).toBe(false);
+  await expect.poll(() => tile.evaluate((element) => element === document.activeElement)).toBe(true);
+  await window.keyboard.press('Enter');
+  await window.getByRole('tab', { name: 'Left Stick' }).waitFor();
 });
 
 it('goes into a tile through its head', async () => {

@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { focusEl } from './focus.ts';
-import { forgetFreshFocus, isTooSoon, noteWayBack } from './fresh-focus.ts';
+import { forgetFreshFocus, isTooSoon } from './fresh-focus.ts';
+import { goBack } from './start-controller-input.ts';
 
-it('takes no press for what the focus has just come to, however long the page takes to show that', () => {
+vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+
+it('takes no press for what the focus has just come to, however long the page takes to show that', async () => {
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout'] });
   const frames: (() => void)[] = [];
   vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));
@@ -26,14 +29,27 @@ it('takes no press for what the focus has just come to, however long the page ta
   forgetFreshFocus();
   expect(isSwallowed(0)).toBe(false);
 
-  // So it is on the way back from a dialog, but not in what has come meanwhile.
-  noteWayBack(dialog);
+  // So it is on the way back from a dialog, but not in what has come by itself meanwhile.
+  const isSwallowedAfterBack = async () => {
+    goBack();
+    await vi.advanceTimersByTimeAsync(0);
+    return isSwallowed(0);
+  };
+  dialog.className = 'modal-container';
   focusEl(button!);
-  expect(isSwallowed(0)).toBe(true);
-  noteWayBack(dialog);
+  expect(await isSwallowedAfterBack()).toBe(true);
   dialog.remove();
   focusEl(other!);
-  expect(isSwallowed(0)).toBe(false);
-  focusEl(button!);
   expect(isSwallowed(0)).toBe(true);
+
+  document.body.append(dialog);
+  dialog.addEventListener('cancel', () => {
+    dialog.remove();
+    focusEl(button!);
+  });
+  expect(await isSwallowedAfterBack()).toBe(false);
+  focusEl(other!);
+  expect(isSwallowed(0)).toBe(true);
+  // Nothing is open that could be left.
+  expect(await isSwallowedAfterBack()).toBe(true);
 });

@@ -6,18 +6,9 @@ const DOUBLE_PRESS = 300;
 /** Where the focus has gone by itself, and since when the player can see that. */
 let fresh: { element: Element; seen: { at: number } } | undefined;
 
-/** What the last key was to close. */
-let left: Element | undefined;
-export const noteWayBack = (from?: Element): void => void (left = from);
+export const noteFreshFocus = (element: Element): void => void (fresh = { element, seen: timeOfShowing() });
 
-export function noteFreshFocus(element: Element): void {
-  // Back where the player has just been, a press is meant, however soon it comes.
-  const isWayBack = left?.isConnected === false;
-  left = undefined;
-  fresh = isWayBack ? undefined : { element, seen: timeOfShowing() };
-}
-
-/** The player has moved the focus, and knows where it is. */
+/** The player knows where the focus is: they have moved it, or are back where they have just been. */
 export const forgetFreshFocus = (): void => void (fresh = undefined);
 
 /** The second of two quick presses was meant for what had the focus before. */

@@ -1,8 +1,9 @@
+import { nextTick } from 'vue';
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
 import { dispatchGamepadState, followLeaving } from './dispatcher.ts';
-import { noteWayBack } from './fresh-focus.ts';
+import { forgetFreshFocus } from './fresh-focus.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
 import { keepFocus } from './lost-focus.ts';
@@ -10,21 +11,21 @@ import { moveFocus } from './move-focus.ts';
 import { scrollByStick } from './right-stick-scrolling.ts';
 import { clickPressed, letGo, pressFocused } from './select-key.ts';
 
-/** Closes what lies on top, or leaves the page. */
+/** Closes what lies on top, or leaves the page. Once that is gone, a press is meant, however soon it comes. */
 export function goBack(): void {
   const closed = cancelTopmost();
-  noteWayBack(closed);
-  if (!closed) EventBus.emit('GobackWithCheck');
+  if (!closed) return EventBus.emit('GobackWithCheck', forgetFreshFocus);
+  // It goes in one tick and gives the focus back in the next, or stays open.
+  void nextTick()
+    .then(() => nextTick())
+    .then(() => closed.isConnected || forgetFreshFocus());
 }
 
 /** Call once, before the first view is made: views that listen later are asked first. */
 export function startControllerInput(isButtonTest: () => boolean): void {
   Bus.on('onGamepadKeyPressDown', ({ key }) => {
     markGamepadInput();
-    if (key === 'Select') {
-      noteWayBack();
-      pressFocused();
-    }
+    if (key === 'Select') pressFocused();
     if (key === 'Cancel') goBack();
   });
   Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => {

@@ -43,7 +43,8 @@ interface ViewEvents {
 export interface BroadcastEvents {
   /** A text in the user's language. */
   ShowMsg: string;
-  GobackWithCheck: void;
+  /** Leaves the page, and calls back when the one before it has the focus. */
+  GobackWithCheck: (() => void) | undefined;
   GoCalibration: void;
   GoTest: void;
   onGamepadRSMoving: StickPosition;
