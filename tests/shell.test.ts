@@ -122,3 +122,22 @@ it('opens a controller of which it has read one slot, and leads to the others on
   await last.click();
   await program.window.getByRole('tab', { name: 'Profile 4', selected: true }).waitFor();
 });
+
+it('keeps to the chosen model in a list that is wider than the window', async () => {
+  const program = await shareProgram();
+  const { window } = program;
+  await window.setViewportSize({ width: 1600, height: 900 });
+  const models = ['Z9CE', 'V7', 'P6S', 'H5ProCE', 'W4_8K', 'Z9XS'];
+  await window.evaluate(`void store.dispatch('addConnectedProductTypes', ${JSON.stringify(models)})`);
+  const first = window.getByRole('button', { name: 'VORLANE 2' });
+  const last = window.getByRole('button', { name: 'Z9XS' });
+  await last.focus();
+  await window.getByRole('button', { name: 'Settings' }).focus();
+  await window.setViewportSize({ width: 1000, height: 700 });
+  const edge = () => last.evaluate((tile) => tile.getBoundingClientRect().right);
+  await expect.poll(edge).toBeLessThan(1000);
+
+  await first.focus();
+  for (const key of ['ArrowUp', 'ArrowDown']) await window.keyboard.press(key);
+  expect(await first.evaluate((tile) => tile === document.activeElement)).toBe(true);
+});

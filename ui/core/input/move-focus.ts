@@ -28,9 +28,16 @@ function namedTarget(element: Element, direction: Direction, root: Element): HTM
 const HASTE = 200;
 let lastShown = 0;
 
+/** Where the focus chooses, it comes from outside to what is chosen already. */
+function entryTo(element: HTMLElement): HTMLElement {
+  const row = element.closest('.focus-chooses');
+  const isEntered = row && !row.contains(document.activeElement);
+  return (isEntered && row.querySelector<HTMLElement>('.focus-priority')) || element;
+}
+
 function show(element: HTMLElement): void {
   const now = performance.now();
-  showAndFocus(element, now - lastShown < HASTE ? 'instant' : 'smooth');
+  showAndFocus(entryTo(element), now - lastShown < HASTE ? 'instant' : 'smooth');
   forgetFreshFocus();
   lastShown = now;
 }
