@@ -107,6 +107,9 @@ describe('with a second controller', () => {
     await nextTick();
     vi.advanceTimersByTime(1000);
     expect(heard).toEqual(['LT 0', '-Select?', '-A?', '-DPad_Down?']);
+    // Nor does it hold anything when it is back.
+    Object.assign(getters, { getDevices: [device, second], getCurrentDevice: second });
+    expect([...heldKeys()]).toEqual([]);
     scope.stop();
   });
 });
