@@ -111,13 +111,15 @@ it('takes a press at once after the way back', async () => {
   await window.getByRole('tab', { name: 'Left Stick' }).waitFor();
   await window.keyboard.press('ArrowRight');
   // One that comes before the page has gone changes nothing there.
-  const isPressed = await window.evaluate(() => {
+  const isPressed = await window.evaluate(async () => {
     const focused = document.activeElement!;
     let isClicked = false;
     focused.addEventListener('click', () => (isClicked = true));
-    for (const key of ['Escape', 'Enter'])
+    for (const key of ['Escape', 'Enter']) {
       for (const type of ['keydown', 'keyup'])
         focused.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }));
+      await new Promise((goOn) => void setTimeout(goOn));
+    }
     return isClicked;
   });
   expect(isPressed).toBe(false);

@@ -35,12 +35,14 @@ it('leads a player from the cable to a named slot and back', async () => {
   await press('CRO', 'R1');
   await window.keyboard.type('game');
   await press('CIR');
+  await expect.poll(hasFocus(program, '[role=dialog] button')).toBe(true);
+  // Into the field again at once, and out of it.
+  for (const place of ['input', 'button']) {
+    await window.keyboard.press('Enter');
+    await expect.poll(hasFocus(program, `[role=dialog] ${place}`)).toBe(true);
+  }
   const name = async () => (await bench.image(id, 3)).subarray(0, 15).toString();
   await expect.poll(name).toBe('My racing game\0');
-  await expect.poll(hasFocus(program, '[role=dialog] button')).toBe(true);
-  // Into the field, and out of it.
-  for (const key of ['Enter', 'Enter']) await window.keyboard.press(key);
-  await expect.poll(hasFocus(program, '[role=dialog] button')).toBe(true);
 
   await press('CIR');
   await window.getByRole('tab', { name: 'My racing game', selected: true }).waitFor();

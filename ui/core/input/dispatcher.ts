@@ -7,11 +7,11 @@ import {
   type GamepadState,
   type GamepadStateChange,
 } from '#common/records/gamepad.ts';
-import { Bus, EventBus, type Direction } from '../messages/buses.ts';
+import { Bus, EventBus, type Direction, type KeyPress } from '../messages/buses.ts';
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
 import { isSame } from '../utils/plain-records.ts';
-import { isTooSoon } from './fresh-focus.ts';
+import { pressKey } from './fresh-focus.ts';
 import { atRest, farthestInput, forgetInput, keepInput, latestInput, shownSide } from './latest-input.ts';
 import { pressDirection, releaseDirection } from './navigation-repeat.ts';
 
@@ -71,17 +71,15 @@ function roleOf(key: string, { special }: Roles): 'Select' | 'Cancel' | undefine
 
 const nameOf = (key: string, { names }: Roles): string => names[key] || key;
 
-function emitKey(
-  event: 'onGamepadKeyPressDown' | 'onGamepadKeyPressUp',
-  key: string,
-  device: Roles,
-  isLost = false,
-): void {
-  const emit = (name: string, originalKey: string): void =>
-    void Bus.emit(event, { key: name, deviceId: device.deviceId, payload: { originalKey }, isLost });
+const releaseKey = (change: KeyPress): void => void Bus.emit('onGamepadKeyPressUp', change);
+
+/** By all its names. */
+function tellKey(tell: typeof pressKey, key: string, device: Roles, isLost = false): void {
+  const tellAs = (name: string, originalKey: string): void =>
+    tell({ key: name, deviceId: device.deviceId, payload: { originalKey }, isLost });
   const role = roleOf(key, device);
-  if (role && !(event === 'onGamepadKeyPressDown' && isTooSoon(role))) emit(role, role);
-  emit(nameOf(key, device), key);
+  if (role) tellAs(role, role);
+  tellAs(nameOf(key, device), key);
 }
 
 const pressedIn = (input: GamepadState): string[] => Object.keys(input).filter((key) => input[key] === true);
@@ -110,7 +108,7 @@ function changeKey(key: string, isPressed: boolean, device: Roles, isLost = fals
   const direction = directionOf(key, device);
   if (direction && isPressed) pressDirection(direction);
   else if (direction) releaseDirection(direction);
-  emitKey(isPressed ? 'onGamepadKeyPressDown' : 'onGamepadKeyPressUp', key, device, isLost);
+  tellKey(isPressed ? pressKey : releaseKey, key, device, isLost);
 }
 
 function tellKeys(device: Roles, from: GamepadState, to: GamepadState): void {
@@ -118,8 +116,7 @@ function tellKeys(device: Roles, from: GamepadState, to: GamepadState): void {
     const value = to[key];
     if (value === from[key]) continue;
     if (typeof value === 'boolean') changeKey(key, value, device);
-    else if (key === 'Directional' && !isForMacro(device))
-      emitKey('onGamepadKeyPressDown', `${key}_${value}`, device);
+    else if (key === 'Directional' && !isForMacro(device)) tellKey(pressKey, `${key}_${value}`, device);
   }
 }
 

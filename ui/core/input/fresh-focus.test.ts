@@ -1,21 +1,23 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
+import { Bus } from '../messages/buses.ts';
 import { focusEl } from './focus.ts';
-import { forgetFreshFocus, isTooSoon } from './fresh-focus.ts';
-import { goBack } from './start-controller-input.ts';
-
-vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
+import { forgetFreshFocus, pressKey } from './fresh-focus.ts';
 
 it('takes no press for what the focus has just come to, however long the page takes to show that', async () => {
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout'] });
   const frames: (() => void)[] = [];
   vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));
-  document.body.innerHTML = '<button></button><button></button><p></p>';
+  document.body.innerHTML = '<button></button><button></button>';
   const [button, other] = document.querySelectorAll('button');
-  const dialog = document.querySelector('p')!;
+  const heard = vi.fn();
+  Bus.on('onGamepadKeyPressDown', heard);
   const isSwallowed = (after: number, key = 'Select') => {
     vi.advanceTimersByTime(after);
-    return isTooSoon(key);
+    heard.mockClear();
+    pressKey({ key });
+    return !heard.mock.calls.length;
   };
 
   focusEl(button!);
@@ -29,27 +31,18 @@ it('takes no press for what the focus has just come to, however long the page ta
   forgetFreshFocus();
   expect(isSwallowed(0)).toBe(false);
 
-  // So it is on the way back from a dialog, but not in what has come by itself meanwhile.
-  const isSwallowedAfterBack = async () => {
-    goBack();
+  // So it is where B leads back to, but not in what has come by itself.
+  const goBack = async () => {
+    pressKey({ key: 'Cancel' });
     await vi.advanceTimersByTimeAsync(0);
-    return isSwallowed(0);
   };
-  dialog.className = 'modal-container';
+  await goBack();
   focusEl(button!);
-  expect(await isSwallowedAfterBack()).toBe(true);
-  dialog.remove();
-  focusEl(other!);
+  await goBack();
   expect(isSwallowed(0)).toBe(true);
-
-  document.body.append(dialog);
-  dialog.addEventListener('cancel', () => {
-    dialog.remove();
-    focusEl(button!);
-  });
-  expect(await isSwallowedAfterBack()).toBe(false);
-  focusEl(other!);
+  heard.mockImplementation(({ key }) => void (key === 'Cancel' && nextTick(() => focusEl(other!))));
+  await goBack();
+  expect(isSwallowed(0)).toBe(false);
+  focusEl(button!);
   expect(isSwallowed(0)).toBe(true);
-  // Nothing is open that could be left.
-  expect(await isSwallowedAfterBack()).toBe(true);
 });

@@ -1,3 +1,5 @@
+import { nextTick } from 'vue';
+import { Bus, type KeyPress } from '../messages/buses.ts';
 import { timeOfShowing } from '../utils/frame-updater.ts';
 
 /** As long as two presses can be a double one, in ms. */
@@ -12,8 +14,20 @@ export const noteFreshFocus = (element: Element): void => void (fresh = { elemen
 export const forgetFreshFocus = (): void => void (fresh = undefined);
 
 /** The second of two quick presses was meant for what had the focus before. */
-export const isTooSoon = (key: string): boolean =>
-  key === 'Select' &&
-  !!fresh &&
-  document.activeElement === fresh.element &&
-  performance.now() - fresh.seen.at < DOUBLE_PRESS;
+const isTooSoon = (): boolean =>
+  !!fresh && document.activeElement === fresh.element && performance.now() - fresh.seen.at < DOUBLE_PRESS;
+
+/** What B closes goes in one tick, and gives the focus back in the next. What stays has moved none. */
+async function followWayBack(): Promise<void> {
+  const before = fresh;
+  await nextTick();
+  await nextTick();
+  if (fresh !== before) forgetFreshFocus();
+}
+
+/** Tells the views of a key, unless the press was not meant for what would take it. */
+export function pressKey(press: KeyPress): void {
+  if (press.key === 'Select' && isTooSoon()) return;
+  if (press.key === 'Cancel') void followWayBack();
+  Bus.emit('onGamepadKeyPressDown', press);
+}

@@ -1,5 +1,5 @@
 import { Bus, type Direction } from '../messages/buses.ts';
-import { isTooSoon } from './fresh-focus.ts';
+import { pressKey } from './fresh-focus.ts';
 import { isField } from './focus.ts';
 import { markGamepadInput } from './input-mode.ts';
 import { stepFocus } from './move-focus.ts';
@@ -35,7 +35,7 @@ function onKeyDown(event: KeyboardEvent): void {
     stepFocus(event.shiftKey ? -1 : 1);
   } else if (direction) Bus.emit('onGamepadNavigation', { direction });
   else if (!key) return;
-  else if (!event.repeat && !isTooSoon(key)) Bus.emit('onGamepadKeyPressDown', { key });
+  else if (!event.repeat) pressKey({ key });
   event.preventDefault();
 }
 

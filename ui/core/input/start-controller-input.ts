@@ -1,4 +1,3 @@
-import { nextTick } from 'vue';
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
@@ -11,14 +10,9 @@ import { moveFocus } from './move-focus.ts';
 import { scrollByStick } from './right-stick-scrolling.ts';
 import { clickPressed, letGo, pressFocused } from './select-key.ts';
 
-/** Closes what lies on top, or leaves the page. Once that is gone, a press is meant, however soon it comes. */
+/** Closes what lies on top, or leaves the page. */
 export function goBack(): void {
-  const closed = cancelTopmost();
-  if (!closed) return EventBus.emit('GobackWithCheck', forgetFreshFocus);
-  // It goes in one tick and gives the focus back in the next, or stays open.
-  void nextTick()
-    .then(() => nextTick())
-    .then(() => closed.isConnected || forgetFreshFocus());
+  if (!cancelTopmost()) EventBus.emit('GobackWithCheck', forgetFreshFocus);
 }
 
 /** Call once, before the first view is made: views that listen later are asked first. */

@@ -12,11 +12,11 @@ export function isBehindDialog(view: Element | null): boolean {
   return !!topmost && !topmost.contains(view);
 }
 
-/** Asks what lies on top to close, and gives it. Nothing when there is only the page. */
-export function cancelTopmost(): Element | undefined {
+/** Asks what lies on top to close. False when there is nothing but the page. */
+export function cancelTopmost(): boolean {
   const topmost = [...document.querySelectorAll('.modal-container, .sub-page')].at(-1);
   topmost?.dispatchEvent(new Event('cancel'));
-  return topmost;
+  return !!topmost;
 }
 
 /** Which view draws what is open, so that others can follow what lies on top. */

@@ -5,7 +5,7 @@ import { hearsKeys } from '../layers/open-dialogs.ts';
 
 export type Direction = 'up' | 'down' | 'left' | 'right';
 
-interface KeyPress {
+export interface KeyPress {
   /** Its name on the controller, or "Select" or "Cancel", which come before it. */
   key: string;
   /** The device's `uniqueId`; none for keys of the keyboard. */

@@ -44,7 +44,7 @@ it('closes one after the other, and leaves the keys to the topmost and to what i
   const press = async () => {
     heard = [];
     Bus.emit('onGamepadKeyPressDown', { key: 'X' });
-    const isOpen = !!cancelTopmost();
+    const isOpen = cancelTopmost();
     await nextTick();
     return [isOpen, ...heard];
   };
