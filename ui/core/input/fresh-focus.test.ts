@@ -40,7 +40,11 @@ it('takes no press for what the focus has just come to, however long the page ta
   focusEl(button!);
   await goBack();
   expect(isSwallowed(0)).toBe(true);
-  heard.mockImplementation(({ key }) => void (key === 'Cancel' && nextTick(() => focusEl(other!))));
+  heard.mockImplementation(async ({ key }) => {
+    // Some views take several ticks to give it back.
+    for (let tick = 0; tick < 5; tick++) await nextTick();
+    if (key === 'Cancel') focusEl(other!);
+  });
   await goBack();
   expect(isSwallowed(0)).toBe(false);
   focusEl(button!);

@@ -1,4 +1,3 @@
-import { nextTick } from 'vue';
 import { Bus, type KeyPress } from '../messages/buses.ts';
 import { timeOfShowing } from '../utils/frame-updater.ts';
 
@@ -8,7 +7,11 @@ const DOUBLE_PRESS = 300;
 /** Where the focus has gone by itself, and since when the player can see that. */
 let fresh: { element: Element; seen: { at: number } } | undefined;
 
-export const noteFreshFocus = (element: Element): void => void (fresh = { element, seen: timeOfShowing() });
+/** What B closes gives the focus back in the same task, to where the player has just been. */
+let isWayBack = false;
+
+export const noteFreshFocus = (element: Element): void =>
+  void (fresh = isWayBack ? undefined : { element, seen: timeOfShowing() });
 
 /** The player knows where the focus is: they have moved it, or are back where they have just been. */
 export const forgetFreshFocus = (): void => void (fresh = undefined);
@@ -17,17 +20,14 @@ export const forgetFreshFocus = (): void => void (fresh = undefined);
 const isTooSoon = (): boolean =>
   !!fresh && document.activeElement === fresh.element && performance.now() - fresh.seen.at < DOUBLE_PRESS;
 
-/** What B closes goes in one tick, and gives the focus back in the next. What stays has moved none. */
-async function followWayBack(): Promise<void> {
-  const before = fresh;
-  await nextTick();
-  await nextTick();
-  if (fresh !== before) forgetFreshFocus();
-}
-
 /** Tells the views of a key, unless the press was not meant for what would take it. */
 export function pressKey(press: KeyPress): void {
-  if (press.key === 'Select' && isTooSoon()) return;
-  if (press.key === 'Cancel') void followWayBack();
+  if (press.key === 'Select') {
+    if (isTooSoon()) return;
+    isWayBack = false;
+  } else if (press.key === 'Cancel') {
+    isWayBack = true;
+    setTimeout(() => (isWayBack = false));
+  }
   Bus.emit('onGamepadKeyPressDown', press);
 }
