@@ -6,7 +6,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
-import { firmwareUpdates } from '#main/devices/firmware/firmware-updates.ts';
+import { deviceUpdates } from '#main/devices/firmware/device-updates.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
@@ -255,20 +255,20 @@ it('expects the receiver as a drive where that takes the firmware', async () => 
 
 it('keeps the program only for a controller that has gone for its firmware', async () => {
   makeFirmware();
-  const expected = vi.spyOn(firmwareUpdates, 'expect');
+  const sentOff = vi.spyOn(deviceUpdates, 'sendOff');
   const { id, path } = plugIn({ model: 'P6S' });
   ask(id, 'POST faults', { failOpen: true });
   await expect.poll(() => device(path)).toBeDefined();
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
   expect(heard.prompt).toHaveBeenLastCalledWith('UpdateFailed');
-  expect(expected).not.toHaveBeenCalled();
+  expect(sentOff).not.toHaveBeenCalled();
 
   ask(id, 'POST faults', {});
   await expect
     .poll(
       () => {
         deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
-        return expected.mock.calls.length;
+        return sentOff.mock.calls.length;
       },
       { interval: 500, timeout: 3000 },
     )

@@ -192,10 +192,7 @@ export const messages = {
   // firmware
   ReturnToAppModeRequest: request<ForDevice>(),
   FirmwareUpdateRequest: request<ForDevice & { fwPath: string; dotNotFormatUfwPath?: boolean }>(),
-  /** The device that takes it is one of these, or none that the program knows. */
-  UpgradeStartedNotice: notice<
-    Partial<FirmwarePackage> & { smoothProgress?: boolean; deviceIds?: readonly string[] }
-  >(),
+  UpgradeStartedNotice: notice<Partial<FirmwarePackage> & { smoothProgress?: boolean }>(),
   UpgradeProgressNotice: notice<UpgradeStatus>(),
   UpgradeFinishedNotice: notice<{ ret: number | boolean; success?: boolean }>(),
   DriverProgressNotice: notice<UpgradeStatus>(),

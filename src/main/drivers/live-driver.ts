@@ -202,7 +202,6 @@ export abstract class LiveDriver implements DeviceDriver {
   /** The page shows a manual update where it was asked for, and any other over everything. */
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
-    if (isManual && !deviceUpdates.ask(this.path)) return;
-    this.link.enterUpdateMode(isManual);
+    if (deviceUpdates.ask(this.path, isManual)) this.link.enterUpdateMode(isManual);
   }
 }

@@ -3,6 +3,7 @@ import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { withoutKey } from '../devices/catalogue/package-variants.ts';
+import { deviceUpdates } from '../devices/firmware/device-updates.ts';
 import { firmwareUpdates, type Tell } from '../devices/firmware/firmware-updates.ts';
 import { checkPackage, packageFile } from '../devices/firmware/package-file.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
@@ -21,7 +22,13 @@ const secondTries = new Map([
   [-4, (file: string) => file],
 ]);
 
-async function bring(deviceId: string, ufwPath: string, tell: Tell, tries = secondTries): Promise<void> {
+async function bring(
+  deviceId: string,
+  ufwPath: string,
+  tell: Tell,
+  signal: AbortSignal,
+  tries = secondTries,
+): Promise<void> {
   let refusal: UpgradeStatus['ret'] = 0;
   const job = {
     script: 'upgradWoker',
@@ -29,32 +36,32 @@ async function bring(deviceId: string, ufwPath: string, tell: Tell, tries = seco
     data: { deviceId, ufwPath },
     act: (action: string) => void (action === 'upgradDevice' && deviceCommander.upgradDevice(deviceId)),
   };
-  await runWorker(job, (status) => {
+  const follow: Tell = (status) => {
     if (tries.has(status.ret)) refusal = status.ret;
     else if (!refusal) tell(status);
-  });
+  };
+  await runWorker(job, follow, signal);
   const changeFile = tries.get(refusal);
   if (!changeFile) return;
   log.warn('firmware refused, second try', deviceId, refusal);
   const rest = new Map([...tries].filter(([ret]) => ret !== refusal));
-  await bring(deviceId, await packageFile({ Path: changeFile(ufwPath) }), tell, rest);
+  await bring(deviceId, await packageFile({ Path: changeFile(ufwPath) }), tell, signal, rest);
 }
 
 /** Brings a controller the firmware that the request names, through the interface that it is set up by. */
-export function updateOverHid(path: string, request: PayloadOf<'FirmwareUpdateRequest'>): Promise<void> {
+export async function updateOverHid(
+  path: string,
+  request: PayloadOf<'FirmwareUpdateRequest'>,
+): Promise<void> {
+  if (!deviceUpdates.ask(path, false)) return;
   const { fwPath, dotNotFormatUfwPath: isChosen } = request;
   const device = findDevice(appStore.state.AppModel, path);
-  const started = {
-    deviceIds: [path],
-    smoothProgress: false,
-    ProductName: device?.deviceName,
-    Cover: device?.cover,
-  };
-  return firmwareUpdates.start(started, async (tell) => {
+  const started = { smoothProgress: false, ProductName: device?.deviceName, Cover: device?.cover };
+  await firmwareUpdates.start(path, started, async (tell, signal) => {
     if (!isChosen) await checkPackage({ Path: fwPath });
     const file = await packageFile({ Path: isChosen ? resolve(fwPath) : fwPath });
     await deviceCommander.upgradDevice(path);
     await sleep(BEFORE_WORKER);
-    await bring(path, file, tell).finally(() => deviceCommander.releaseDevice(path));
+    await bring(path, file, tell, signal).finally(() => deviceCommander.releaseDevice(path));
   });
 }

@@ -20,6 +20,7 @@ const OF_ONE_RUN = [
   'buttonTestRawKeyMode',
   'isUpdating',
   'isManualUpdating',
+  'deviceUpdates',
 ] as const satisfies (keyof AppState)[];
 
 /** Until the file is read, there is nothing to lose. */

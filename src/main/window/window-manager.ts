@@ -59,9 +59,9 @@ export const windowManager = {
   isWindowFocused: (): boolean => mainWindow?.isFocused() ?? false,
   isMaximized: (): boolean => mainWindow?.isMaximized() ?? false,
 
-  /** For who starts the program again. One that is about to end stays. */
+  /** For who starts the program again. One that is about to end stays, unless it comes back by itself. */
   showWindow(): void {
-    ending = undefined;
+    if (!firmwareUpdates.isOver) ending = undefined;
     if (mainWindow?.isMinimized()) mainWindow.restore();
     mainWindow?.focus();
     mainWindow?.show();

@@ -3,7 +3,6 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import type { UDiskUpdateInfo } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
-import { departures } from './departures.ts';
 import { deviceUpdates } from './device-updates.ts';
 
 /** A and B are alike. */
@@ -27,21 +26,22 @@ const noteOf = (id: string): UDiskUpdateInfo => ({
 });
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
-  asked: (id) => deviceUpdates.ask(id),
-  left: (id) => deviceUpdates.left(departures.begin(recordOf(id), noteOf(id))),
+  asked: (id) => deviceUpdates.ask(id, true),
+  left(id) {
+    deviceUpdates.sendOff(deviceUpdates.asked(id)!, recordOf(id), noteOf(id));
+    deviceEventEmitter.emit('deviceRemoved', id);
+  },
   /** One like it has come as a drive. */
-  drive: (id) => deviceUpdates.begin(departures.whoCanBe(kindOf(id))),
-  cable: (id) => deviceUpdates.begin([id]),
+  drive: (id) => deviceUpdates.beginDrive(kindOf(id)),
+  cable(id) {
+    const update = deviceUpdates.asked(id);
+    for (const step of ['queued', 'begun'] as const) deviceUpdates.take(update, step);
+  },
   done: () => deviceUpdates.end(true),
   failed: () => deviceUpdates.end(false),
-  cleared: () => deviceUpdates.rest(),
+  cleared: () => deviceUpdates.renew(),
   back: (id) => deviceEventEmitter.emit('deviceLoaded', recordOf(id)),
-  refused: (deviceId) =>
-    deviceEventEmitter.emit('deviceEventForward', {
-      deviceId,
-      eventName: 'SelectFileToUpdateCancelled',
-      payload: {},
-    }),
+  refused: (id) => deviceUpdates.refuse(id, undefined, true),
   seconds: (count) => vi.advanceTimersByTime(Number(count) * 1000),
 };
 const shown = (): string =>
@@ -51,7 +51,8 @@ const shown = (): string =>
 
 vi.useFakeTimers();
 beforeEach(() => {
-  deviceUpdates.rest();
+  deviceUpdates.end(false);
+  // Whatever waits comes to its end.
   vi.runAllTimers();
   for (const deviceId of Object.keys(kinds)) {
     appStore.dispatch('setDevice', recordOf(deviceId));
@@ -98,13 +99,15 @@ it.each([
 });
 
 it('has the page show over everything what no player waits for', () => {
-  for (const [deviceIds, isManual] of [
-    [['A', 'B'], true],
-    [['C'], false],
-    [[], false],
+  deviceUpdates.ask('A', false);
+  deviceUpdates.ask('B', true);
+  for (const id of ['A', 'B']) actions.left!(id);
+  for (const [id, isFollowed] of [
+    ['A', true],
+    ['C', false],
   ] as const) {
-    deviceUpdates.ask('B');
-    deviceUpdates.begin(deviceIds);
-    expect(appStore.getters.getIsManualUpdating).toBe(isManual);
+    actions.drive!(id);
+    expect(deviceUpdates.isFollowed).toBe(isFollowed);
+    deviceUpdates.end(false);
   }
 });

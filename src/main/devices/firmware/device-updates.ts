@@ -1,104 +1,206 @@
 import type { DeviceRecord } from '#common/records/device.ts';
-import { isUnderWay, type DeviceUpdate } from '#common/store/state.ts';
+import type { Prompt } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
+import type { DeviceUpdate, UDiskUpdateInfo } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
-import { Patience } from '../../support/patience.ts';
-import { departures, type Departure } from './departures.ts';
+import { persistNow } from '../../store/persist-state.ts';
+import { log } from '../../support/log.ts';
+import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
+import {
+  alike,
+  ask,
+  beginDrive,
+  comeBack,
+  end,
+  isAsked,
+  isOver,
+  longestOf,
+  runOut,
+  shownStage,
+  take,
+  type Stage,
+  type Step,
+  type Update,
+} from './update-steps.ts';
 
-/** In milliseconds. So long a controller may take to come back for its firmware. */
-export const LONGEST_START = 10_000;
+const SECOND = 1000;
+/** Meanwhile a controller is of no use, and needs this program. */
+const helpless: readonly Stage[] = ['leaving', 'away', 'running'];
 
-/** What becomes of the updates that players ask for, each device's own. The page shows all others over everything. */
+/**
+ * Native libraries number their controllers anew at each start, and a receiver tells the address of its controller.
+ * Should two addresses be alike, another edition is still another one.
+ */
+const identityOf = ({ deviceId, device, mode, state }: DeviceRecord): string =>
+  [(mode === 'Wired' && state.mac) || deviceId, device.type].join(' ').trim();
+
+const kindOf = ({ UdiskProductName, UDiskVersionId }: UDiskUpdateInfo): DriveKind => ({
+  productName: UdiskProductName,
+  versionId: UDiskVersionId,
+});
+
+/** Of an update whose end a player has not seen yet. */
+const shownOf = (one: Update): DeviceUpdate | undefined =>
+  appStore.getters.getDeviceUpdates.find(({ deviceId }) => deviceId === one.deviceId);
+
+/** A controller is there that takes firmware, or should be, and gets none. */
+export const tellWayOn = (): void =>
+  deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
+
+const packageOf = ({ productName, versionId }: DriveKind, note?: UDiskUpdateInfo): string | undefined =>
+  getDfuPackageByUDiskProductName(productName, versionId, note)?.Path;
+
+/** The updates of all devices, from the request to the end. Page, notes and clock follow each step. */
 class DeviceUpdates {
-  /** One of these takes its firmware now. */
-  #taking: readonly string[] = [];
-  #isBusy = false;
-  /** For the next one, while none is updated. */
-  #patience?: Patience;
+  readonly #all: Update[] = [];
+  #clock: NodeJS.Timeout | undefined;
+  /** Drives that have had their turn and are still there, maybe for a further try. */
+  readonly drives = new Set<string>();
 
   constructor() {
-    deviceEventEmitter.on('deviceLoaded', (record) => this.#returned(record));
-    deviceEventEmitter.on('deviceRecognized', (record) => this.#returned(record));
-    deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
-      if (eventName === 'SelectFileToUpdateFailed') this.giveUp(deviceId);
-      if (eventName === 'SelectFileToUpdateCancelled') appStore.dispatch('removeDeviceUpdate', deviceId);
-    });
+    const returned = (record: DeviceRecord): void => {
+      comeBack(this.#all, identityOf(record), record.deviceId, !!record.dfuPackageInfo?.hasUpdate);
+      this.#settle();
+    };
+    deviceEventEmitter.on('deviceLoaded', returned);
+    deviceEventEmitter.on('deviceRecognized', returned);
+    deviceEventEmitter.on('deviceRemoved', (deviceId) => this.take(this.#of(deviceId), 'gone'));
   }
 
-  /** A player asks for one. False while the device is at it already. */
-  ask(deviceId: string): boolean {
-    const device = findDevice(appStore.state.AppModel, deviceId);
-    const last = this.#find(deviceId);
-    if (!device || (last && isUnderWay(last))) return false;
-    appStore.dispatch('setDeviceUpdate', { deviceId, deviceName: device.deviceName, stage: 'awaited' });
-    return true;
+  /** A controller is of no use at the moment, and needs this program. */
+  get isRunning(): boolean {
+    return this.#all.some(({ stage }) => helpless.includes(stage));
   }
 
-  /** It will come back as a drive. */
-  left(departure: Departure): void {
-    departure.hasLeft = true;
-    if (!this.#isBusy) this.#awaitNext();
+  /** A player waits in a dialog for the one that runs. */
+  get isFollowed(): boolean {
+    return this.#all.some((one) => one.stage === 'running' && shownOf(one));
   }
 
-  giveUp(deviceId: string): void {
-    this.#tell(deviceId, 'failed');
+  /** How many are drives, or may come as such, and need firmware. */
+  get driveCount(): number {
+    return this.#all.filter(({ kind, stage }) => kind && stage !== 'served').length;
   }
 
-  /** The update of one of these runs. */
-  begin(deviceIds: readonly string[]): void {
-    this.#isBusy = true;
-    this.#patience?.end();
-    const isAsked = deviceIds.some((deviceId) => this.#find(deviceId));
-    appStore.dispatch('setIsManualUpdating', isAsked);
-    this.#narrow(deviceIds);
+  /** Nothing while the device is at it already. The page shows a manual one where it was asked for. */
+  ask(deviceId: string, isManual: boolean): Update | undefined {
+    const update = ask(this.#all, deviceId);
+    log.info('update asked for', deviceId, { isManual, isNew: !!update });
+    const { deviceName = '' } = findDevice(appStore.state.AppModel, deviceId) ?? {};
+    if (update && isManual) appStore.dispatch('setDeviceUpdate', { deviceId, deviceName, stage: 'awaited' });
+    this.#settle();
+    return update;
+  }
+
+  /** False where that means nothing, such as after the end. */
+  take(update: Update | undefined, step: Step): boolean {
+    const isTaken = !!update && take(update, step);
+    this.#settle();
+    return isTaken;
+  }
+
+  /** Nothing begins, and the page hears why. */
+  refuse(deviceId: string, prompt?: Prompt, isCancelled = false): void {
+    if (prompt) deviceEventEmitter.emit('promptMsg', prompt);
+    const eventName = isCancelled ? 'SelectFileToUpdateCancelled' : 'SelectFileToUpdateFailed';
+    deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
+    if (isCancelled) appStore.dispatch('removeDeviceUpdate', deviceId);
+    this.take(this.#of(deviceId), 'refused');
+  }
+
+  /** The update of a device that has been asked for, and has not begun. */
+  asked(deviceId: string): Update | undefined {
+    const update = this.#of(deviceId);
+    return update && isAsked(update) ? update : undefined;
+  }
+
+  /** Whether one is under way to another package, or may be, so that this one has to wait. */
+  hasRival(update: Update, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
+    const kind = kindOf(note);
+    // A file that the player has picked serves for one alone.
+    if (!note.ManualPackagePath && packageOf(kind) === packageOf(kind, note)) return false;
+    return isAnyUnknown || alike(this.#all, kind).some((one) => one !== update);
+  }
+
+  /** Notes what the controller needs. Throws when the file can't hold it: after a crash, nothing else would know. */
+  sendOff(update: Update, record: DeviceRecord, note: UDiskUpdateInfo): boolean {
+    if (!isAsked(update)) return false;
+    const kind = kindOf(note);
+    const before = notedFor(kind) ?? { ...note, Type: '', ManualPackagePath: '' };
+    Object.assign(update, { kind, identity: identityOf(record) });
+    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay: this.#whoIs(kind) });
+    if (!persistNow()) {
+      appStore.dispatch('setLastUDiskUpdateInfo', before);
+      throw new Error('The update could not be noted');
+    }
+    return this.take(update, 'sentOff');
+  }
+
+  /** Those that were under way when the program ended. */
+  resume(): void {
+    const noted = appStore.state.AppModel.lastUDiskUpdateInfo.flatMap((note) =>
+      note.underWay.map((identity): Update => ({ stage: 'missed', age: 0, identity, kind: kindOf(note) })),
+    );
+    this.#all.push(...noted);
+    this.#settle();
+  }
+
+  /** Something is there that can be one of these. */
+  expectDrives(): void {
+    for (const one of [...this.#all]) this.take(one, 'awaited');
+  }
+
+  beginDrive(kind: DriveKind): void {
+    beginDrive(this.#all, kind);
+    this.#settle();
   }
 
   end(isDone: boolean): void {
-    const all = this.#taking;
-    this.#taking = [];
-    if (isDone) for (const deviceId of departures.serve(all)) this.#tell(deviceId, 'done');
-    // It is still there as a drive, for its next try.
-    else if (all.length === 1) this.#tell(all[0]!, 'failed');
+    end(this.#all, isDone);
+    this.#settle();
   }
 
-  /** All is ready for the next one. */
-  rest(): void {
-    this.#isBusy = false;
-    this.#awaitNext();
+  /** The next one can begin, or come: from now on each has all its time again. */
+  renew(): void {
+    for (const one of this.#all) one.age = 0;
   }
 
-  /** Those that have left are to have their turn soon. */
-  #awaitNext(): void {
-    this.#patience ??= new Patience(LONGEST_START, () => {
-      for (const deviceId of departures.places)
-        if (this.#find(deviceId)?.stage === 'awaited') this.#tell(deviceId, 'failed');
-    });
-    this.#patience.renew();
-  }
+  #of = (deviceId: string): Update | undefined => this.#all.find((one) => one.deviceId === deviceId);
 
-  #returned(record: DeviceRecord): void {
-    for (const { deviceId, isServed } of departures.returned(record)) {
-      if (!deviceId) continue;
-      // Some take so long to come back that they were given up.
-      if (isServed || this.#find(deviceId)?.stage === 'awaited')
-        this.#tell(deviceId, isServed ? 'done' : 'failed');
-      if (this.#taking.length > 1) this.#narrow(this.#taking.filter((one) => one !== deviceId));
+  #whoIs = (kind: DriveKind): string[] => alike(this.#all, kind).flatMap(({ identity = [] }) => identity);
+
+  /** Call after each step. */
+  #settle(): void {
+    for (const one of [...this.#all]) {
+      const shown = shownOf(one);
+      const stage = shownStage(this.#all, one);
+      if (shown && shown.stage !== stage) appStore.dispatch('setDeviceUpdate', { ...shown, stage });
+      if (isOver(one)) this.#all.splice(this.#all.indexOf(one), 1);
     }
+    for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
+      const underWay = this.#whoIs(kindOf(note));
+      if (`${underWay}` !== `${note.underWay}`)
+        appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay });
+    }
+    if (this.#all.length) this.#clock ??= setInterval(() => this.#pass(), SECOND);
+    else this.#clock = void clearInterval(this.#clock);
   }
 
-  #narrow(deviceIds: readonly string[]): void {
-    this.#taking = deviceIds;
-    if (deviceIds.length === 1) this.#tell(deviceIds[0]!, 'running');
-  }
-
-  #find = (deviceId: string): DeviceUpdate | undefined =>
-    appStore.getters.getDeviceUpdates.find((update) => update.deviceId === deviceId);
-
-  /** Only who has asked, and has not seen the end yet. */
-  #tell(deviceId: string, stage: DeviceUpdate['stage']): void {
-    const update = this.#find(deviceId);
-    if (update) appStore.dispatch('setDeviceUpdate', { ...update, stage });
+  /** A second in which the computer was awake. */
+  #pass(): void {
+    if (this.#all.some(({ stage }) => stage === 'running')) return;
+    for (const one of [...this.#all]) {
+      if (this.drives.size && (one.stage === 'missed' || one.stage === 'served')) continue;
+      one.age += 1;
+      if (one.age < longestOf(one)) continue;
+      const hasFailed = (): boolean => shownStage(this.#all, one) === 'failed';
+      const isKnown = hasFailed();
+      runOut(this.#all, one);
+      this.#settle();
+      // Who asked in a dialog is told there.
+      if (!isKnown && hasFailed() && !shownOf(one)) tellWayOn();
+    }
   }
 }
 

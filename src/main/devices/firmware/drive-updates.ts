@@ -1,11 +1,10 @@
 import { sleep } from '#common/times.ts';
-import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { persistNow } from '../../store/persist-state.ts';
 import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
-import { departures, LONGEST_WAY } from './departures.ts';
-import { LONGEST_START } from './device-updates.ts';
+import { awaitLibrary, busyLibraries } from './busy-libraries.ts';
+import { deviceUpdates, tellWayOn } from './device-updates.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
 import { firmwareUpdates, type Tell } from './firmware-updates.ts';
@@ -19,16 +18,18 @@ const VENDOR = 19530;
 /** The system can take long to make a drive of it, and to list its drives. */
 const FIRST_PAUSE = 500;
 const PAUSE_GROWTH = 2;
+const LONGEST_LOOK = 5 * 60_000;
+const LONGEST_QUERY = 10_000;
 
 const takesFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === VENDOR;
 
 let monitoring = new AbortController();
 /** While something is there that may still become a drive. */
 let looking: AbortController | undefined;
-/** Drives that have had their turn and are still there. */
-const served = new Set<string>();
 /** Of the controller that is being updated. */
 let absence: Absence | undefined;
+/** The drive that was last asked, or updated. */
+let latest = '';
 
 function arrived(device: UsbDeviceInfo): void {
   if (!takesFirmware(device)) return;
@@ -39,8 +40,8 @@ function arrived(device: UsbDeviceInfo): void {
 /** Nothing tells which one it was. */
 function left(device: UsbDeviceInfo): void {
   if (!takesFirmware(device)) return;
-  served.clear();
-  departures.left();
+  deviceUpdates.drives.clear();
+  deviceUpdates.renew();
   absence?.begin();
   lookAgain();
 }
@@ -53,9 +54,8 @@ function lookAgain(): void {
 
 /** Until each controller that takes firmware has been found among the drives. */
 async function look(signal: AbortSignal): Promise<void> {
-  for (let pause = FIRST_PAUSE, waited = 0; waited + pause < LONGEST_WAY; pause *= PAUSE_GROWTH) {
+  for (let pause = FIRST_PAUSE, waited = 0; waited + pause < LONGEST_LOOK; pause *= PAUSE_GROWTH) {
     if (await isAllServed(signal)) break;
-    if (departures.count && waited < LONGEST_START) firmwareUpdates.expect();
     await sleep(pause);
     waited += pause;
   }
@@ -69,7 +69,7 @@ const countThere = async (): Promise<number> => (await listUsbDevices()).filter(
 export async function isAnyUnknown(): Promise<boolean> {
   if (!looking) return false;
   const headsets = (await listSoundDevices()).filter(takesFirmware);
-  return (await countThere()) > headsets.length + departures.count;
+  return (await countThere()) > headsets.length + deviceUpdates.driveCount;
 }
 
 /** Serves those that have become drives meanwhile. Also true when a newer look has begun. */
@@ -77,7 +77,7 @@ async function isAllServed(signal: AbortSignal): Promise<boolean> {
   const isDone = async (): Promise<boolean> => {
     const present = await countThere();
     // Only now: one can have left while the list was made.
-    return signal.aborted || served.size >= present;
+    return signal.aborted || deviceUpdates.drives.size >= present;
   };
   if (await isDone()) return true;
   await serveInTurn();
@@ -87,22 +87,17 @@ async function isAllServed(signal: AbortSignal): Promise<boolean> {
 const serveInTurn = (): Promise<void> =>
   firmwareUpdates.inTurn(serveDrives).catch((error) => log.error('tryToDoUpgrade error', error));
 
-/** Tells the player of controllers that were sent off, and are no drives when they should be. */
-export async function awaitDrives(areAwaited: () => boolean): Promise<void> {
-  await sleep(LONGEST_START);
-  if (areAwaited()) await serveInTurn();
-  if (areAwaited()) tellWayOn();
-}
-
-/** A controller is there that takes firmware, or should be, and gets none. */
-const tellWayOn = (): void => deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
-
 async function serveDrives(): Promise<void> {
+  const drives = await listDrives();
+  // The library might bring the next one's firmware to the drive that it hangs at.
+  if (busyLibraries.has(DRIVE_LIBRARY) && drives.includes(latest)) return;
+  busyLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
-  for (const drive of await listDrives()) {
-    if (served.has(drive)) continue;
+  for (const drive of drives) {
+    if (deviceUpdates.drives.has(drive) || busyLibraries.has(DRIVE_LIBRARY)) continue;
+    latest = drive;
     try {
-      const identified = await identifyDrive(library, drive);
+      const identified = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, drive), LONGEST_QUERY);
       if (identified) await updateDrive(drive, identified);
     } catch (error) {
       log.error('drive not asked', drive, error);
@@ -111,11 +106,10 @@ async function serveDrives(): Promise<void> {
 }
 
 async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<void> {
-  departures.arrived(identified);
   const firmware = packageForDrive(identified);
   if (!firmware) {
     log.warn(`UDisk mode device added(${drive}) and skipped`, identified);
-    served.add(drive);
+    deviceUpdates.drives.add(drive);
     return tellWayOn();
   }
   if (firmware.ManualPackagePath) {
@@ -123,19 +117,19 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     forgetChosenFile(identified);
     persistNow();
   }
-  const started = { ...firmware, deviceIds: departures.whoCanBe(identified) };
   const away = (absence = new Absence(drive));
-  const isDone = await firmwareUpdates.run(started, async (tell) => {
+  deviceUpdates.beginDrive(identified);
+  await firmwareUpdates.run(firmware, async (tell, signal) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
     const follow: Tell = (status) => {
       if (status.ret >= 0 && status.progress < 100) away.end();
       tell(status);
     };
-    await runWorker({ script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data }, follow, away.signal);
+    const job = { script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data };
+    await runWorker(job, follow, AbortSignal.any([signal, away.signal]));
   });
-  if (isDone && !started.deviceIds.length) departures.finished(identified);
   // One that has left meanwhile may be back already, for its next try.
-  if (!away.isOn) served.add(drive);
+  if (!away.isOn) deviceUpdates.drives.add(drive);
   away.end();
   absence = undefined;
 }
@@ -146,11 +140,11 @@ export const driveUpdates = {
   async start(): Promise<void> {
     monitoring = new AbortController();
     // Before any controller is read: it may be one of these.
-    departures.resume();
+    deviceUpdates.resume();
     await watchUsb({ arrived, left }, monitoring.signal);
     if (!(await countThere())) return;
+    deviceUpdates.expectDrives();
     lookAgain();
-    void awaitDrives(() => departures.awaited.length > 0);
   },
   stop(): void {
     monitoring.abort();

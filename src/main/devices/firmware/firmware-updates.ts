@@ -1,50 +1,48 @@
 import { once } from 'node:events';
 import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
 import { sleep } from '#common/times.ts';
-import { deviceEventEmitter, mainEventBus } from '../../events/event-channels.ts';
+import { mainEventBus } from '../../events/event-channels.ts';
+import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
+import { Patience } from '../../support/patience.ts';
 import { Turns } from '../../support/turns.ts';
-import { deviceUpdates, LONGEST_START } from './device-updates.ts';
+import { commanderProxy } from '../live-drivers.ts';
+import { deviceUpdates } from './device-updates.ts';
 
 type Started = PayloadOf<'UpgradeStartedNotice'>;
 export type Tell = (status: UpgradeStatus) => void;
-/** The last status that it tells is a failure or a progress of 100. It may then still clear up. */
-type Bring = (tell: Tell) => Promise<void>;
+/**
+ * The last status that it tells is a failure or a progress of 100. It may then still clear up. The signal says that
+ * nobody waits for it any more.
+ */
+type Bring = (tell: Tell, signal: AbortSignal) => Promise<void>;
 
 /** In milliseconds. */
 const BETWEEN_LOOKS = 500;
+const LONGEST_SAVE = 2000;
+const LONGEST_SILENCE = 60_000;
+const CLEARING_UP = 5000;
 const DONE = 0;
 /** Whatever brought the firmware broke off without a word. */
 const BROKEN = -99;
 
+/** A controller restarts for its update, and would forget what it has not taken or kept. */
+export const finishEdits = (deviceId: string): Promise<unknown> =>
+  Promise.race([commanderProxy.get(deviceId)?.finish?.(), sleep(LONGEST_SAVE)]);
+
 /** Updates follow one another: their libraries hold one firmware at a time, and the page shows one update. */
 class FirmwareUpdates {
   readonly #turns = new Turns();
-  /** Their updates begin, wait or run. */
-  readonly #served = new Set<string>();
-  /** Those that are to take firmware as they are, and have not had their turn. */
-  readonly #waiting = new Map<string, AbortController>();
-  #isRunning = false;
-  #expectedUntil = 0;
   #isOver = false;
-
-  constructor() {
-    deviceEventEmitter.on('deviceRemoved', (deviceId) => {
-      if (!this.#waiting.has(deviceId)) return;
-      this.#waiting.get(deviceId)!.abort();
-      this.#waiting.delete(deviceId);
-      deviceUpdates.giveUp(deviceId);
-    });
-  }
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
-    return this.#isRunning || performance.now() < this.#expectedUntil;
+    return !this.#isOver && deviceUpdates.isRunning;
   }
 
-  /** A controller goes into its update mode, and is of no use until somebody brings it firmware. */
-  expect(): void {
-    if (!this.#isOver) this.#expectedUntil = performance.now() + LONGEST_START;
+  /** The program must end, and nobody gets firmware any more. */
+  get isOver(): boolean {
+    return this.#isOver;
   }
 
   /** For a program that must end: none is under way any more when this resolves, and none begins. */
@@ -53,7 +51,6 @@ class FirmwareUpdates {
     await new Promise<void>((resolve) => {
       void this.inTurn(() => {
         this.#isOver = true;
-        this.#expectedUntil = 0;
         resolve();
         return new Promise(() => undefined);
       });
@@ -63,55 +60,45 @@ class FirmwareUpdates {
   /** Until the step has ended, nothing else touches the libraries. */
   inTurn = <Result>(step: () => Promise<Result>): Promise<Result> => this.#turns.take(step);
 
-  /** For a step that a controller must not go through twice: who asks again meanwhile gets the same update. */
-  async once(deviceId: string, step: () => Promise<unknown>): Promise<void> {
-    if (this.#served.has(deviceId)) return log.info('update asked for again', deviceId);
-    this.#served.add(deviceId);
-    await step().finally(() => this.#served.delete(deviceId));
-  }
-
-  /** Runs a controller's update when its turn comes. For one that leaves before, it has to be asked for again. */
-  async start(firmware: Started & { deviceIds: string[] }, bring: Bring): Promise<void> {
-    const deviceId = firmware.deviceIds[0]!;
-    await this.once(deviceId, async () => {
-      const waiting = new AbortController();
-      this.#waiting.set(deviceId, waiting);
-      const turn = this.inTurn(async () => {
-        if (waiting.signal.aborted) return;
-        this.#waiting.delete(deviceId);
-        await this.run(firmware, bring);
-      });
-      await Promise.race([turn, once(waiting.signal, 'abort')]);
+  /** Has a controller that was asked for it take firmware as it is, when its turn comes. */
+  async start(deviceId: string, firmware: Started, bring: Bring): Promise<void> {
+    const update = deviceUpdates.asked(deviceId);
+    await finishEdits(deviceId);
+    if (!deviceUpdates.take(update, 'queued')) return;
+    await this.inTurn(async () => {
+      if (deviceUpdates.take(update, 'begun')) await this.run(firmware, bring);
     });
   }
 
-  /** For a step in turn: tells the page of an update, from its begin to its one end. True when it went well. */
+  /** For an update that has begun in its turn: tells the page of it, up to its one end. True when it went well. */
   async run(firmware: Started, bring: Bring): Promise<boolean> {
     let result: number | undefined;
     const finish = (ret: number): void => {
       if (result !== undefined) return;
       result = ret;
-      this.#isRunning = false;
       log.info('UDiskUpgradeFinished', ret);
       deviceUpdates.end(ret >= DONE);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };
+    const silence = new AbortController();
+    const patience = new Patience(LONGEST_SILENCE, () => silence.abort());
     log.info('UDiskUpgradeStarted', firmware);
-    this.#isRunning = true;
-    this.#expectedUntil = 0;
-    deviceUpdates.begin(firmware.deviceIds ?? []);
+    appStore.dispatch('setIsManualUpdating', deviceUpdates.isFollowed);
     mainEventBus.emit('UDiskUpgradeStarted', firmware);
-    try {
-      await bring((status) => {
-        if (status.ret < 0) finish(status.ret);
-        else if (status.progress >= 100) finish(DONE);
-        else if (result === undefined) mainEventBus.emit('UDiskUpgradeProgressChange', status);
-      });
-    } catch (error) {
-      log.error('firmware update failed', error);
-    }
+    const brought = bring((status) => {
+      patience.renew();
+      if (status.ret < 0) finish(status.ret);
+      else if (status.progress >= 100) finish(DONE);
+      else if (result === undefined) mainEventBus.emit('UDiskUpgradeProgressChange', status);
+    }, silence.signal).catch((error) => log.error('firmware update failed', error));
+    const givenUp = once(silence.signal, 'abort').then(() => {
+      finish(BROKEN);
+      return sleep(CLEARING_UP);
+    });
+    await Promise.race([brought, givenUp]);
+    patience.end();
     finish(BROKEN);
-    deviceUpdates.rest();
+    deviceUpdates.renew();
     return result! >= DONE;
   }
 }

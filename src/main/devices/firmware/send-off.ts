@@ -1,16 +1,14 @@
 import type { DeviceRecord } from '#common/records/device.ts';
-import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
-import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
-import { departures, type Departure } from './departures.ts';
-import { deviceUpdates, LONGEST_START } from './device-updates.ts';
+import { deviceUpdates } from './device-updates.ts';
 import { forgetChosenFile } from './drive-package.ts';
-import { awaitDrives, isAnyUnknown } from './drive-updates.ts';
-import { firmwareUpdates } from './firmware-updates.ts';
+import { isAnyUnknown } from './drive-updates.ts';
+import { finishEdits } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
+import { isAsked } from './update-steps.ts';
 
 interface Way {
   /** The page shows the update where the player asked for it. */
@@ -24,44 +22,11 @@ interface Way {
 /** In milliseconds. A controller that is busy doesn't listen. */
 const BEFORE_NEXT_TRY = 500;
 
-const isHere = (deviceId: string): boolean => findDevice(appStore.state.AppModel, deviceId) !== undefined;
-
-/** Says why nothing begins, and ends the page's wait for it. */
-export function refuseUpdate(
-  deviceId: string,
-  prompt = 'UpdateFailed',
-  eventName: 'SelectFileToUpdateFailed' | 'SelectFileToUpdateCancelled' = 'SelectFileToUpdateFailed',
-): void {
-  deviceEventEmitter.emit('promptMsg', prompt);
-  deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
-}
-
-/** Asks again until it has left. */
-async function insist(deviceId: string, ask: Way['ask']): Promise<void> {
-  for (let waited = 0; waited < LONGEST_START; waited += BEFORE_NEXT_TRY) {
-    ask();
-    await sleep(BEFORE_NEXT_TRY);
-    if (!isHere(deviceId)) return;
-  }
-  throw new Error('The controller does not leave');
-}
-
 /** Sends a controller, or the receiver that it is behind, off to come back as a drive that takes firmware. */
-export async function sendOff(record: DeviceRecord, way: Way): Promise<void> {
-  let departure: Departure | undefined;
-  await firmwareUpdates.once(record.deviceId, async () => (departure = await leave(record, way)));
-  if (!departure) return;
-  deviceUpdates.left(departure);
-  // Who asked on the page is told there.
-  if (!way.isManual) await awaitDrives(() => departures.awaited.includes(departure!));
-}
-
-/** Nothing if it stays. */
-async function leave(
-  record: DeviceRecord,
-  { isManual, file = '', ask }: Way,
-): Promise<Departure | undefined> {
+export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }: Way): Promise<void> {
   const { deviceId, device } = record;
+  const update = deviceUpdates.asked(deviceId);
+  if (!update) return;
   const kind = driveKindOf(device);
   const { productName, versionId } = kind;
   const note = {
@@ -71,27 +36,23 @@ async function leave(
     ManualPackagePath: file,
     underWay: [],
   };
-  let departure: Departure | undefined;
+  // Whoever asked in a dialog is told there what to try.
+  const failure = isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide';
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
-    if (departures.hasRival(note, await isAnyUnknown())) {
-      refuseUpdate(deviceId, 'FinishOtherUpdateFirst', 'SelectFileToUpdateCancelled');
-      return undefined;
-    }
-    departure = departures.begin(record, note);
-    firmwareUpdates.expect();
+    await finishEdits(deviceId);
+    if (deviceUpdates.hasRival(update, note, await isAnyUnknown()))
+      return deviceUpdates.refuse(deviceId, 'FinishOtherUpdateFirst', true);
+    if (!deviceUpdates.sendOff(update, record, note)) return;
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
-    await insist(deviceId, ask);
-    return departure;
-  } catch (error) {
-    if (departure) {
-      departures.end(departure);
-      forgetChosenFile(kind);
+    while (update.stage === 'leaving') {
+      ask();
+      await sleep(BEFORE_NEXT_TRY);
     }
+    if (update.stage === 'stuck') forgetChosenFile(kind);
+  } catch (error) {
     log.error('update not begun', deviceId, error);
-    // Whoever asked in a dialog is told there what to try.
-    refuseUpdate(deviceId, isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide');
-    return undefined;
+    if (isAsked(update)) deviceUpdates.refuse(deviceId, failure);
   }
 }

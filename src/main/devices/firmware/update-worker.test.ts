@@ -3,8 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
+import { deviceUpdates } from './device-updates.ts';
 import { firmwareUpdates } from './firmware-updates.ts';
 import { runWorker } from './update-worker.ts';
 
@@ -27,8 +29,9 @@ function run(messages: object[], then: string, order?: object, signal?: AbortSig
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
-  return firmwareUpdates.start({ deviceIds: ['A'] }, (tell) =>
-    runWorker({ script: 'script.cjs', library: 'library', act, order }, tell, signal),
+  deviceUpdates.ask('A', false);
+  return firmwareUpdates.start('A', {}, (tell, silence) =>
+    runWorker({ script: 'script.cjs', library: 'library', act, order }, tell, signal ?? silence),
   );
 }
 
@@ -52,15 +55,20 @@ it('passes on what else a script tells', async () => {
   expect(act.mock.calls).toEqual([['GamepadState', { gamepadState: [128] }]]);
 });
 
+/** Another controller is to come as a drive. */
+function sendOff(updates = deviceUpdates): void {
+  const note = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '', underWay: [] };
+  const record = { deviceId: 'B', device: {}, state: {} } as DeviceRecord;
+  updates.sendOff(updates.ask('B', false)!, record, note);
+}
+
 it('is under way from the moment that the controller is sent off', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
-  firmwareUpdates.expect();
-  expect(firmwareUpdates.isRunning).toBe(true);
   await run([whole], '');
   expect(firmwareUpdates.isRunning).toBe(false);
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   const first = run([whole], '');
-  await vi.waitFor(() => expect(firmwareUpdates.isRunning).toBe(true), { interval: 1 });
-  firmwareUpdates.expect();
+  await expect.poll(() => firmwareUpdates.isRunning).toBe(true);
+  sendOff();
   await first;
   expect(firmwareUpdates.isRunning, 'another one is on its way').toBe(true);
   // The computer's clock was an hour fast.
@@ -152,13 +160,14 @@ it('lets the program end once no controller is on its way, and then keeps it no 
   vi.useFakeTimers();
   vi.resetModules();
   const { firmwareUpdates: updates } = await import('./firmware-updates.ts');
+  const { deviceUpdates: devices } = await import('./device-updates.ts');
   const ended = vi.fn();
-  updates.expect();
+  sendOff(devices);
   void updates.finish().then(ended);
   await vi.advanceTimersByTimeAsync(9000);
   expect(ended).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(2000);
   expect(ended).toHaveBeenCalled();
-  updates.expect();
+  devices.beginDrive({ productName: 'V6', versionId: '' });
   expect(updates.isRunning).toBe(false);
 });

@@ -2,11 +2,10 @@ import { dirname } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { app } from 'electron';
 import type { UpgradeStatus } from '#common/messages.ts';
-import { sleep } from '#common/times.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 import { prepareNativeCalls } from '../../support/native-library.ts';
-import { Patience } from '../../support/patience.ts';
+import { awaitLibrary, busyLibraries } from './busy-libraries.ts';
 import type { Tell } from './firmware-updates.ts';
 
 interface Payload {
@@ -31,14 +30,12 @@ export interface Job {
 type Message = UpgradeStatus | { action: string; payload?: Payload };
 
 /** In milliseconds. */
-const LONGEST_SILENCE = 60_000;
 const BEFORE_ORDER = 1000;
 const CLEARING_UP = 5000;
+const ENDING = 1000;
 
 /** Scripts that take orders, by their names: the next one goes to the same thread. */
 const threads = new Map<string, Worker>();
-/** Libraries that have not returned from their last update. */
-const hanging = new Set<string>();
 
 /** A script is done with its library, too. */
 const SUCCESS = 'UpgradeSuccess';
@@ -69,57 +66,47 @@ function startThread({ script, library, data, order }: Job): Worker {
   return worker;
 }
 
-/** Until the script has ended, or has had the time to clear up. */
-async function follow(worker: Worker, { order, act }: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
+/** Until the script has ended, has had the time to clear up, or is given up. */
+async function follow(worker: Worker, { act }: Job, tell: Tell, signal: AbortSignal): Promise<void> {
   let end!: () => void;
   const isOver = new Promise<void>((resolve) => (end = resolve));
-  const breakOff = (reason: string): void => {
-    tell(failure(reason));
-    end();
-  };
-  const silence = new Patience(LONGEST_SILENCE, () => breakOff('no word'));
   const hear = (message: Message): void => {
     const status = statusIn(message);
     if (!status) return void ('action' in message && act?.(message.action, message.payload ?? {}));
     log.info('Worker:', status);
-    silence.renew();
     tell(status);
     if (status.ret < 0 || status.progress >= 100) setTimeout(end, CLEARING_UP);
   };
   const stumble = (): void => tell(failure('worker error'));
-  signal?.addEventListener('abort', () => breakOff('the controller has gone'));
   worker.on('message', hear).on('error', stumble).on('exit', end);
-  if (order) setTimeout(() => worker.postMessage(order), BEFORE_ORDER);
+  signal.addEventListener('abort', end);
   await isOver;
-  silence.end();
   worker.off('message', hear).off('error', stumble).off('exit', end);
-}
-
-const untilAborted = (signal: AbortSignal): Promise<void> =>
-  new Promise((resolve) => {
-    if (signal.aborted) resolve();
-    signal.addEventListener('abort', () => resolve());
-  });
-
-/** A thread doesn't end within its library, which may hang, for good when its controller was pulled out. */
-async function endThread(worker: Worker, library: string, signal?: AbortSignal): Promise<void> {
-  hanging.add(library);
-  const ended = worker.terminate().finally(() => hanging.delete(library));
-  await Promise.race([ended, signal ? untilAborted(signal) : sleep(CLEARING_UP)]);
+  if (signal.aborted) tell(failure('given up'));
 }
 
 /**
  * Has a script bring firmware, beside the main loop. The library may still call one that takes orders after a failure,
- * so its thread stays until it says that it is done. The signal says that the controller has gone.
+ * so its thread stays until it says that it is done. The signal gives it up.
  */
-export async function runWorker(job: Job, tell: Tell, signal?: AbortSignal): Promise<void> {
-  // It would get the next firmware, and might bring that to the controller that it hangs at.
-  if (!signal && hanging.has(job.library)) return tell(failure('the library hangs'));
+export async function runWorker(job: Job, tell: Tell, signal: AbortSignal): Promise<void> {
+  const { script, library, order } = job;
+  if (busyLibraries.has(library)) return tell(failure('the library hangs'));
   await prepareNativeCalls();
-  const worker = threads.get(job.script) ?? startThread(job);
+  const worker = threads.get(script) ?? startThread(job);
+  const { eventLoopUtilization: usage } = worker.performance;
+  let before = usage();
   worker.ref();
+  if (order)
+    setTimeout(() => {
+      before = usage();
+      worker.postMessage(order);
+    }, BEFORE_ORDER);
   await follow(worker, job, tell, signal);
+  // Without any rest since, it has not heard the order, and would carry that out when nobody expects it.
+  const isDeaf = signal.aborted && !usage(before).idle;
   // The program can end without it.
-  if (job.order) worker.unref();
-  else await endThread(worker, job.library, signal);
+  if (order && !isDeaf) worker.unref();
+  // A thread doesn't end within its library, which may hang, for good when its controller was pulled out.
+  else await awaitLibrary(library, worker.terminate(), ENDING);
 }

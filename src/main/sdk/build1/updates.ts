@@ -16,13 +16,13 @@ export function updateByScript(
   { alone }: ArrivedDevice<Library>,
   { deviceId, deviceName, cover, dfuPackageInfo }: DeviceRecord,
 ): void {
-  const started = { deviceIds: [deviceId], smoothProgress: false, ProductName: deviceName, Cover: cover };
-  void firmwareUpdates.start(started, async (tell) => {
+  const started = { smoothProgress: false, ProductName: deviceName, Cover: cover };
+  void firmwareUpdates.start(deviceId, started, async (tell, signal) => {
     const packagePath = await packageFile(dfuPackageInfo!);
     const order = { action: 'startDfu', packagePath, deviceId };
     const job = { script: 'z9proUpdateWorker', library: build1.file, order };
     // Meanwhile its library hears the input, too.
     const act: Job['act'] = (_, { gamepadState }) => gamepadState && tellInput(deviceId, gamepadState);
-    await alone(() => runWorker({ ...job, act }, tell));
+    await alone(() => runWorker({ ...job, act }, tell, signal));
   });
 }

@@ -1,4 +1,4 @@
-import { refuseUpdate } from '../../devices/firmware/send-off.ts';
+import { deviceUpdates } from '../../devices/firmware/device-updates.ts';
 import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
 import { insist } from '../insist.ts';
@@ -62,9 +62,9 @@ export const z9xs: NativeModel<Library> = {
   },
   // It could become a drive, too, but one that no firmware is known for.
   startUpdate({ device, record: { deviceId, dfuPackageInfo }, file }) {
-    if (!dfuPackageInfo) return refuseUpdate(deviceId);
+    if (!dfuPackageInfo) return deviceUpdates.refuse(deviceId, 'UpdateFailed');
     const chosen = file && { Path: file, ManualPackagePath: file };
-    updateByLibrary(device, { deviceIds: [deviceId], ...dfuPackageInfo, ...chosen });
+    updateByLibrary(device, deviceId, { ...dfuPackageInfo, ...chosen });
   },
   abilities: [recording, calibration, firmwareFile],
 };
