@@ -15,11 +15,10 @@ vi.mock('#main/devices/firmware/list-drives.ts', () => ({
 vi.mock('#main/devices/firmware/update-worker.ts', () => ({
   runWorker: ((job, tell) => script.run(job, tell)) satisfies Bring,
 }));
-// Each package holds its own name, and none is damaged.
-vi.mock('node:fs/promises', async (importOriginal) => ({
-  ...(await importOriginal<object>()),
-  readFile: async (file: string) => Buffer.from(basename(file) === 'digests.json' ? '{}' : basename(file)),
-}));
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const { readPackage } = await import('./packages.fixture.ts');
+  return { ...(await importOriginal<object>()), readFile: async (file: string) => readPackage(file) };
+});
 
 const pass = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 

@@ -23,14 +23,12 @@ vi.mock('#main/devices/firmware/list-drives.ts', () => ({
   listDrives: async () => (!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || [],
 }));
 vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
-// Each package holds its own name, and none is damaged.
-vi.mock('node:fs/promises', async (importOriginal) => ({
-  ...(await importOriginal<object>()),
-  readFile: async (file: string) => {
-    const name = basename(file);
-    return Buffer.from(name === 'digests.json' ? '{}' : name === system.emptyFile ? '' : name);
-  },
-}));
+vi.mock('node:fs/promises', async (importOriginal) => {
+  const { readPackage } = await import('./packages.fixture.ts');
+  const readFile = async (file: string) =>
+    basename(file) === system.emptyFile ? Buffer.alloc(0) : readPackage(file);
+  return { ...(await importOriginal<object>()), readFile };
+});
 
 interface Model {
   name: string;

@@ -220,6 +220,19 @@ it('updates a cabled controller once, and tells the page the input that only its
   expect(runWorker).toHaveBeenCalledOnce();
 });
 
+it('has a controller keep its last edit before its update', async () => {
+  const { id, path } = await connect('Z9Pro');
+  const calls = (): string[] =>
+    (ask(id, 'GET log') as { calls: { name: string }[] }).calls.map(({ name }) => name);
+  const before = calls().length;
+  let atUpdate: string[] = [];
+  vi.mocked(runWorker).mockImplementationOnce(async () => void (atUpdate = calls().slice(before)));
+  const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+  await expect.poll(() => atUpdate.join()).toMatch(/SetVibrateLevel.*SaveConfigPage/);
+});
+
 it('begins anew for a Z8MPro that does not say who it is after its update, but only once', async () => {
   const relaunch = vi.spyOn(app, 'relaunch').mockReturnValue();
   const quit = vi.spyOn(app, 'quit').mockReturnValue();

@@ -41,4 +41,9 @@ it('lets the program take a package only as it was packed, and any file that a p
   expect(await packageFile({ Path })).toBe(fileOf(Path));
   await expect(checkPackage({ Path })).rejects.toThrow('damaged');
   expect(await packageFile({ Path: fileOf(other) })).toBe(fileOf(other));
+  // Nothing says what it is to hold.
+  writeFileSync(fileOf('packages/new.ufw'), 'firmware');
+  await expect(packageFile({ Path: 'packages/new.ufw' })).rejects.toThrow('not of this release');
+  rmSync(fileOf('digests.json'));
+  await expect(packageFile({ Path })).rejects.toThrow();
 });

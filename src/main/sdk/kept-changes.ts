@@ -9,6 +9,7 @@ const unkept = new Map<string, string>();
 /** Has one controller keep what was changed beyond its next start. */
 export class KeptChanges {
   #timer: NodeJS.Timeout | undefined;
+  #keeping: Promise<void> | undefined;
 
   constructor(
     private readonly path: string,
@@ -26,11 +27,13 @@ export class KeptChanges {
   keepLater(): void {
     clearTimeout(this.#timer);
     unkept.set(this.path, this.model);
-    this.#timer = setTimeout(() => void this.#keepNow(), SETTLING);
+    this.#timer = setTimeout(() => void this.end(), SETTLING);
   }
 
-  end(): void {
-    if (this.#timer) void this.#keepNow();
+  /** Resolves when it has kept them all. */
+  async end(): Promise<void> {
+    if (this.#timer) this.#keeping = this.#keepNow();
+    await this.#keeping;
   }
 
   async #keepNow(): Promise<void> {

@@ -6,6 +6,7 @@ import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
+import { deviceUpdates } from '../devices/firmware/device-updates.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -108,11 +109,12 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   async finish(): Promise<void> {
     await this.#storage?.settled();
+    await this.#kept?.end();
   }
 
   override destroy(isGone: boolean): void {
     this.#isEnded = true;
-    this.#kept?.end();
+    void this.#kept?.end();
     void this.#askForInput(false);
     super.destroy(isGone);
     this.#endHeartbeat?.();
@@ -271,7 +273,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   #startUpdate(isManual: boolean, file?: string): void {
     const record = findDevice(appStore.state.AppModel, this.path);
-    if (!record || !this.#device) return;
+    if (!record || !this.#device) return deviceUpdates.refuse(this.path, 'UpdateFailed');
     const [device, vendorInterface] = [this.#device, this.#interface];
     this.model.startUpdate({ device, record, vendorInterface, isManual, file });
   }

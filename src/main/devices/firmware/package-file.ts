@@ -8,22 +8,20 @@ import { withoutKey } from '../catalogue/package-variants.ts';
 type PackageFile = Pick<FirmwarePackage, 'Path'>;
 
 /** By their paths, of all packages that the release was made with. */
-async function readDigests(): Promise<Partial<Record<string, string>>> {
-  const text = await readFile(getDfuPath('digests.json'), 'utf8').catch(() => '{}');
-  return JSON.parse(text) as Record<string, string>;
-}
+const readDigests = async (): Promise<Partial<Record<string, string>>> =>
+  JSON.parse(await readFile(getDfuPath('digests.json'), 'utf8')) as Record<string, string>;
 
 /**
  * Where the file of a package lies. Rejects when it is missing, empty, or not as it came with the program: no
- * controller must take half of one.
+ * controller must take half of one, or another one's.
  */
 export async function packageFile({ Path }: PackageFile): Promise<string> {
-  const file = isAbsolute(Path) ? Path : getDfuPath(Path);
+  const isPicked = isAbsolute(Path);
+  const file = isPicked ? Path : getDfuPath(Path);
   const bytes = await readFile(file);
   if (!bytes.length) throw new Error(`${file} is empty`);
-  const expected = (await readDigests())[Path];
-  if (expected && expected !== createHash('md5').update(bytes).digest('hex'))
-    throw new Error(`${file} is damaged`);
+  if (!isPicked && (await readDigests())[Path] !== createHash('md5').update(bytes).digest('hex'))
+    throw new Error(`${file} is damaged, or not of this release`);
   return file;
 }
 
