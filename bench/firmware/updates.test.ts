@@ -1,12 +1,13 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { dialog } from 'electron';
+import { dialog, type OpenDialogReturnValue } from 'electron';
 import { afterAll, afterEach, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { controllerServices } from '#main/controller-services.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
-import { firmwareUpdates } from '#main/devices/firmware/firmware-updates.ts';
+import { DriveLibrary } from '#main/devices/firmware/drive-library.ts';
+import { firmwareUpdates, type Tell } from '#main/devices/firmware/firmware-updates.ts';
 import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
@@ -344,6 +345,79 @@ it('updates no controller as it is that has left before its turn, and takes the 
   expect(await request()).toBe('awaited');
   endOther();
   await until(() => appStore.getters.getDeviceUpdates[0]?.stage === 'done');
+});
+
+const stage = (): string | undefined => appStore.getters.getDeviceUpdates[0]?.stage;
+const quickUpdate = (path: string): void => deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+
+it('takes a new request as soon as an update has failed, while its script still clears up', async () => {
+  let endings = 0;
+  const run = async (_: unknown, tell: Tell): Promise<void> => {
+    tell(endings++ ? { ret: 1, progress: 100 } : { ret: -5, progress: 50 });
+    await sleep(5000);
+  };
+  vi.mocked(runWorker).mockImplementationOnce(run).mockImplementationOnce(run);
+  for (const end of ['failed', 'done']) {
+    const { id, path } = plugIn({ model: 'Z9Pro' });
+    await until(() => isLoaded(path));
+    quickUpdate(path);
+    await until(() => stage() === end, 10_000);
+    expect(stage()).toBe(end);
+    unplug(id);
+    await until(() => !isLoaded(path));
+  }
+});
+
+it.each(['P6S', 'Z9XS'])('updates no %s that has left while its player picks a file', async (model) => {
+  let pick!: (result: OpenDialogReturnValue) => void;
+  const picked = new Promise<OpenDialogReturnValue>((resolve) => (pick = resolve));
+  vi.spyOn(dialog, 'showOpenDialog').mockReturnValueOnce(picked);
+  const { id, path } = plugIn({ model });
+  await until(() => isLoaded(path));
+  deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
+  unplug(id);
+  await until(() => !isLoaded(path));
+  expect(stage()).toBe('failed');
+  const next = plugIn({ model });
+  await until(() => isLoaded(next.path));
+  pick({ canceled: false, filePaths: ['picked.ufw'] });
+  await pass(1000);
+  expect(isLoaded(next.path)).toBe(true);
+  quickUpdate(next.path);
+  await until(() => stage() === 'done');
+  expect(stage()).toBe('done');
+});
+
+it('keeps no controller waiting for a drive that never says what it is, but other drives until that has gone', async () => {
+  const query = vi.spyOn(DriveLibrary.prototype, 'query').mockReturnValueOnce(new Promise(() => undefined));
+  const { letter } = plugInDrive({ model: 'V6' });
+  await until(() => query.mock.calls.length > 0);
+  const { path } = plugIn({ model: 'Z9XS' });
+  await until(() => isLoaded(path));
+  quickUpdate(path);
+  await until(() => stage() === 'done');
+  expect(stage()).toBe('done');
+  plugInDrive({ model: 'Z9CE' });
+  await pass(60_000);
+  expect([...taken]).toEqual([]);
+  unplugDrive(letter);
+  await until(() => taken.size > 0);
+  expect([...taken.values()]).toEqual(['QX_Z9CE_V233_Key.ufw']);
+});
+
+it('has a library that hangs bring nothing after the update has failed', async () => {
+  const { id, path } = plugIn({ model: 'Z9XS' });
+  await until(() => isLoaded(path));
+  ask('POST /controllers/ID/faults', { delayMs: 100_000 }, '', id);
+  const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  quickUpdate(path);
+  await pass(70_000);
+  expect(stage()).toBe('failed');
+  ask('POST /controllers/ID/faults', {}, '', id);
+  await pass(200_000);
+  const { calls } = ask('GET /controllers/ID/log', {}, '', id) as { calls: { name: string }[] };
+  expect(calls.map(({ name }) => name)).not.toContain('TovaniUniDevice_UpdateFirmware');
 });
 
 /** Between the two requests. */

@@ -93,6 +93,14 @@ it('stays when the program is started again while it waits for the last saves', 
   expect(closed).toHaveBeenCalledOnce();
 });
 
+it('ends for its own new start even when the player starts it meanwhile, as nobody gets firmware any more', async () => {
+  vi.spyOn(firmwareUpdates, 'isOver', 'get').mockReturnValueOnce(true);
+  windowManager.closeWindow();
+  windowManager.showWindow();
+  await request();
+  expect(closed).toHaveBeenCalledOnce();
+});
+
 it('loads a page again whose process has ended, and ends when that is in vain', async () => {
   const lose = async (): Promise<void> => {
     window.loadURL.mockClear();

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
@@ -128,21 +128,37 @@ it('gives up a script that says nothing any more, and the next one gets its turn
   expect(events).toEqual([0]);
 });
 
-it('goes on without a library that hangs, and gives it no other firmware until it has returned', async () => {
+/** A thread is within its library from the first of these files to the second. */
+const [begun, returned, brought] = ['begun', 'returned', 'brought'].map((name) => join(folder.path, name));
+const shell = `touch ${begun}; for i in $(seq 100); do test -e ${returned} && break; sleep 0.1; done`;
+const hang = `require('node:child_process').execSync('${shell}');`;
+
+async function runHanging(script: string, order?: object): Promise<void> {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout'] });
-  const returned = join(folder.path, 'returned');
-  const hang = `until test -e ${returned}; do sleep 0.1; done`;
-  const hanging = run([half], `require('node:child_process').execSync('${hang}');`);
-  await expect.poll(() => events).toEqual([50]);
+  for (const file of [begun!, returned!]) rmSync(file, { force: true });
+  const hanging = run([half], script, order);
+  await expect.poll(() => existsSync(begun!) && events).toEqual([50]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(events).toEqual([50, -99]);
   await vi.advanceTimersByTimeAsync(5000);
   await hanging;
   vi.useRealTimers();
+}
+
+it('goes on without a library that hangs, and gives it no other firmware until it has returned', async () => {
+  await runHanging(hang);
   await run([whole], '');
   expect(events).toEqual([-99]);
-  writeFileSync(returned, '');
+  writeFileSync(returned!, '');
   await expect.poll(() => run([whole], '').then(() => events)).toEqual([0]);
+});
+
+it('has a thread that hangs carry out no order when it returns', async () => {
+  const bring = `require('node:fs').writeFileSync(${JSON.stringify(brought)}, '')`;
+  await runHanging(`parentPort.on('message', () => ${bring}); ${hang}`, {});
+  writeFileSync(returned!, '');
+  await sleep(500);
+  expect(existsSync(brought!)).toBe(false);
 });
 
 it('waits for a library that hangs only until its controller has gone', async () => {
