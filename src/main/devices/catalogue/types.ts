@@ -57,6 +57,8 @@ export interface ModelEntry extends DriveNames {
   PackedFirmware: FirmwarePackage | FirmwarePackage[];
   /** As a drive the controller doesn't say which package is its own; the time zone then decides. */
   PackageByTimeZone?: boolean;
+  /** Until its library has been loaded anew. */
+  CanBeMuteAfterUpdate?: boolean;
   /** How the pages name each key. */
   Mapping?: Partial<Record<LabelledKey, string>>;
   /** What an extra key does before anybody maps it. */

@@ -68,6 +68,7 @@ async function versions({
 
 /** Its dongle comes back as a drive; by cable, it takes firmware as it is. */
 function startUpdate({ device, record, isManual }: UpdateWish<Library>): void {
+  noteUpdate(record.device);
   if (record.mode === 'Wired') return updateByScript(device, record);
   void sendOff(record, { isManual, ask: () => device.library.SetISPMode(device.handle, DONGLE) });
 }
@@ -93,10 +94,6 @@ const needsDongle = { controller: '1.1.3', dongle: '0250917A' };
 
 export const z8MPro: NativeModel<Library> = {
   ...common,
-  startUpdate(wish) {
-    noteUpdate();
-    startUpdate(wish);
-  },
   name: 'proxyZ8MPro',
   input: inputV1(10),
   slots: { 1: sectionsV1({ macroSteps: 32, unit: 8 }) },

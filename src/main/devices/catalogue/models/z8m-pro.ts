@@ -34,6 +34,7 @@ export const z8MPro: ModelEntry = {
     },
   ],
   Proxy: 'Z8MPro',
+  CanBeMuteAfterUpdate: true,
   Mapping: { ...keyLabels, ...nativeStickLabels, ...nativeDiagonalLabels, ...nativeExtraLabels },
   DefaultMapping: { C1: 'Sel', C2: 'Sel', C3: 'Sta', C4: 'Sta', T3: 'Camera', FL1: 'NC', FR1: 'NC' },
   MappingList: mappingList(),
