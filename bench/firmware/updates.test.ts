@@ -126,7 +126,9 @@ const isLoaded = (path: string): boolean =>
 
 type Entry = ReturnType<typeof plugIn>;
 const connect = ({ request }: Model) => plugIn({ ...request, reportRate: 100 });
-const update = (path: string): void =>
+const update = (path: string): void => deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+/** Of a controller that must be updated first. */
+const confirm = (path: string): void =>
   deviceEventEmitter.emitAny('reqQuickUpdateWithPrompt', path, undefined);
 
 async function clear(): Promise<void> {
@@ -165,6 +167,15 @@ it('lets the other edition wait until a slow system has made a drive of the firs
   await until(() => isLoaded(other.path));
   const versions = appStore.getters.getDevices.map(({ deviceId, fwVersion }) => [deviceId, fwVersion]);
   expect(Object.fromEntries(versions)).toEqual({ [one.path]: '8201', [other.path]: '8200' });
+});
+
+it('updates two editions in turn whose players have confirmed it, and asks neither again', async () => {
+  const pair = [international, internal].map(connect);
+  await until(() => pair.every(({ path }) => isLoaded(path)));
+  for (const { path } of pair) confirm(path);
+  await until(() => taken.size === 2);
+  expect(pair.map(({ id }) => taken.get(id))).toEqual([international.file, internal.file]);
+  expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
 });
 
 it('keeps what a controller needs for its next try, whoever asks meanwhile', async () => {
@@ -250,12 +261,12 @@ it('asks a busy controller again, and says so when it never leaves', async () =>
   const { id, path } = connect(v6);
   await until(() => isLoaded(path));
   ask('POST /controllers/ID/faults', { busyReplies: 1 }, '', id);
-  update(path);
+  confirm(path);
   await until(() => taken.has(id), 3000);
   expect(taken.get(id)).toBe(v6.file);
   await until(() => isLoaded(path));
   ask('POST /controllers/ID/faults', { busyReplies: 1000 }, '', id);
-  update(path);
+  confirm(path);
   await pass(11_000);
   expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
 });
@@ -264,7 +275,7 @@ it('asks no controller to leave when a file that it may need is empty', async ()
   const { path } = connect(v6);
   await until(() => isLoaded(path));
   system.emptyFile = 'QX_V6_DEVICE_V123_No_Key.ufw';
-  update(path);
+  confirm(path);
   await pass(2000);
   expect(isLoaded(path)).toBe(true);
   expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
@@ -274,12 +285,12 @@ it('asks no controller to leave when a file that it may need is empty', async ()
 it('notes nothing for an update that can’t begin, as an earlier drive may still come', async () => {
   const [one, other] = [international, internal].map(connect) as [Entry, Entry];
   await until(() => isLoaded(one.path) && isLoaded(other.path));
-  update(one.path);
+  confirm(one.path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
   await pass(400_000);
   system.emptyFile = internal.file;
-  update(other.path);
+  confirm(other.path);
   await until(() => prompts.has('UpdateFailedAndClickLinkToViewGuide'));
   system.emptyFile = '';
   plugInDrive({ model: 'Z8M2' });
@@ -348,7 +359,6 @@ it('updates no controller as it is that has left before its turn, and takes the 
 });
 
 const stage = (): string | undefined => appStore.getters.getDeviceUpdates[0]?.stage;
-const quickUpdate = (path: string): void => deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
 
 it('takes a new request as soon as an update has failed, while its script still clears up', async () => {
   let endings = 0;
@@ -360,7 +370,7 @@ it('takes a new request as soon as an update has failed, while its script still 
   for (const end of ['failed', 'done']) {
     const { id, path } = plugIn({ model: 'Z9Pro' });
     await until(() => isLoaded(path));
-    quickUpdate(path);
+    update(path);
     await until(() => stage() === end, 10_000);
     expect(stage()).toBe(end);
     unplug(id);
@@ -383,7 +393,7 @@ it.each(['P6S', 'Z9XS'])('updates no %s that has left while its player picks a f
   pick({ canceled: false, filePaths: ['picked.ufw'] });
   await pass(1000);
   expect(isLoaded(next.path)).toBe(true);
-  quickUpdate(next.path);
+  update(next.path);
   await until(() => stage() === 'done');
   expect(stage()).toBe('done');
 });
@@ -394,7 +404,7 @@ it('keeps no controller waiting for a drive that never says what it is, but othe
   await until(() => query.mock.calls.length > 0);
   const { path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
-  quickUpdate(path);
+  update(path);
   await until(() => stage() === 'done');
   expect(stage()).toBe('done');
   plugInDrive({ model: 'Z9CE' });
@@ -411,7 +421,7 @@ it('has a library that hangs bring nothing after the update has failed', async (
   ask('POST /controllers/ID/faults', { delayMs: 100_000 }, '', id);
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
-  quickUpdate(path);
+  update(path);
   await pass(70_000);
   expect(stage()).toBe('failed');
   ask('POST /controllers/ID/faults', {}, '', id);

@@ -28,7 +28,7 @@ const noteOf = (id: string): UDiskUpdateInfo => ({
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
   asked: (id) => deviceUpdates.ask(id, true),
   left(id) {
-    deviceUpdates.sendOff(deviceUpdates.asked(id)!, recordOf(id), noteOf(id));
+    deviceUpdates.sendOff(deviceUpdates.asked(id)!, recordOf(id), noteOf(id), false);
     deviceEventEmitter.emit('deviceRemoved', id);
   },
   /** One like it has come as a drive. */

@@ -115,17 +115,12 @@ class DeviceUpdates {
     return update && isAsked(update) ? update : undefined;
   }
 
-  /** Whether one is under way to another package, or may be, so that this one has to wait. */
-  hasRival(update: Update, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
-    const kind = kindOf(note);
-    // A file that the player has picked serves for one alone.
-    if (!note.ManualPackagePath && packageOf(kind) === packageOf(kind, note)) return false;
-    return isAnyUnknown || alike(this.#all, kind).some((one) => one !== update);
-  }
-
-  /** Notes what the controller needs. Throws when the file can't hold it: after a crash, nothing else would know. */
-  sendOff(update: Update, record: DeviceRecord, note: UDiskUpdateInfo): boolean {
-    if (!isAsked(update)) return false;
+  /**
+   * Notes what the controller needs, unless that has to wait. Throws when the file can't hold it: after a crash, nothing
+   * else would know.
+   */
+  sendOff(update: Update, record: DeviceRecord, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
+    if (!isAsked(update) || this.#hasRival(update, note, isAnyUnknown)) return false;
     const kind = kindOf(note);
     const before = notedFor(kind) ?? { ...note, Type: '', ManualPackagePath: '' };
     Object.assign(update, { kind, identity: identityOf(record) });
@@ -164,6 +159,14 @@ class DeviceUpdates {
   /** The next one can begin, or come: from now on each has all its time again. */
   renew(): void {
     for (const one of this.#all) one.age = 0;
+  }
+
+  /** Whether one is under way to another package, or may be. */
+  #hasRival(update: Update, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
+    const kind = kindOf(note);
+    // A file that the player has picked serves for one alone.
+    if (!note.ManualPackagePath && packageOf(kind) === packageOf(kind, note)) return false;
+    return isAnyUnknown || alike(this.#all, kind).some((one) => one !== update);
   }
 
   #of = (deviceId: string): Update | undefined => this.#all.find((one) => one.deviceId === deviceId);

@@ -36,16 +36,18 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
     ManualPackagePath: file,
     underWay: [],
   };
-  // Whoever asked in a dialog is told there what to try.
-  const failure = isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide';
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
-    await finishEdits(deviceId);
-    if (deviceUpdates.hasRival(update, note, await isAnyUnknown()))
-      return deviceUpdates.refuse(deviceId, 'FinishOtherUpdateFirst', true);
-    if (!deviceUpdates.sendOff(update, record, note)) return;
+    for (let tries = 0; !deviceUpdates.sendOff(update, record, note, await isAnyUnknown()); tries++) {
+      if (!isAsked(update)) return;
+      if (isManual) return deviceUpdates.refuse(deviceId, 'FinishOtherUpdateFirst', true);
+      // The player has confirmed it, and is not asked again.
+      if (!tries) deviceEventEmitter.emit('promptMsg', 'FinishOtherUpdateFirst');
+      await sleep(BEFORE_NEXT_TRY);
+    }
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
+    await finishEdits(deviceId);
     while (update.stage === 'leaving') {
       ask();
       await sleep(BEFORE_NEXT_TRY);
@@ -53,6 +55,8 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
     if (update.stage === 'stuck') forgetChosenFile(kind);
   } catch (error) {
     log.error('update not begun', deviceId, error);
+    // Whoever asked in a dialog is told there what to try.
+    const failure = isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide';
     if (isAsked(update)) deviceUpdates.refuse(deviceId, failure);
   }
 }
