@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { finishDrivers } from '../devices/live-drivers.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -94,7 +94,8 @@ it('stays when the program is started again while it waits for the last saves', 
 });
 
 it('ends for its own new start even when the player starts it meanwhile, as nobody gets firmware any more', async () => {
-  vi.spyOn(firmwareUpdates, 'isOver', 'get').mockReturnValueOnce(true);
+  firmwareUpdates.isOver = true;
+  onTestFinished(() => void (firmwareUpdates.isOver = false));
   windowManager.closeWindow();
   windowManager.showWindow();
   await request();

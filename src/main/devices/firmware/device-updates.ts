@@ -5,7 +5,6 @@ import type { DeviceUpdate, UDiskUpdateInfo } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { persistNow } from '../../store/persist-state.ts';
-import { log } from '../../support/log.ts';
 import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
 import {
   alike,
@@ -86,7 +85,6 @@ class DeviceUpdates {
   /** Nothing while the device is at it already. The page shows a manual one where it was asked for. */
   ask(deviceId: string, isManual: boolean): Update | undefined {
     const update = ask(this.#all, deviceId);
-    log.info('update asked for', deviceId, { isManual, isNew: !!update });
     const { deviceName = '' } = findDevice(appStore.state.AppModel, deviceId) ?? {};
     if (update && isManual) appStore.dispatch('setDeviceUpdate', { deviceId, deviceName, stage: 'awaited' });
     this.#settle();

@@ -33,16 +33,12 @@ export const finishEdits = (deviceId: string): Promise<unknown> =>
 /** Updates follow one another: their libraries hold one firmware at a time, and the page shows one update. */
 class FirmwareUpdates {
   readonly #turns = new Turns();
-  #isOver = false;
+  /** The program must end, and nobody gets firmware any more. */
+  isOver = false;
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
-    return !this.#isOver && deviceUpdates.isRunning;
-  }
-
-  /** The program must end, and nobody gets firmware any more. */
-  get isOver(): boolean {
-    return this.#isOver;
+    return !this.isOver && deviceUpdates.isRunning;
   }
 
   /** For a program that must end: none is under way any more when this resolves, and none begins. */
@@ -50,7 +46,7 @@ class FirmwareUpdates {
     while (this.isRunning) await sleep(BETWEEN_LOOKS);
     await new Promise<void>((resolve) => {
       void this.inTurn(() => {
-        this.#isOver = true;
+        this.isOver = true;
         resolve();
         return new Promise(() => undefined);
       });
