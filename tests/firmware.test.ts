@@ -71,6 +71,17 @@ it('stays while it updates, says that it broke off, leaves the drive alone, and 
   await expect.poll(heard).toEqual([...expected, 'Skorvath CE', true]);
 });
 
+it('shows an update that began by itself also in a page that is loaded anew', async () => {
+  const { window, control } = await shareProgram();
+  const { letter } = await control<{ letter: string }>('/drives', { model: 'Z9CE', ending: 'hangs' });
+  for (const load of [() => undefined, () => window.reload()]) {
+    await load();
+    await window.getByText('Upgrading').waitFor();
+  }
+  await control(`/drives/${letter}`, undefined, 'DELETE');
+  await window.getByText('Update failed').waitFor();
+});
+
 it.each([
   ['V6', 'VORLANE 2', '1.2.3', 'FirmwareUpdateRequest', { fwPath: 'packages/QX_V6_DEVICE_V123_Key.ufw' }],
   ['Z9Pro', 'Skorvath Pro', '2.0.6', 'DeviceRequest', { requestType: 'reqQuickUpdate' }],

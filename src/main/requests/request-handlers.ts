@@ -1,5 +1,6 @@
 import { app, clipboard, shell } from 'electron';
 import type { PayloadOf, RequestName } from '#common/messages.ts';
+import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { log } from '../support/log.ts';
 import { windowManager } from '../window/window-manager.ts';
@@ -46,7 +47,10 @@ export function registerRequestHandlers(): void {
     });
   }
   onRequest('OpenLinkRequest', openLink);
-  onRequest('AppUpdateStateRequest', (_, page) => appUpdater.sendStateTo(page));
+  onRequest('AppUpdateStateRequest', (_, page) => {
+    appUpdater.sendStateTo(page);
+    firmwareUpdates.tellAgain();
+  });
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LogUploadRequest', uploadLogs);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());

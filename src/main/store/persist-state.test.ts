@@ -60,7 +60,10 @@ it.each([
     'values of impossible kinds',
     '{"state": {"AppModel": {"Devices": 5, "language": null, "focused": "no"}}}',
   ],
-  ['the end of a run', '{"state": {"AppModel": {"isUpdating": true, "isManualUpdating": true}}}'],
+  [
+    'the end of a run',
+    '{"state": {"AppModel": {"isUpdating": true, "isManualUpdating": true, "deviceUpdates": ["A"]}}}',
+  ],
   [
     'a controller that was tested',
     '{"state": {"AppModel": {"previewTheme": "selvaquorin", "buttonTestRawKeyMode": true}}}',

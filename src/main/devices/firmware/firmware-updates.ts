@@ -33,12 +33,18 @@ export const finishEdits = (deviceId: string): Promise<unknown> =>
 /** Updates follow one another: their libraries hold one firmware at a time, and the page shows one update. */
 class FirmwareUpdates {
   readonly #turns = new Turns();
+  #running: Started | undefined;
   /** The program must end, and nobody gets firmware any more. */
   isOver = false;
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
     return !this.isOver && deviceUpdates.isRunning;
+  }
+
+  /** For a page that was loaded in the middle of an update. */
+  tellAgain(): void {
+    if (this.#running) mainEventBus.emit('UDiskUpgradeStarted', this.#running);
   }
 
   /** For a program that must end: none is under way any more when this resolves, and none begins. */
@@ -72,6 +78,7 @@ class FirmwareUpdates {
     const finish = (ret: number): void => {
       if (result !== undefined) return;
       result = ret;
+      this.#running = undefined;
       log.info('UDiskUpgradeFinished', ret);
       deviceUpdates.end(ret >= DONE);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
@@ -80,7 +87,8 @@ class FirmwareUpdates {
     const patience = new Patience(LONGEST_SILENCE, () => silence.abort());
     log.info('UDiskUpgradeStarted', firmware);
     appStore.dispatch('setIsManualUpdating', deviceUpdates.isFollowed);
-    mainEventBus.emit('UDiskUpgradeStarted', firmware);
+    this.#running = firmware;
+    this.tellAgain();
     const brought = bring((status) => {
       patience.renew();
       if (status.ret < 0) finish(status.ret);
