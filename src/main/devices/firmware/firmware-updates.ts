@@ -72,12 +72,10 @@ class FirmwareUpdates {
     });
   }
 
-  /** For an update that has begun in its turn: tells the page of it, up to its one end. True when it went well. */
-  async run(firmware: Started, bring: Bring): Promise<boolean> {
-    let result: number | undefined;
+  /** For an update that has begun in its turn: tells the page of it, up to its one end. */
+  async run(firmware: Started, bring: Bring): Promise<void> {
     const finish = (ret: number): void => {
-      if (result !== undefined) return;
-      result = ret;
+      if (this.#running !== firmware) return;
       this.#running = undefined;
       log.info('UDiskUpgradeFinished', ret);
       deviceUpdates.end(ret >= DONE);
@@ -93,7 +91,7 @@ class FirmwareUpdates {
       patience.renew();
       if (status.ret < 0) finish(status.ret);
       else if (status.progress >= 100) finish(DONE);
-      else if (result === undefined) mainEventBus.emit('UDiskUpgradeProgressChange', status);
+      else if (this.#running === firmware) mainEventBus.emit('UDiskUpgradeProgressChange', status);
     }, silence.signal).catch((error) => log.error('firmware update failed', error));
     const givenUp = once(silence.signal, 'abort').then(() => {
       finish(BROKEN);
@@ -103,7 +101,6 @@ class FirmwareUpdates {
     patience.end();
     finish(BROKEN);
     deviceUpdates.renew();
-    return result! >= DONE;
   }
 }
 
