@@ -135,6 +135,8 @@ async function clear(): Promise<void> {
   for (const { letter } of drives()) unplugDrive(letter);
   forgetControllers();
   await until(() => !appStore.getters.getDevices.length);
+  for (const { deviceId } of appStore.getters.getDeviceUpdates)
+    appStore.dispatch('removeDeviceUpdate', deviceId);
   taken.clear();
   refused.clear();
 }
@@ -238,6 +240,28 @@ it('lets another edition wait until it is known what takes firmware there, and n
   expect(await isServed(other)).toBe(true);
   expect([taken.get(one.id), taken.get(other.id)]).toEqual([renaTovalis.file, standard.file]);
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
+});
+
+it('takes what has come, and is no drive yet, for none that was pulled out', async () => {
+  const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
+  const [{ path }, other] = [v6, renaTovalis].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(path) && isLoaded(other.path));
+  update(path);
+  await until(() => drives().length > 0);
+  unplugDrive(drives()[0]!.letter);
+  await pass(20_000);
+  taken.clear();
+  system.isSlow = true;
+  plugInDrive({ model: 'P6S' });
+  await pass(1000);
+  update(other.path);
+  await pass(1000);
+  system.isSlow = false;
+  await until(() => taken.size > 0);
+  expect([...taken.values()]).toEqual([standard.file]);
+  expect(refused).toContain(other.path);
+  // It comes back as a controller.
+  await pass(1000);
 });
 
 it('keeps no other edition waiting for one that is back without firmware, and is not served yet', async () => {

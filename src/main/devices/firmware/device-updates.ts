@@ -13,6 +13,7 @@ import {
   comeBack,
   end,
   isAsked,
+  isLate,
   isOver,
   longestOf,
   runOut,
@@ -77,9 +78,11 @@ class DeviceUpdates {
     return this.#all.some((one) => one.stage === 'running' && shownOf(one));
   }
 
-  /** How many are drives, or may come as such, and need firmware. */
-  get driveCount(): number {
-    return this.#all.filter(({ kind, stage }) => kind && stage !== 'served').length;
+  /** How many are known to be drives, or on their way to be one. */
+  get knownDrives(): number {
+    const isComing = ({ kind, stage }: Update): boolean =>
+      !!kind && (stage === 'away' || stage === 'running');
+    return this.drives.size + this.#all.filter(isComing).length;
   }
 
   /** Nothing while the device is at it already. The page shows a manual one where it was asked for. */
@@ -192,7 +195,7 @@ class DeviceUpdates {
   #pass(): void {
     if (this.#all.some(({ stage }) => stage === 'running')) return;
     for (const one of [...this.#all]) {
-      if (this.drives.size && (one.stage === 'missed' || one.stage === 'served')) continue;
+      if (this.drives.size && isLate(one)) continue;
       one.age += 1;
       if (one.age < longestOf(one)) continue;
       const hasFailed = (): boolean => shownStage(this.#all, one) === 'failed';

@@ -69,7 +69,7 @@ const countThere = async (): Promise<number> => (await listUsbDevices()).filter(
 export async function isAnyUnknown(): Promise<boolean> {
   if (!looking) return false;
   const headsets = (await listSoundDevices()).filter(takesFirmware);
-  return (await countThere()) > headsets.length + deviceUpdates.driveCount;
+  return (await countThere()) > headsets.length + deviceUpdates.knownDrives;
 }
 
 /** Serves those that have become drives meanwhile. Also true when a newer look has begun. */

@@ -6,6 +6,7 @@ import {
   comeBack,
   end,
   isAsked,
+  isLate,
   isOver,
   runOut,
   shownStage,
@@ -79,12 +80,12 @@ function eventsFor(world: World, one: Controller): Record<string, false | (() =>
 }
 
 const isThere = ({ controllers }: World): boolean => controllers.some(({ at }) => at === 'drive');
-const isLast = ({ stage }: Update): boolean => ['stuck', 'missed', 'served'].includes(stage);
 
 /** The time of one runs out. What has been away for so long comes as a drive no more. */
 function runOutOf(world: World, one: Update): void {
-  if (one.stage === 'running' || (isLast(one) && isThere(world))) return;
-  if (isLast(one)) for (const each of world.controllers) each.isSentOff = false;
+  if (one.stage === 'running' || (isLate(one) && isThere(world))) return;
+  if (isLate(one)) for (const each of world.controllers) each.isSentOff = false;
+  for (const each of world.all) each.age = Infinity;
   runOut(world.all, one);
 }
 
@@ -162,4 +163,17 @@ it.each<[string, Controller[]]>([
       known.add(key);
     }
   }
+});
+
+it('gives up none that is late while another one like it may still come', () => {
+  const all = [300, 299].map((age): Update => ({ stage: 'missed', age, kind }));
+  const stages = [0, 1].map((seconds) => {
+    all[1]!.age += seconds;
+    runOut(all, all[0]!);
+    return all.map(({ stage }) => stage);
+  });
+  expect(stages).toEqual([
+    ['missed', 'missed'],
+    ['failed', 'failed'],
+  ]);
 });

@@ -144,10 +144,13 @@ export function comeBack(all: Update[], identity: string, deviceId: string, isOu
   else take(one, 'back');
 }
 
+/** It may still come, as a drive or as a controller. */
+export const isLate = ({ stage }: Update): boolean => ['stuck', 'missed', 'served'].includes(stage);
+
+/** Those that are late go together: one of them alone would not tell any more which ones were served. */
 export function runOut(all: readonly Update[], one: Update): void {
-  // Nothing would tell any more which ones of its kind were served.
-  const others = one.stage === 'served' || one.stage === 'missed' ? alike(all, one.kind) : [];
-  for (const each of [one, ...at('served', others), ...at('missed', others)]) take(each, 'tooLong');
+  const due = isLate(one) ? alike(all, one.kind).filter(isLate) : [one];
+  if (due.every((each) => each.age >= longestOf(each))) for (const each of due) take(each, 'tooLong');
 }
 
 /** The player only hears what is certain. */
