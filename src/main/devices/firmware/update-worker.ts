@@ -32,7 +32,7 @@ type Message = UpgradeStatus | { action: string; payload?: Payload };
 /** In milliseconds. */
 const BEFORE_ORDER = 1000;
 const CLEARING_UP = 5000;
-const ENDING = 1000;
+const AFTER_GIVING_UP = 1000;
 
 /** Scripts that take orders, by their names: the next one goes to the same thread. */
 const threads = new Map<string, Worker>();
@@ -108,5 +108,5 @@ export async function runWorker(job: Job, tell: Tell, signal: AbortSignal): Prom
   // The program can end without it.
   if (order && !isDeaf) worker.unref();
   // A thread doesn't end within its library, which may hang, for good when its controller was pulled out.
-  else await awaitLibrary(library, worker.terminate(), ENDING);
+  else await awaitLibrary(library, worker.terminate(), signal.aborted ? AFTER_GIVING_UP : CLEARING_UP);
 }
