@@ -47,6 +47,8 @@ export interface BroadcastEvents {
   GobackWithCheck: (() => void) | undefined;
   GoCalibration: void;
   GoTest: void;
+  /** A slot gets a profile from elsewhere. */
+  ProfileReplaced: void;
   onGamepadRSMoving: StickPosition;
 }
 

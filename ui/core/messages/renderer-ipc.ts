@@ -14,6 +14,7 @@ import { bridge } from '../platform.ts';
 import type { ProfilePlace } from '../store/edits.ts';
 import { saveLater, sendWaitingSave } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
+import { EventBus } from './buses.ts';
 
 /** These act on what has been saved, or on another slot. */
 const afterSaving = new Set<RequestName | DeviceRequestType>([
@@ -27,6 +28,8 @@ const afterSaving = new Set<RequestName | DeviceRequestType>([
   'reqImportProfileClipboard',
   'reqSetMacroRecordStatus',
 ]);
+
+const replacing = new Set<DeviceRequestType>(['syncFromMasterProfile', 'reqImportProfileClipboard']);
 
 /** What the player edits of a profile goes through `saveEdit`, so that no view misses it. */
 type PlainRequest = Exclude<RequestName, 'ProfileSectionRequest'>;
@@ -49,6 +52,7 @@ export const rendererIpc = {
     ...[payload]: [DeviceRequestPayloads[Type]] extends [void] ? [] : [payload: DeviceRequestPayloads[Type]]
   ): void {
     if (afterSaving.has(requestType)) sendWaitingSave();
+    if (replacing.has(requestType)) EventBus.emit('ProfileReplaced');
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 

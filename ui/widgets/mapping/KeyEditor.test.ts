@@ -5,6 +5,7 @@ import { describeMapping } from '#common/key-mapping.ts';
 import type { MacroStep } from '#common/records/profile.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
+import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 import KeyEditor from './KeyEditor.vue';
@@ -149,6 +150,14 @@ it('lets what is picked after a recording count, whenever that brings its steps'
     return bridge.send.mock.lastCall![1].properties?.KeyProfiles.L1;
   };
   const picked = (key: string) => ({ key: { mapKeys: [key] }, macro: { steps: [] } });
+  const recordAndPick = async () => {
+    close();
+    await open('P6S');
+    await record();
+    await press('KB_Q');
+    saved();
+    close();
+  };
   const [START, END] = [0, 1];
 
   await record();
@@ -158,12 +167,7 @@ it('lets what is picked after a recording count, whenever that brings its steps'
   expect(saved()).toMatchObject(picked('KB_Q'));
 
   hold(held([]));
-  close();
-  await open('P6S');
-  await record();
-  await press('KB_Q');
-  saved();
-  close();
+  await recordAndPick();
   // It can be open again by then.
   hold(held(['KB_Q']));
   await open('P6S');
@@ -173,4 +177,12 @@ it('lets what is picked after a recording count, whenever that brings its steps'
   saved();
   await bring();
   expect(saved()).toMatchObject(picked('KB_W'));
+
+  // The macros of a profile from elsewhere are none that were recorded.
+  await recordAndPick();
+  rendererIpc.sendCommonReq('reqImportProfileClipboard', 'A', { profileIndex: 1 });
+  bridge.send.mockClear();
+  await bring();
+  vi.advanceTimersByTime(400);
+  expect(bridge.send).not.toHaveBeenCalled();
 });

@@ -2,7 +2,7 @@ import { computed, onBeforeUnmount, watch } from 'vue';
 import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyProfile, Macro } from '#common/records/profile.ts';
 import { findDevice } from '#common/store/devices.ts';
-import { Bus } from '#ui/core/messages/buses.ts';
+import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { memberAt, openPlace, type ProfilePlace, type ProfileWay } from '#ui/core/store/edits.ts';
@@ -40,6 +40,9 @@ Bus.on('RequireSync', () => {
     if (changes) saveMember(place, way, changes);
   }
 });
+
+// Its macros would look like recorded ones.
+EventBus.on('ProfileReplaced', () => awaited.clear());
 
 /** For the view of a key: lets the controller record the key's macro, until the view goes. */
 export function useRecording(key: string, codes: MacroModel['recording']) {
