@@ -103,6 +103,9 @@ it('takes a press at once after the way back', async () => {
   await dialog.waitFor();
   for (const key of ['Escape', 'Enter']) await window.keyboard.press(key);
   await dialog.waitFor();
+  await window.locator('footer').getByRole('button', { name: 'Back' }).click();
+  await window.keyboard.press('Enter');
+  await dialog.waitFor();
   await window.keyboard.press('Escape');
 
   const tile = window.getByRole('group', { name: 'Sticks' });
