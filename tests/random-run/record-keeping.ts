@@ -61,7 +61,7 @@ export function recordKeeping<Library>(name: string, model: NativeModel<Library>
 
   return (id) => ({
     images,
-    settings: [...settings, ...responses].map((setting) => ({ ...setting, isWhole: false })),
+    settings: [...settings, ...responses],
     resets: Object.fromEntries([...resetsOf(model.resets), ...resetsOf(model.commonResets ?? {}, 1)]),
     // A player only reaches the open slot.
     settable: () =>

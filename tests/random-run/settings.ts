@@ -13,7 +13,7 @@ export interface Setting {
 
 type ValueFor = (random: Random, name: string) => unknown;
 
-const KEYS = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera FL1 FR1 L2 R2'.split(' ');
+const KEYS = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera L2 R2'.split(' ');
 /** Only some controllers can mix them. */
 const TARGETS = [['KB_A', 'KB_F5', 'KB_LCTRL'], ['MS_LEFT_CLICK'], ['L1', 'R2', 'TRI']];
 const OUTPUTS = ['Sticks.Left', 'Sticks.Right', 'Motion.Aim', 'Motion.Tilt'];
@@ -29,6 +29,9 @@ const key: ValueFor = (random, own) => ({
   toggleOnPress: random.isHeads(),
   ...describeMapping([...new Set(random.listOf(3, pickerOf(random)))], undefined, own),
 });
+
+/** New targets end a macro. */
+const picked: ValueFor = (random, own) => ({ key: key(random, own), macro: { steps: [] } });
 
 const macro = (random: Random): Macro => ({
   isPressToTrigger: random.isHeads(),
@@ -71,6 +74,7 @@ export const settings: readonly Setting[] = [
   ...settingsAt(['leftMotor', 'rightMotor', 'ltMotor', 'rtMotor'], 'BasicInfo.motor.*', upTo(4)),
   ...settingsAt(['shiftEnable', 'dpadDiagonalLockEnable'], 'BasicInfo.extend.*', either),
   ...settingsAt(KEYS, 'KeyProfiles.*.key', key),
+  ...settingsAt(['FL1', 'FR1'], 'KeyProfiles.*', picked),
   ...settingsAt(['FL1', 'FR1'], 'KeyProfiles.*.macro', macro, true),
   ...settingsAt(['FL1', 'FR1', 'T1', 'C2'], 'KeyProfiles.*', playing),
   ...settingsAt(['L2', 'R2'], 'KeyProfiles.*.hairTrigger', hairTrigger, true),
