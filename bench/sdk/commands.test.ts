@@ -60,6 +60,20 @@ it.each([
   },
 );
 
+it('resets also the macro that a P6S has just recorded, and nobody has read', async () => {
+  const { id, path } = await connect('P6S');
+  const isRecording = () => !!device(path)?.state.macroRecordState;
+  const firstStep = () => memory(id)['1 Macro 36']!.slice(12, 18);
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 0 });
+  await expect.poll(isRecording).toBe(true);
+  ask(id, 'POST input', { tap: ['CRO'] });
+  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
+  await expect.poll(isRecording).toBe(false);
+  expect(firstStep()).toBe('010101');
+  tell(path, 'resetProfile', {});
+  await expect.poll(firstStep).toBe('000000');
+});
+
 it('records on a Z8MPro beside edits of its D-pad, which are in the same record', async () => {
   const { id, path } = await connect('Z8MPro');
   ask(id, 'POST faults', { delayMs: 30 });

@@ -54,14 +54,14 @@ export class ProfileEditor {
   }
 
   change(slot: Slot, changes: PlainRecord): Promise<boolean> {
-    return this.#edit(slot, () => this.storage.prepare(slot, changes));
+    return this.#edit(slot, () => this.storage.prepare(slot, changes, true));
   }
 
   /** For a page, which does not wait for the result: the player hears when the controller does not take it. */
   save(slot: Slot, changes: PlainRecord): Promise<boolean> {
     return this.#edit(
       slot,
-      () => this.storage.prepare(slot, changes),
+      () => this.storage.prepare(slot, changes, false),
       (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
       changes,
     );

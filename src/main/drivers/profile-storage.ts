@@ -11,8 +11,11 @@ export interface PreparedChange {
 
 /** Where a driver keeps the profiles of its device: the one place where protocols differ. */
 export interface ProfileStorage {
-  /** Throws what the controller can't store, before anything is sent. */
-  prepare(slot: Slot, changes: PlainRecord): PreparedChange;
+  /**
+   * Throws what the controller can't store, before anything is sent. With `isAll`, the player wants all of this, also
+   * where something else has been set on the controller that nobody has read yet.
+   */
+  prepare(slot: Slot, changes: PlainRecord, isAll: boolean): PreparedChange;
   /** Everything of another slot but its name, also what no page shows. */
   prepareCopy(from: Slot, to: Slot): PreparedChange;
 }

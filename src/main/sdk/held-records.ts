@@ -90,18 +90,20 @@ export class HeldRecords<Library> {
    * controller, so a section is left out where nobody knows the rest. Sections can share a record, so more of them can
    * change than were asked for.
    */
-  prepare(changes: PlainRecord): PreparedChange {
+  prepare(changes: PlainRecord, isAll = false): PreparedChange {
     const places = Object.keys(changes).flatMap((name) => this.sections[name]!.places);
     if (!places.every(this.#known.isAsked)) throw new Error('Not all has been read');
     const empty = this.#emptyFor(changes, places);
     const records = new Map([...empty, ...this.#known.current]);
     const names = Object.keys(changes).filter((name) => this.#isIn(name, records));
     if (!names.length) return { held: {}, send: async () => false };
+    const unread = isAll ? this.#doubtfulIn(names) : [];
     const edits = names.map((name) => {
       const [held, change] = [this.#valueIn(name, records), changes[name]];
-      return [name, isRecord(held) ? buildDiff(held, change as PlainRecord) : change];
+      const isUnread = unread.some((place) => this.sections[name]!.places.includes(place));
+      return [name, isRecord(held) && !isUnread ? buildDiff(held, change as PlainRecord) : change];
     });
-    return this.#prepare({ changes: Object.fromEntries(edits), empty }, names);
+    return this.#prepare({ changes: Object.fromEntries(edits), empty }, names, unread);
   }
 
   /**
@@ -135,10 +137,13 @@ export class HeldRecords<Library> {
     if (!places.every((place) => this.#known.isAsked(place) && from.#known.isAsked(place)))
       throw new Error('Not all has been read');
     const records = new Map([...from.#known.current].filter(([place]) => places.includes(place)));
-    return this.#prepare({ records }, names);
+    return this.#prepare({ records }, names, this.#doubtfulIn(names));
   }
 
-  #prepare(step: Step<Library>, names: readonly string[]): PreparedChange {
+  #doubtfulIn = (names: readonly string[]): Place<Library>[] =>
+    names.flatMap((name) => this.sections[name]!.places).filter(this.#known.isDoubtful);
+
+  #prepare(step: Step<Library>, names: readonly string[], unread: Place<Library>[]): PreparedChange {
     const before = this.#known.current;
     const wished = withStep(step, before, this.sections);
     const isChanged = (place: Place<Library>): boolean => {
@@ -148,7 +153,7 @@ export class HeldRecords<Library> {
     const touched = Object.keys(this.sections).filter(
       (name) => names.includes(name) || this.sections[name]!.places.some(isChanged),
     );
-    return { held: this.values(touched, wished), send: () => this.#send(step) };
+    return { held: this.values(touched, wished), send: () => this.#send(step, unread) };
   }
 
   #valueIn(name: string, records: Records<Library>): unknown {
@@ -168,8 +173,8 @@ export class HeldRecords<Library> {
     return true;
   }
 
-  async #send(step: Step<Library>): Promise<boolean> {
-    const sent = this.#known.add(step);
+  async #send(step: Step<Library>, unread: readonly Place<Library>[]): Promise<boolean> {
+    const sent = this.#known.add(step, unread);
     if (this.#sending || this.#known.next)
       return (await (this.#sending ??= this.#sendAll())) && !sent.isRefused;
     this.#known.clear();

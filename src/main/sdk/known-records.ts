@@ -5,6 +5,8 @@ interface StepUnderWay<Library> {
   step: Step<Library>;
   /** There it changes nothing any more, as the player can have set something else since. With what was there before. */
   arrived: Map<Place<Library>, Uint8Array>;
+  /** What the player may have changed there before it has to be read first, as the step counts for that, too. */
+  unread: Set<Place<Library>>;
   isRefused: boolean;
 }
 
@@ -45,6 +47,8 @@ export class KnownRecords<Library> {
     return bytes !== undefined && read === changes && !sent;
   };
 
+  isDoubtful = (place: Place<Library>): boolean => !this.at(place).isMissing && !this.isSure(place);
+
   get missing(): Place<Library>[] {
     return [...this.#known.keys()].filter((place) => this.at(place).isMissing);
   }
@@ -57,7 +61,9 @@ export class KnownRecords<Library> {
   /** Where the device may not hold that yet. */
   get next(): Place<Library> | undefined {
     const isOpen = ([place, { bytes, isMissing, sent }]: [Place<Library>, Known<Library>]): boolean =>
-      (sent && !isMissing) || !isSame(bytes, this.#current.get(place));
+      (sent && !isMissing) ||
+      !isSame(bytes, this.#current.get(place)) ||
+      this.#steps.some(({ unread }) => unread.has(place));
     return [...this.#known].find(isOpen)?.[0];
   }
 
@@ -66,11 +72,11 @@ export class KnownRecords<Library> {
     const { next } = this;
     const groups = Object.values(this.sections).flatMap(groupsOf);
     const near = next ? groups.filter((group) => group.includes(next)).flat() : [];
-    return near.filter((one) => !this.at(one).isMissing && !this.isSure(one));
+    return near.filter(this.isDoubtful);
   }
 
-  add(step: Step<Library>): { readonly isRefused: boolean } {
-    const added = { step, arrived: new Map(), isRefused: false };
+  add(step: Step<Library>, unread: readonly Place<Library>[]): { readonly isRefused: boolean } {
+    const added = { step, arrived: new Map(), unread: new Set(unread), isRefused: false };
     this.#steps = [...this.#steps, added];
     this.#current = this.#with(added, this.#current);
     return added;
@@ -104,9 +110,8 @@ export class KnownRecords<Library> {
     // Each byte that was to change has done so, to this or to what the player has set since.
     const isThere =
       !isMissing && sent?.bytes.every((byte, at) => byte === bytes![at] || found[at] !== bytes![at]);
+    Object.assign(known, { read: changes, isMissing: false });
     this.#hold(place, found, isThere ? sent!.steps : []);
-    known.read = changes;
-    known.isMissing = false;
     return !isSame(found, bytes);
   }
 
@@ -129,6 +134,7 @@ export class KnownRecords<Library> {
       if (!one.arrived.has(place)) one.arrived.set(place, old);
     }
     Object.assign(this.at(place), { bytes, sent: undefined });
+    if (this.isSure(place)) for (const { unread } of this.#steps) unread.delete(place);
     this.#workOut();
   }
 
@@ -138,9 +144,9 @@ export class KnownRecords<Library> {
     this.#steps = this.#steps.filter((one) => {
       const [before, after] = [this.#current, this.#with(one, this.#current)];
       const changed = [...after.keys()].filter((place) => !isSame(after.get(place), before.get(place)));
-      one.isRefused = changed.some((place) => place === refused);
+      one.isRefused = [...changed, ...one.unread].some((place) => place === refused);
       if (!one.isRefused) this.#current = after;
-      return changed.length && !one.isRefused;
+      return (changed.length || one.unread.size) && !one.isRefused;
     });
   }
 

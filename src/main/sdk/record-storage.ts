@@ -53,8 +53,8 @@ export class RecordStorage<Library> implements ProfileStorage {
     return Object.keys(this.#sections(slot)).filter((name) => !(name in this.#sections(other)));
   }
 
-  prepare(slot: ProfileSlot, changes: PlainRecord): PreparedChange {
-    return this.#told(slot, this.#recordsOf(slot).prepare(changes));
+  prepare(slot: ProfileSlot, changes: PlainRecord, isAll: boolean): PreparedChange {
+    return this.#told(slot, this.#recordsOf(slot).prepare(changes, isAll));
   }
 
   prepareCopy(from: ProfileSlot, to: ProfileSlot): PreparedChange {
