@@ -10,7 +10,6 @@ import { appStore } from '#main/store/app-store.ts';
 import { latestInput } from '#ui/core/input/latest-input.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveEdit } from '#ui/core/messages/save-edits.ts';
-import { bridge } from '#ui/core/platform.ts';
 import { memberAt, type ProfilePlace, type ProfileWay } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 import { valueAt } from '#ui/core/utils/plain-records.ts';
@@ -28,6 +27,8 @@ import { undertakings } from './undertakings.ts';
 const CALM = 6000;
 const CHECK_AFTER = 50;
 const BEFORE_LOADING = 1000;
+/** By then, a controller has said that its player has set something there. */
+const TELLING = 20;
 /** Nobody turns from the page to the controller so soon to set the same value, or before the first has arrived. */
 const TURN = 400;
 /** Set back so soon, a value would look as if it had never been set. */
@@ -85,7 +86,7 @@ export class WildPlay {
     [50, () => this.#edit()],
     [30, () => this.#setOnController()],
     [5, () => this.#slots.length > 1 && this.#switchSlot()],
-    [2, () => this.#reset()],
+    [4, () => this.#reset()],
     [10, () => this.#ask('faults', lineOf(this.random))],
     [5, () => this.#move()],
     [10, () => this.#undertake()],
@@ -284,9 +285,10 @@ export class WildPlay {
     this.#ends.delete(undertaking);
   }
 
-  /** Sets back what is shown, so nothing may be on its way. */
+  /** Sets back what is shown. All of an image must have come by then; records are read again first. */
   async #reset(): Promise<void> {
-    await this.#check();
+    if (this.#controller.native) await pass(TELLING);
+    else await this.#check();
     const type = this.random.of(Object.keys(this.keeping.resets));
     const open = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
     const { slot = open, changes } = this.keeping.resets[type]!;
@@ -299,7 +301,9 @@ export class WildPlay {
     const image = this.#images.get(slot)!;
     this.#images.set(slot, await this.keeping.withChanges(slot, image, changes(this.#shown(slot))));
     this.changes++;
-    const answer = bridge.ask('ProfileResetWithResultRequest', { deviceId: this.#path, type });
+    const answer = rendererIpc.resetProfile({ deviceId: this.#path, slot: open }, [type]);
+    await pass(this.random.of([0, 300]));
+    mendLines();
     await pass(CALM);
     expect(await answer).toEqual({ success: true });
   }
