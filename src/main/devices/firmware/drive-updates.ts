@@ -1,4 +1,4 @@
-import { sleep } from '#common/times.ts';
+import { growingPause } from '#common/times.ts';
 import { persistNow } from '../../store/persist-state.ts';
 import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
@@ -15,10 +15,9 @@ import { runWorker } from './update-worker.ts';
 
 /** Every controller and receiver has this one while it takes firmware. So do some headsets, which take none. */
 const VENDOR = 19530;
-/** The system can take long to make a drive of it, and to list its drives. */
-const FIRST_PAUSE = 500;
-const PAUSE_GROWTH = 2;
-const LONGEST_LOOK = 5 * 60_000;
+/** The system can take long to make a drive of it, and to list its drives. So many looks take four minutes. */
+const MOST_LOOKS = 9;
+const [FIRST_PAUSE, LONGEST_PAUSE] = [500, 128_000];
 const LONGEST_QUERY = 10_000;
 
 const takesFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === VENDOR;
@@ -54,11 +53,8 @@ function lookAgain(): void {
 
 /** Until each controller that takes firmware has been found among the drives. */
 async function look(signal: AbortSignal): Promise<void> {
-  for (let pause = FIRST_PAUSE, waited = 0; waited + pause < LONGEST_LOOK; pause *= PAUSE_GROWTH) {
-    if (await isAllServed(signal)) break;
-    await sleep(pause);
-    waited += pause;
-  }
+  const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
+  for (let looks = 0; looks < MOST_LOOKS && !(await isAllServed(signal)); looks++) await pause();
   if (!signal.aborted) looking = undefined;
 }
 
