@@ -322,6 +322,23 @@ it('notes nothing for an update that can’t begin, as an earlier drive may stil
   expect([...taken.values()]).toEqual([international.file]);
 });
 
+it('knows what one needs that was pulled out in the middle, also after the other edition’s update', async () => {
+  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(one.path) && isLoaded(other.path));
+  update(one.path);
+  await until(() => drives().length > 0);
+  unplugDrive(drives()[0]!.letter);
+  await pass(400_000);
+  update(other.path);
+  await until(() => taken.has(other.id));
+  await until(() => isLoaded(other.path));
+  expect(taken.get(other.id)).toBe(internal.file);
+  taken.clear();
+  plugInDrive({ model: 'Z8M2' });
+  await until(() => taken.size > 0);
+  expect([...taken.values()]).toEqual([international.file]);
+});
+
 it('brings a file that the player has picked to one controller alone', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'picked-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));

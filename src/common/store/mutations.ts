@@ -128,12 +128,13 @@ export const mutations = {
         Type,
         ManualPackagePath = '',
         underWay = [],
+        missing = {},
       }: Pick<UDiskUpdateInfo, 'UdiskProductName' | 'UDiskVersionId' | 'Type'> & Partial<UDiskUpdateInfo>,
     ) => {
       const others = state.lastUDiskUpdateInfo.filter(
         (one) => one.UdiskProductName !== UdiskProductName || one.UDiskVersionId !== UDiskVersionId,
       );
-      const note = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath, underWay };
+      const note = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath, underWay, missing };
       state.lastUDiskUpdateInfo = [...others, note];
     },
     persisted,

@@ -16,14 +16,20 @@ export interface AppDomRect {
   bottomBarTop: number;
 }
 
-/** What the program knew of a controller or receiver when it was to take firmware as a drive. */
-export interface UDiskUpdateInfo {
+/** What a controller or receiver needs that is to take firmware as a drive. */
+export interface DriveNeeds {
   UdiskProductName: string;
   UDiskVersionId: string;
   Type: string | number;
   ManualPackagePath: string;
+}
+
+/** What the next drive of a kind gets: what the one needs that was sent off last, and is still away. */
+export interface UDiskUpdateInfo extends DriveNeeds {
   /** Who may still come for it. */
   underWay: string[];
+  /** The types, as texts, of all that were sent off, however long ago, and are still away. */
+  missing: Record<string, string>;
 }
 
 /** The update that a player has asked a device to take, until its end has been seen. */
@@ -109,7 +115,14 @@ export const defaultState = (): RootState => ({
     customizeColors: [],
     tryGripMotor: true,
     lastUDiskUpdateInfo: [
-      { UdiskProductName: '', UDiskVersionId: '', Type: '', ManualPackagePath: '', underWay: [] },
+      {
+        UdiskProductName: '',
+        UDiskVersionId: '',
+        Type: '',
+        ManualPackagePath: '',
+        underWay: [],
+        missing: {},
+      },
     ],
     connectedProductTypes: [],
     connectedProductAssetsFolders: {},

@@ -1,5 +1,5 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import type { UDiskUpdateInfo } from '#common/store/state.ts';
+import type { DriveNeeds, UDiskUpdateInfo } from '#common/store/state.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { findMode, type DeviceIds } from './mode-lookup.ts';
@@ -61,7 +61,7 @@ function packageByTimeZone(model: string, packages: readonly Package[]): Package
 export function getDfuPackageByUDiskProductName(
   productName: string,
   versionId: string,
-  noted = notedFor({ productName, versionId }),
+  noted: DriveNeeds | undefined = notedFor({ productName, versionId }),
 ): FirmwarePackage | null {
   const found = findPackages(productName, versionId);
   if (!found) return null;
@@ -69,7 +69,7 @@ export function getDfuPackageByUDiskProductName(
   const { ProductName, Cover } = entry;
 
   const only = packages.length === 1 ? packages[0] : undefined;
-  const expected = noted && (packages.find(({ Type }) => Type === noted.Type) ?? only);
+  const expected = noted && (packages.find(({ Type }) => String(Type) === String(noted.Type)) ?? only);
   if (expected) {
     const Path = noted.ManualPackagePath;
     return copyOf<FirmwarePackage>({

@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
-import type { UDiskUpdateInfo } from '#common/store/state.ts';
+import type { DriveNeeds } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { deviceUpdates } from './device-updates.ts';
@@ -17,12 +17,11 @@ const recordOf = (id: string): DeviceRecord =>
     mode: 'Wired',
     state: { mac: id },
   }) as DeviceRecord;
-const noteOf = (id: string): UDiskUpdateInfo => ({
+const noteOf = (id: string): DriveNeeds => ({
   UdiskProductName: kinds[id]!,
   UDiskVersionId: '',
   Type: '',
   ManualPackagePath: '',
-  underWay: [],
 });
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {

@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Prompt } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
-import type { DeviceUpdate, UDiskUpdateInfo } from '#common/store/state.ts';
+import type { DeviceUpdate, DriveNeeds } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { persistNow } from '../../store/persist-state.ts';
@@ -35,7 +35,7 @@ const helpless: readonly Stage[] = ['leaving', 'away', 'running'];
 const identityOf = ({ deviceId, device, mode, state }: DeviceRecord): string =>
   [(mode === 'Wired' && state.mac) || deviceId, device.type].join(' ').trim();
 
-const kindOf = ({ UdiskProductName, UDiskVersionId }: UDiskUpdateInfo): DriveKind => ({
+const kindOf = ({ UdiskProductName, UDiskVersionId }: DriveNeeds): DriveKind => ({
   productName: UdiskProductName,
   versionId: UDiskVersionId,
 });
@@ -48,8 +48,20 @@ const shownOf = (one: Update): DeviceUpdate | undefined =>
 export const tellWayOn = (): void =>
   deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
 
-const packageOf = ({ productName, versionId }: DriveKind, note?: UDiskUpdateInfo): string | undefined =>
+const packageOf = ({ productName, versionId }: DriveKind, note?: DriveNeeds): string | undefined =>
   getDfuPackageByUDiskProductName(productName, versionId, note)?.Path;
+
+/** A controller that is here needs nothing as a drive. The next one may be who was sent off before it. */
+function forgetMissing(identity: string): void {
+  for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
+    const all = Object.entries(note.missing);
+    const others = all.filter(([one]) => one !== identity);
+    if (others.length === all.length) continue;
+    const isNewest = all.at(-1)![0] === identity;
+    const before = isNewest && { Type: others.at(-1)?.[1] ?? note.Type, ManualPackagePath: '' };
+    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, ...before, missing: Object.fromEntries(others) });
+  }
+}
 
 /** The updates of all devices, from the request to the end. Page, notes and clock follow each step. */
 class DeviceUpdates {
@@ -60,7 +72,9 @@ class DeviceUpdates {
 
   constructor() {
     const returned = (record: DeviceRecord): void => {
-      comeBack(this.#all, identityOf(record), record.deviceId, !!record.dfuPackageInfo?.hasUpdate);
+      const identity = identityOf(record);
+      forgetMissing(identity);
+      comeBack(this.#all, identity, record.deviceId, !!record.dfuPackageInfo?.hasUpdate);
       this.#settle();
     };
     deviceEventEmitter.on('deviceLoaded', returned);
@@ -120,14 +134,17 @@ class DeviceUpdates {
    * Notes what the controller needs, unless that has to wait. Throws when the file can't hold it: after a crash, nothing
    * else would know.
    */
-  sendOff(update: Update, record: DeviceRecord, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
+  sendOff(update: Update, record: DeviceRecord, note: DriveNeeds, isAnyUnknown: boolean): boolean {
     if (!isAsked(update) || this.#hasRival(update, note, isAnyUnknown)) return false;
     const kind = kindOf(note);
-    const before = notedFor(kind) ?? { ...note, Type: '', ManualPackagePath: '' };
-    Object.assign(update, { kind, identity: identityOf(record) });
-    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay: this.#whoIs(kind) });
+    const identity = identityOf(record);
+    forgetMissing(identity);
+    const before = notedFor(kind);
+    Object.assign(update, { kind, identity });
+    const missing = { ...before?.missing, [identity]: String(note.Type) };
+    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay: this.#whoIs(kind), missing });
     if (!persistNow()) {
-      appStore.dispatch('setLastUDiskUpdateInfo', before);
+      appStore.dispatch('setLastUDiskUpdateInfo', before ?? { ...note, Type: '', ManualPackagePath: '' });
       throw new Error('The update could not be noted');
     }
     return this.take(update, 'sentOff');
@@ -163,7 +180,7 @@ class DeviceUpdates {
   }
 
   /** Whether one is under way to another package, or may be. */
-  #hasRival(update: Update, note: UDiskUpdateInfo, isAnyUnknown: boolean): boolean {
+  #hasRival(update: Update, note: DriveNeeds, isAnyUnknown: boolean): boolean {
     const kind = kindOf(note);
     // A file that the player has picked serves for one alone.
     if (!note.ManualPackagePath && packageOf(kind) === packageOf(kind, note)) return false;

@@ -34,7 +34,6 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
     UDiskVersionId: versionId,
     Type: (device.type as string | number | undefined) ?? '',
     ManualPackagePath: file,
-    underWay: [],
   };
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.

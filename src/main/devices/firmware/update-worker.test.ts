@@ -57,7 +57,7 @@ it('passes on what else a script tells', async () => {
 
 /** Another controller is to come as a drive. */
 function sendOff(updates = deviceUpdates): void {
-  const note = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '', underWay: [] };
+  const note = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '' };
   const record = { deviceId: 'B', device: {}, state: {} } as DeviceRecord;
   updates.sendOff(updates.ask('B', false)!, record, note, false);
 }
