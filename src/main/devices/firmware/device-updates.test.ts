@@ -26,8 +26,9 @@ const noteOf = (id: string): DriveNeeds => ({
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
   asked: (id) => deviceUpdates.ask(id, true),
+  sent: (id) => deviceUpdates.sendOff(deviceUpdates.asked(id)!, recordOf(id), noteOf(id), false),
   left(id) {
-    deviceUpdates.sendOff(deviceUpdates.asked(id)!, recordOf(id), noteOf(id), false);
+    actions.sent!(id);
     deviceEventEmitter.emit('deviceRemoved', id);
   },
   /** One like it has come as a drive. */
@@ -86,6 +87,11 @@ it.each([
   ['A asked, B asked, A left, B left, A drive, done, A drive, B back, done', 'done done -'],
   ['A asked, B asked, A left, B left, A drive, failed, A drive, done, A back', 'done awaited -'],
   ['A asked, A left, A drive, B asked, B left, done, B drive', 'done running -'],
+  // Nobody has told yet that it has left.
+  ['A asked, A sent, A drive, done', 'done - -'],
+  ['A asked, B asked, A left, B sent, A drive, done', 'done awaited -'],
+  // It is back before its script has told the end.
+  ['A asked, B asked, A left, B left, A drive, B back, done', 'awaited done -'],
   // Another one was plugged in where it was.
   ['A asked, A left, D back', 'failed - -'],
   ['A asked, A left, D back, A drive, done, A back', 'failed - -'],

@@ -25,7 +25,7 @@ const stages = {
     next: { gone: 'failed', tooLong: 'failed', begun: 'running' },
   },
   /** It is told to come back as a drive. */
-  leaving: { shown: 'awaited', longest: 10, next: { gone: 'away', tooLong: 'stuck' } },
+  leaving: { shown: 'awaited', longest: 10, next: { gone: 'away', begun: 'running', tooLong: 'stuck' } },
   /** It has not left, and may still do so. */
   stuck: { shown: 'failed', longest: 300, next: { asked: 'askedAgain', gone: 'away', tooLong: 'failed' } },
   askedAgain: {
@@ -112,8 +112,11 @@ export function ask(all: Update[], deviceId: string): Update | undefined {
 
 /** A drive has its turn. It only tells its kind, so it can be any of these. */
 export function beginDrive(all: Update[], kind: DriveKind): void {
-  const isAwaited = alike(all, kind).filter((one) => take(one, 'begun')).length > 0;
-  if (!isAwaited) all.push({ stage: 'running', age: 0, kind });
+  const begin = (some: Update[]): boolean => some.filter((one) => take(one, 'begun')).length > 0;
+  const those = alike(all, kind);
+  // The system can be late to tell that one has left.
+  if (!begin(those.filter(({ stage }) => stage !== 'leaving')) && !begin(those))
+    all.push({ stage: 'running', age: 0, kind });
 }
 
 export function end(all: readonly Update[], isDone: boolean): void {
@@ -136,12 +139,15 @@ export function comeBack(all: Update[], identity: string, deviceId: string, isOu
       other.deviceId = undefined;
     }
   if (!one) return;
+  // Only now it shows which one of those that are alike has its firmware.
   const isServed = ({ stage }: Update): boolean => stage === 'served';
-  const other = alike(away, one.kind).find((each) => isServed(each) === !isServed(one));
+  const other = alike(away, one.kind).find((each) => isServed(each) !== isServed(one));
   if (other && isServed(one) === isOutdated) [other.stage, one.stage] = [one.stage, other.stage];
-  // Its script may not have told the end yet.
-  if (one.stage === 'running' && at('running', all).length === 1) one.kind = undefined;
-  else take(one, 'back');
+  const others = at('running', all).filter((each) => each !== one);
+  if (one.stage !== 'running' || (others.length && isOutdated)) return void take(one, 'back');
+  // It has its firmware, but its script may not have told that yet.
+  one.kind = undefined;
+  for (const each of others) take(each, 'passedOver');
 }
 
 /** It may still come, as a drive or as a controller. */
