@@ -242,6 +242,15 @@ it('lets another edition wait until it is known what takes firmware there, and n
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
 });
 
+it('finds a drive soon after the system has made it, however long that took', async () => {
+  system.isSlow = true;
+  plugInDrive({ model: 'V6' });
+  await pass(130_000);
+  system.isSlow = false;
+  await until(() => taken.size > 0, 31_000);
+  expect([...taken.values()]).toEqual([v6.file]);
+});
+
 it('takes what has come, and is no drive yet, for none that was pulled out', async () => {
   const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
   const [{ path }, other] = [v6, renaTovalis].map(connect) as [Entry, Entry];

@@ -15,9 +15,9 @@ import { runWorker } from './update-worker.ts';
 
 /** Every controller and receiver has this one while it takes firmware. So do some headsets, which take none. */
 const VENDOR = 19530;
-/** The system can take long to make a drive of it, and to list its drives. So many looks take four minutes. */
-const MOST_LOOKS = 9;
-const [FIRST_PAUSE, LONGEST_PAUSE] = [500, 128_000];
+/** The system can take minutes to make a drive of it. All looks together take more than four. */
+const MOST_LOOKS = 15;
+const [FIRST_PAUSE, LONGEST_PAUSE] = [500, 30_000];
 const LONGEST_QUERY = 10_000;
 
 const takesFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === VENDOR;
@@ -54,7 +54,7 @@ function lookAgain(): void {
 /** Until each controller that takes firmware has been found among the drives. */
 async function look(signal: AbortSignal): Promise<void> {
   const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
-  for (let looks = 0; looks < MOST_LOOKS && !(await isAllServed(signal)); looks++) await pause();
+  for (let looks = 1; !(await isAllServed(signal)) && looks < MOST_LOOKS; looks++) await pause();
   if (!signal.aborted) looking = undefined;
 }
 
