@@ -35,7 +35,11 @@ it('starts with the saved values, but without the controllers of the last run', 
     language: { code: 'de' },
     customizeColors: ['#112233'],
     connectedProductAssetsFolders: { V6: 'V6/White' },
-    lastUDiskUpdateInfo: [{ Type: 3 }, { UdiskProductName: 'PX', UDiskVersionId: 5 }, null],
+    lastUDiskUpdateInfo: [
+      { Type: 3, missing: { A: '3' } },
+      { UdiskProductName: 'PX', UDiskVersionId: 5 },
+      null,
+    ],
     addedLater: 1,
   };
   expect(startWith(JSON.stringify({ state: { AppModel: saved } }))).toEqual({
@@ -45,7 +49,7 @@ it('starts with the saved values, but without the controllers of the last run', 
     CurrentDeviceId: '',
     language: { ...defaults.language, code: 'de' },
     lastUDiskUpdateInfo: [
-      { ...noted, Type: 3 },
+      { ...noted, Type: 3, missing: { A: '3' } },
       { ...noted, UdiskProductName: 'PX' },
     ],
   });

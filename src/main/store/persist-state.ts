@@ -92,7 +92,7 @@ function restoredList(defaults: unknown[], saved: unknown): unknown[] {
   // Earlier versions kept only the newest one.
   const records = [saved].flat().filter(isRecord);
   const restored = records.map((record) => {
-    const one = { ...template };
+    const one = structuredClone(template);
     overlay(one, record);
     return one;
   });
