@@ -175,8 +175,10 @@ describe('a macro', () => {
     expect(hex(image.subarray(-14))).toMatch(/^0[01]0*$/);
 
     // The mapping arrived without an answer, and hides the macro already.
-    const late = Uint8ClampedArray.from([...Array<number>(21).fill(0), ...hiddenMacro(1)]);
-    field.write(late, 0, { key: { ...key, ...describeMapping(['CIR']) }, macro });
-    expect([...late.subarray(21)]).toEqual(Array(16).fill(0));
+    for (const mapping of [describeMapping(['CIR']), key]) {
+      const late = Uint8ClampedArray.from([...Array<number>(21).fill(0), ...hiddenMacro(1)]);
+      field.write(late, 0, { key: { ...key, ...mapping }, macro });
+      expect([...late.subarray(21)]).toEqual(Array(16).fill(0));
+    }
   });
 });

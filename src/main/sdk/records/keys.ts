@@ -4,7 +4,7 @@ import type { KeyProfile, Macro } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
 import { byte, converted, record, type Field, type Image } from '../../drivers/encoding/fields.ts';
 import { after, isOn, kept } from './fields.ts';
-import { macroField, type MacroRules } from './macro.ts';
+import { isHidden, macroField, type MacroRules } from './macro.ts';
 import { mappedKeys } from './mapped-keys.ts';
 
 /** What a key's record tells. */
@@ -76,7 +76,9 @@ export function keyField(own: string, rules: KeyRules, macroSteps = 0): Field<Ke
       const macroAt = at + mapping.size;
       // Nothing stays hidden, or comes out. What is hidden already can have been so by this very change.
       const shown = macro && keys.length && mappingHidesMacro ? { ...macro, steps: [] } : macro;
-      const isTurned = mappingHidesMacro && wasMapped !== isMapped();
+      // Its mapping can have arrived before its macro, and hide that by now.
+      const isTurned =
+        mappingHidesMacro && (wasMapped !== isMapped() || (!wasMapped && isHidden(image, macroAt)));
       if (shown && macros && (isTurned || !isDeepStrictEqual(macros.read(image, macroAt), shown)))
         macros.write(image, macroAt, shown);
     },

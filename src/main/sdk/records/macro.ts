@@ -27,6 +27,9 @@ const HOLD = 2;
 export const hiddenMacro = (most: number): Uint8Array =>
   new Uint8Array(most * STEP_SIZE).with(INDEX_AT, CLEAR);
 
+export const isHidden = (image: ArrayLike<number>, at: number): boolean =>
+  image[at + INDEX_AT] === CLEAR && !isStep(image, at);
+
 /** The first record without a kind of key is behind the last step. */
 export const isStep = (image: ArrayLike<number>, at = 0): boolean => image[at + KIND_AT] !== 0;
 
