@@ -8,7 +8,7 @@ import type { ProfileEditor } from './profile-editor.ts';
 import { after, goalOf, shownIn, standingAt, type SlotState } from './slot-state.ts';
 
 /** How a protocol goes from slot to slot. */
-export interface SlotWay {
+interface SlotWay {
   /** Sends the controller there as long as `begin` agrees, which is called before each try. True once it stands there. */
   open(slot: ProfileSlot, begin: () => boolean): Promise<boolean>;
   /** Has `answer` called with where the controller stands, if that does not tell it by itself. */
