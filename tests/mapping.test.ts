@@ -113,7 +113,8 @@ it('records a macro in which no press acts on the window, and takes it to anothe
   await firstHold.fill('250');
   await pick('Copy');
   await firstHold.fill('350');
-  await window.keyboard.press('Escape');
+  // Out of the field, and then out of the dialog.
+  for (const key of ['Escape', 'Escape']) await window.keyboard.press(key);
   await openMacro('R4');
   await pick('Paste');
   await expect.poll(async () => (await steps('FR1'))[0]).toMatchObject({ key: 'Right', hold: 250 });

@@ -38,6 +38,21 @@ it('maps a key on the spot, and then has the focus on it again', async () => {
   await expect.poll(async () => (await device())?.profile1?.KeyProfiles?.FL1?.key.keyName).toBe('TRI');
 });
 
+it('edits the slot whose tab is marked, however quickly that was chosen', async () => {
+  const { window, tile, press, device } = await openOverview('V6');
+  const slots = async () => {
+    const { profile1, profile2, profile3 } = (await device())!;
+    return [profile1, profile2, profile3].map((profile) => JSON.stringify(profile));
+  };
+  const [first, second, third] = await slots();
+  const mode = tile('Triggers').getByRole('button', { name: 'Fixed Mode' }).first();
+  await press(mode, 'R1', 'R1');
+  await window.getByRole('tab', { name: 'Profile 3', selected: true }).waitFor();
+  await press(mode, 'CRO');
+  await expect.poll(async () => (await slots())[2]).not.toBe(third);
+  expect((await slots()).slice(0, 2)).toEqual([first, second]);
+});
+
 it('leads to the Shift layer, and never shows it itself', async () => {
   const { window, bench, id, tile, device } = await openOverview('V6');
   const slot = async () => (await device())?.currentProfileIndex;

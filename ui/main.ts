@@ -6,6 +6,7 @@ import Home from './shell/frame/Home.vue';
 import { listenForShortcuts } from './shell/frame/shortcuts.ts';
 import { startControllerInput } from '#ui/core/input/start-controller-input.ts';
 import { preloadPages } from './pages/pages.ts';
+import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { RendererLogger } from '#ui/core/logger.ts';
 import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
 import { followSight } from '#ui/core/messages/page-sight.ts';
@@ -19,7 +20,11 @@ import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/f
 
 window.addEventListener('pagehide', sendWaitingSave);
 // The window waits for this, also while the page is still on its way to the first picture.
-bridge.on('WindowClosingNotice', () => rendererIpc.send('WindowCloseRequest'));
+bridge.on('WindowClosingNotice', () => {
+  // What is being typed counts once its field is left.
+  (document.activeElement as HTMLElement).blur();
+  rendererIpc.send('WindowCloseRequest');
+});
 
 const logger = new RendererLogger();
 // For the developer tools.
@@ -35,7 +40,8 @@ async function settleTexts(): Promise<void> {
 await Promise.all([settleTexts(), loadFirstFonts()]);
 
 listenForShortcuts();
-startControllerInput(() => appRouter.currentRoute.value.path.endsWith('/buttonTest'));
+// What opens over the test is driven as everywhere else.
+startControllerInput(() => !topmostDialog() && appRouter.currentRoute.value.path.endsWith('/buttonTest'));
 
 const app = createApp(Home).use(appRouter);
 logger.watchViews(app, appRouter);

@@ -30,7 +30,10 @@ function onKeyDown(event: KeyboardEvent): void {
   if (!isOurs(event)) return;
   const direction = directions[event.key];
   const key = controllerKeys[event.key];
-  if (event.key === 'Tab') {
+  const { target } = event;
+  // It leaves only the field, which then takes what has been typed.
+  if (event.key === 'Escape' && target instanceof HTMLElement && isField(target)) target.blur();
+  else if (event.key === 'Tab') {
     markGamepadInput();
     stepFocus(event.shiftKey ? -1 : 1);
   } else if (direction) Bus.emit('onGamepadNavigation', { direction });

@@ -28,18 +28,6 @@ it('sends the last of a burst, and what waits for another target before it', () 
   expect(left).toEqual(['A', 'B']);
 });
 
-it('switches to the last of several slots of each controller, after the edit before them', () => {
-  save('edit');
-  for (const [deviceId, profileIndex] of [
-    ['A', 2],
-    ['A', 3],
-    ['B', 4],
-  ] as const)
-    rendererIpc.switchSlot({ deviceId, profileIndex });
-  vi.runAllTimers();
-  expect(left).toEqual(['edit', 3, 4]);
-});
-
 it('lets the waiting save leave before what acts on the saved profile', () => {
   const afterwards: (() => void)[] = [
     () => rendererIpc.send('ProfileSlotRequest', { deviceId: 'A', profileIndex: 2 }),

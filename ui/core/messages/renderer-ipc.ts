@@ -12,7 +12,7 @@ import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { bridge } from '../platform.ts';
 import type { ProfilePlace } from '../store/edits.ts';
-import { saveLater, sendWaitingSave } from './delayed-save.ts';
+import { sendWaitingSave } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
 import { EventBus } from './buses.ts';
 
@@ -38,11 +38,6 @@ export const rendererIpc = {
   send<Name extends PlainRequest>(name: Name, ...payload: PayloadArguments<Name>): void {
     if (afterSaving.has(name)) sendWaitingSave();
     bridge.send(name, ...(toPlain(payload) as PayloadArguments<Name>));
-  },
-
-  /** Of several slots in a row only the last is switched to. */
-  switchSlot(choice: PayloadOf<'ProfileSlotRequest'>): void {
-    saveLater(['ProfileSlotRequest', choice.deviceId], () => bridge.send('ProfileSlotRequest', choice));
   },
 
   /** Asks something of one device's driver. */

@@ -22,7 +22,6 @@ interface ProductFeatures {
   SwitchProfileByFullRS?: boolean;
   /** Slots are only switched in the program. */
   SwitchProfileByApp?: boolean;
-  ProfileSwitchDebounce?: boolean;
   /** The Shift layer can take over the profile below it. */
   SyncFromMasterProfile?: boolean;
   CalibrationOptions?: CalibrationPart[];
@@ -60,7 +59,6 @@ const rows = {
     Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, motion: 2, screen: 1 },
     Features: {
       SwitchProfileByApp: true,
-      ProfileSwitchDebounce: false,
       SyncFromMasterProfile: true,
       ...measuredByDevice,
     },

@@ -6,3 +6,6 @@ export { clamp };
 export function getAlignedValue(value: number, step: number, max: number, min = 0): number {
   return clamp(Math.round(Math.trunc(value) / step) * step, min, max);
 }
+
+/** Japanese and Chinese input methods can write wide ones. */
+export const plainDigits = (text: string): string => text.normalize('NFKC').trim();

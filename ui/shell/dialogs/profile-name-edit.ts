@@ -28,10 +28,13 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
   function commit(number = slot.value): void {
     if (!isEditing.value) return;
     isEditing.value = false;
-    const typed = formatProfileNameToAllowLength(text.value.trim(), getFeature('ProfileNameLength') ?? 32);
+    // With what an input method still works on, such as the last syllable of a Korean name.
+    const whole = field.value?.value ?? text.value;
+    const typed = formatProfileNameToAllowLength(whole.trim(), getFeature('ProfileNameLength') ?? 32);
     const next = typed === t('ProfileTitle', [number]) ? '' : typed;
     const device = store.getters.getCurrentDevice;
-    if (device && next !== ownName(device, number))
+    // Some controllers come with the default name as their own.
+    if (device && next !== ownName(device, number) && typed !== slotName(device, number))
       saveMember({ deviceId: device.deviceId, slot: number }, 'ProfileName', next);
   }
 
