@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { app, crashReporter, dialog, Menu } from 'electron';
 import { followDevices } from './devices/present-devices.ts';
 import { startServices, stopServices } from './devices/device-services.ts';
+import { busyLibraries } from './devices/firmware/busy-libraries.ts';
 import { focusHeartbeat } from './devices/focus-heartbeat.ts';
 import { deviceEventEmitter } from './events/event-channels.ts';
 import { listenToPage } from './page/page-channel.ts';
@@ -81,6 +82,12 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
     if (!finished) return;
     event.preventDefault();
     void finished.then(() => app.quit());
+  });
+  app.on('quit', () => {
+    // The process would wait, unseen, for a call that may never return, and so would a new start of the program.
+    if (!busyLibraries.size) return;
+    flushLogs();
+    process.kill(process.pid, 'SIGKILL');
   });
 }
 

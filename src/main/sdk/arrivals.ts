@@ -171,10 +171,14 @@ class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
       if (types) return types.length ? this.#serve(ids!, types) : undefined;
       const waited = performance.now() - arrival;
       if (ids && row.assumeEdition && waited > BEFORE_NEXT_TRY) {
-        const edition = row.assumeEdition(ids, await insist(() => library.GetDeviceInfo(handle)));
+        const info = await insist(() => library.GetDeviceInfo(handle));
         if (signal.aborted) return;
-        this.#serve(ids, [edition]);
-        return this.#awaitEdition(ids, edition, signal);
+        // Without it, the edition would only be guessed, and get another one's firmware.
+        if (info || waited > PATIENCE) {
+          const edition = row.assumeEdition(ids, info);
+          this.#serve(ids, [edition]);
+          return this.#awaitEdition(ids, edition, signal);
+        }
       }
       if (ids && isAwaited && waited > PATIENCE) {
         isAwaited = false;

@@ -72,6 +72,8 @@ export async function isAnyUnknown(): Promise<boolean> {
 async function isAllServed(signal: AbortSignal): Promise<boolean> {
   const isDone = async (): Promise<boolean> => {
     const present = await countThere();
+    // What the library hangs at has left, and the next one can get its letter.
+    if (!present && !absence) latest = '';
     // Only now: one can have left while the list was made.
     return signal.aborted || deviceUpdates.drives.size >= present;
   };
@@ -127,6 +129,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
   // One that has left meanwhile may be back already, for its next try.
   if (!away.isOn) deviceUpdates.drives.add(drive);
   away.end();
+  if (away.signal.aborted) latest = '';
   absence = undefined;
 }
 
