@@ -32,7 +32,10 @@ const isReachable = (address: string): Promise<boolean> =>
 async function download(): Promise<void> {
   if (await isReachable(downloadHost())) {
     console.log('Downloading Electron …');
-    await capture(process.execPath, [`${packageFolder}/install.js`], { timeout: 10 * 60 * 1000 });
+    // As in a release: the controllers' native libraries are 32-bit.
+    const arch = process.platform === 'win32' && { ELECTRON_INSTALL_ARCH: 'ia32' };
+    const env = { ...process.env, ...arch };
+    await capture(process.execPath, [`${packageFolder}/install.js`], { env, timeout: 10 * 60 * 1000 });
   }
   if (installedProgram()) return;
   mkdirSync(dirname(failureMark), { recursive: true });

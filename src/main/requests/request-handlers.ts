@@ -1,5 +1,7 @@
-import { app, clipboard, shell } from 'electron';
-import type { PayloadOf, RequestName } from '#common/messages.ts';
+import { readFile } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { app, clipboard, dialog, shell } from 'electron';
+import type { PayloadOf, ReplyOf, RequestName } from '#common/messages.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { log } from '../support/log.ts';
@@ -38,6 +40,15 @@ async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Prom
   else log.warn('link not opened', url);
 }
 
+async function pickPicture(): Promise<ReplyOf<'PictureFileRequest'>> {
+  const { filePaths } = await dialog.showOpenDialog({
+    filters: [{ name: 'PNG, JPEG, BMP', extensions: ['png', 'jpg', 'jpeg', 'bmp'] }],
+    properties: ['openFile'],
+  });
+  const [path] = filePaths;
+  return path ? { name: basename(path), bytes: Uint8Array.from(await readFile(path)) } : undefined;
+}
+
 export function registerRequestHandlers(): void {
   registerDriverRequests();
   for (const [name, { level, run }] of Object.entries(handlers)) {
@@ -53,6 +64,7 @@ export function registerRequestHandlers(): void {
   });
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LogUploadRequest', uploadLogs);
+  onQuestion('PictureFileRequest', pickPicture);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());
   onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));
 }

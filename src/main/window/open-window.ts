@@ -39,6 +39,8 @@ export function openWindow(): BrowserWindow {
       sandbox: true,
       nodeIntegration: false,
       webSecurity: true,
+      // It would underline the names of profiles, and get its dictionaries from elsewhere.
+      spellcheck: false,
     },
   });
   setupDiagnostics(window.webContents);

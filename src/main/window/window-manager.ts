@@ -36,6 +36,8 @@ export const windowManager = {
     mainWindow = window;
     setWindowPage(window.webContents);
     window.on('close', handleClose);
+    // Windows ends the session without closing the window first.
+    window.on('query-session-end', (event) => firmwareUpdates.isRunning && event.preventDefault());
     window.on('focus', () => focus.focusStatusChanged(true));
     window.on('blur', () => focus.focusStatusChanged(false));
     window.once('ready-to-show', () => handleWindowReady(window));

@@ -1,8 +1,5 @@
 const types = ['image/png', 'image/jpeg', 'image/bmp', 'image/x-ms-bmp'];
 const name = /\.(png|jpe?g|bmp)$/i;
-/** For a file chooser. */
-export const accepted = ['.png', '.jpg', '.jpeg', '.bmp', ...types].join();
-
 /** Reads a file beside the window, which a large photo would hold up. Rejects for what is no such picture. */
 export function openPicture(file: File): Promise<ImageBitmap> {
   if (!types.includes(file.type.toLowerCase()) && !name.test(file.name))
