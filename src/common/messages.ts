@@ -170,6 +170,8 @@ export const messages = {
   PauseHeartbeatRequest: request(),
   ResumeHeartbeatRequest: request(),
   GamepadStateNotice: notice<GamepadStateChange>(),
+  /** The path of a controller that has stopped telling how it is held. */
+  GamepadSilentNotice: notice<string>(),
   LedColoursNotice: notice<LightColourReport>(),
   CurrentDeviceRemovedNotice: notice<DeviceRecord['deviceId']>(),
   ReportRateSwitchedNotice: notice<true>(),

@@ -1,12 +1,16 @@
 import type { Service } from './devices/device-services.ts';
+import { join } from 'node:path';
+import { app } from 'electron';
 import { driveUpdates } from './devices/firmware/drive-updates.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './devices/hot-plug.ts';
 import { xinputHelper } from './devices/xinput-helper.ts';
+import { keepBegun } from './drivers/begun.ts';
 import { registerRawHidDrivers } from './hid/drivers.ts';
 import { hidTransport } from './hid/protocol/hid-transport.ts';
 import { nativeServices } from './sdk/arrivals.ts';
 import { registerNativeDrivers } from './sdk/drivers.ts';
 
+keepBegun(join(app.getPath('userData'), 'begun.json'));
 hidTransport.start();
 registerRawHidDrivers();
 registerNativeDrivers();

@@ -40,6 +40,12 @@ export function loadAgain(path: string): void {
   if (device) loadDevice(device);
 }
 
+/** It was away so shortly that no list lacked it. Meanwhile it can have been changed elsewhere. */
+export function readAnew(path: string): void {
+  deviceEventEmitter.emit('deviceRemoved', path);
+  loadAgain(path);
+}
+
 async function look(signal: AbortSignal): Promise<void> {
   for (let pause = FIRST_PAUSE; pause < LAST_PAUSE && !signal.aborted; pause *= PAUSE_GROWTH) {
     await connectAllHidDevices();

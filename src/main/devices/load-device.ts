@@ -9,7 +9,7 @@ import { commanderProxy, getCommanderProxy, type DeviceDriver } from './live-dri
 
 /** Before the first try, and before others. In milliseconds. */
 const FIRST_PAUSE = 100;
-const LONGEST_PAUSE = 30_000;
+const LONGEST_PAUSE = 2000;
 /** So long the pages wait for a controller before the user is told. */
 const PATIENCE = 3000;
 

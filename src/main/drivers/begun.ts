@@ -1,7 +1,11 @@
+import { readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { models, type ModelName } from '#common/models.ts';
+import { isRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { DeviceEventName, DeviceEvents } from '../events/event-channels.ts';
+import { DelayedFile } from '../store/delayed-file.ts';
+import { log } from '../support/log.ts';
 
 /** Whom the requests are for. Until a controller has been read, there is no more. */
 export type Addressee = Pick<DeviceRecord, 'deviceId' | 'productType'> & Partial<DeviceRecord>;
@@ -66,9 +70,41 @@ interface Begun extends Ending {
 }
 
 const begun = new Set<Begun>();
+/** Of what was left, what a controller has come for. */
+const taken = new WeakSet<Begun>();
 
-function note(one: Begun): void {
-  if (![...begun].some((other) => isDeepStrictEqual(other, one))) begun.add(one);
+/** What the next start of the program has to end if this one can't: by then, it is left in some controller. */
+const textOf = (): string =>
+  JSON.stringify(
+    [...begun]
+      .filter((one) => !taken.has(one))
+      .map(({ productType, event, request }) => ({ productType, event, request })),
+  );
+let file: DelayedFile | undefined;
+let text = '';
+
+function keep(): void {
+  if (text === (text = textOf())) return;
+  file?.request();
+}
+
+/** Call once, before there are drivers. */
+export function keepBegun(path: string): void {
+  try {
+    const left = [JSON.parse(readFileSync(path, 'utf8'))].flat().filter(isRecord) as unknown as Begun[];
+    for (const one of left) if (Object.hasOwn(undertakings, one.event)) note({ ...one, deviceId: undefined });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') log.warn('not known what was left', error);
+  }
+  text = textOf();
+  file = new DelayedFile(path, textOf, (error) => log.error('not kept what is begun', error));
+  process.once('exit', () => file?.flush());
+}
+
+function note(one: Begun): Begun {
+  const held = [...begun].find((other) => isDeepStrictEqual(other, one)) ?? one;
+  begun.add(held);
+  return held;
 }
 const begunIn = (deviceId: string, event?: DeviceEventName): Begun[] =>
   [...begun].filter((one) => one.deviceId === deviceId && one.event === (event ?? one.event));
@@ -79,27 +115,39 @@ export function noteRequest(device: Addressee, event: DeviceEventName, request: 
   const { deviceId, productType } = device;
   const before = begunIn(deviceId, event);
   const forget = (): void => before.forEach((one) => begun.delete(one));
-  if (!undertaking.isBegunBy(request, device)) return forget;
+  if (!undertaking.isBegunBy(request, device))
+    return () => {
+      forget();
+      keep();
+    };
   forget();
   note({ deviceId, productType, event, request: undertaking.endOf(request, device) });
+  keep();
   return () => undefined;
 }
 
 /** The controller has ended it by itself. */
-export const noteEnd = (deviceId: string, event: DeviceEventName): void =>
-  begunIn(deviceId, event).forEach((one) => begun.delete(one));
+export function noteEnd(deviceId: string, event: DeviceEventName): void {
+  for (const one of begunIn(deviceId, event)) begun.delete(one);
+  keep();
+}
 
 export function noteLeaving(deviceId: string): void {
   for (const one of begunIn(deviceId)) {
     begun.delete(one);
-    note({ ...one, deviceId: undefined });
+    taken.delete(note({ ...one, deviceId: undefined }));
   }
+  keep();
 }
 
 /** What is left in a controller that was pulled out may go on in each of its model that comes. */
 export function noteArrival({ deviceId, productType }: Addressee): void {
-  for (const one of [...begun])
-    if (!one.deviceId && one.productType === productType) note({ ...one, deviceId });
+  for (const one of [...begun]) {
+    if (one.deviceId || one.productType !== productType) continue;
+    taken.add(one);
+    note({ ...one, deviceId });
+  }
+  keep();
 }
 
 /** What ends all that may go on in a controller. */

@@ -67,8 +67,10 @@ export abstract class LiveDriver implements DeviceDriver {
     log.debug(`${name} created: `, path);
     this.#name = name;
     this.#input = input;
-    this.#controls = watchInput(input.controls, (oldState, newState) =>
-      mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
+    this.#controls = watchInput(
+      input.controls,
+      (oldState, newState) => mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
+      () => mainEventBus.emit('gamepadSilent', path),
     );
     this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(report));
     this.listen({

@@ -55,6 +55,8 @@ export interface MainEvents {
 
 export interface BusEvents {
   gamepadStateChanged: [path: string, oldState: AnyGamepadState, newState: AnyGamepadState];
+  /** Nobody knows what it still holds. */
+  gamepadSilent: [path: string];
   UDiskUpgradeStarted: [PayloadOf<'UpgradeStartedNotice'>];
   UDiskUpgradeProgressChange: [PayloadOf<'UpgradeProgressNotice'>];
   UDiskUpgradeFinished: [PayloadOf<'UpgradeFinishedNotice'>];

@@ -27,6 +27,7 @@ const busNotices: { [Event in keyof BusEvents]?: NoticeTaking<BusEvents[Event][0
   UDiskUpgradeStarted: 'UpgradeStartedNotice',
   UDiskUpgradeProgressChange: 'UpgradeProgressNotice',
   UDiskUpgradeFinished: 'UpgradeFinishedNotice',
+  gamepadSilent: 'GamepadSilentNotice',
   keyDown: 'KeyDownNotice',
   keyUp: 'KeyUpNotice',
   rsMoving: 'RightStickNotice',

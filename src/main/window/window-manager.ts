@@ -38,6 +38,8 @@ export const windowManager = {
     window.on('close', handleClose);
     // Windows ends the session without closing the window first.
     window.on('query-session-end', (event) => firmwareUpdates.isRunning && event.preventDefault());
+    // Nor afterwards: this is the last word that the controllers get.
+    window.on('session-end', onClosed);
     window.on('focus', () => focus.focusStatusChanged(true));
     window.on('blur', () => focus.focusStatusChanged(false));
     window.once('ready-to-show', () => handleWindowReady(window));

@@ -3,7 +3,7 @@ import { effectScope, nextTick } from 'vue';
 import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { store } from '../store/store.ts';
-import { dispatchGamepadState, followLeaving, heldKeys } from './dispatcher.ts';
+import { dispatchGamepadState, dispatchSilence, followLeaving, heldKeys } from './dispatcher.ts';
 
 vi.mock('../store/store.ts', async () => ({ store: { getters: (await import('vue')).reactive({}) } }));
 const getters = store.getters as { -readonly [Name in keyof typeof store.getters]?: unknown };
@@ -159,4 +159,13 @@ it.each([
   ])
     dispatchGamepadState({ path, oldState: stateOf(oldState!), newState: stateOf(newState!) }, () => false);
   expect([...heldKeys()]).toEqual(['Select', 'CRO', 'SQU']);
+});
+
+it('ends a held direction when its controller falls silent, and clicks nothing', () => {
+  tell(state(), { ...state('CRO', 'DPad_Down'), LeftTrigger: 9 });
+  heard = [];
+  dispatchSilence('V6', () => false);
+  vi.advanceTimersByTime(1000);
+  expect(heard).toEqual(['-Select?', '-A?', '-DPad_Down?']);
+  expect(tell({ ...state(), LeftTrigger: 9 }, state())).toBe('LT 0');
 });

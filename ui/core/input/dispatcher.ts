@@ -12,7 +12,15 @@ import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
 import { isSame } from '../utils/plain-records.ts';
 import { pressKey } from './fresh-focus.ts';
-import { atRest, farthestInput, forgetInput, keepInput, latestInput, shownSide } from './latest-input.ts';
+import {
+  atRest,
+  farthestInput,
+  forgetInput,
+  keepInput,
+  keptInput,
+  latestInput,
+  shownSide,
+} from './latest-input.ts';
 import { pressDirection, releaseDirection } from './navigation-repeat.ts';
 
 const usualKeys: SpecialKeys = {
@@ -158,13 +166,21 @@ export function dispatchGamepadState(
   tellKeys(device, sideOf(oldState), sideOf(newState));
 }
 
+function letGoKeys(input: AnyGamepadState | undefined, device: Roles, isButtonTest: boolean): void {
+  if (!input || !store.getters.isFocused) return;
+  const last = isDual(input) ? chosenState(input, device, isButtonTest) : input;
+  for (const key of pressedIn(last)) changeKey(key, false, device, true);
+}
+
+/** The release of a key can be lost with the link. Motors hear of a trigger as soon as they can hear anything. */
+export const dispatchSilence = (path: string, isButtonTest: () => boolean): void =>
+  letGoKeys(keptInput(path), roles.value.get(path) ?? unlisted, isButtonTest());
+
 /** What a controller held when it went is held no longer. */
 function letGoAll(path: string, device: Roles, isButtonTest: boolean): void {
   const input = forgetInput(path);
   tellTravel();
-  if (!input || !store.getters.isFocused) return;
-  const last = isDual(input) ? chosenState(input, device, isButtonTest) : input;
-  for (const key of pressedIn(last)) changeKey(key, false, device, true);
+  letGoKeys(input, device, isButtonTest);
 }
 
 /** Call once. */

@@ -39,6 +39,8 @@ export function keepInput(deviceId: string, state: AnyGamepadState): void {
   else update(kept as GamepadState, state as GamepadState);
 }
 
+export const keptInput = (deviceId: string): AnyGamepadState | undefined => reported.get(deviceId);
+
 /** Gives what was kept last. */
 export function forgetInput(deviceId: string): AnyGamepadState | undefined {
   const kept = reported.get(deviceId);

@@ -1,7 +1,7 @@
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
-import { dispatchGamepadState, followLeaving } from './dispatcher.ts';
+import { dispatchGamepadState, dispatchSilence, followLeaving } from './dispatcher.ts';
 import { forgetFreshFocus } from './fresh-focus.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
@@ -32,6 +32,7 @@ export function startControllerInput(isButtonTest: () => boolean): void {
   EventBus.on('onGamepadRSMoving', (stick) => scrollByStick(isButtonTest() ? { x: 0, y: 0 } : stick));
 
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, isButtonTest));
+  bridge.on('GamepadSilentNotice', (path) => dispatchSilence(path, isButtonTest));
   followLeaving(isButtonTest);
 
   keepFocus();

@@ -140,7 +140,7 @@ export const de: Pack = {
 
   PleaseReconnectDevice: 'Das Gerät konnte nicht geladen werden. Bitte verbinden Sie es erneut.',
   OnlyOneOfThisModel:
-    'Von diesem Modell lässt sich immer nur ein Controller einstellen. Trennen Sie ihn, um den anderen einzustellen.',
+    'Von diesem Modell lässt sich immer nur ein Controller einstellen. Trennen Sie den anderen oder dessen Empfänger.',
   PleaseUpdateDongleFirst:
     'Die Firmware des Empfängers ist zu alt. Ziehen Sie den Empfänger ab und stecken Sie ihn bei gedrückter Kopplungstaste wieder ein. Halten Sie die Taste etwa 5 Sekunden lang und warten Sie, bis der Empfänger aktualisiert ist.',
   PleaseUpdateDeviceFirst:

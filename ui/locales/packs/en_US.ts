@@ -148,7 +148,7 @@ export const en_US = {
   // messages about devices
   PleaseReconnectDevice: 'Device loading failed. Please try reconnecting the device.',
   OnlyOneOfThisModel:
-    'Only one controller of this model can be set up at a time. Disconnect it to set up the other one.',
+    'Only one controller of this model can be set up at a time. Disconnect the other one or its receiver.',
   PleaseUpdateDongleFirst:
     'The current receiver version is too low. Please unplug the receiver, press and hold the pairing button while plugging the receiver into the device for about 5 seconds, and wait for the receiver to update.',
   PleaseUpdateDeviceFirst:

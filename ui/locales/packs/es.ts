@@ -136,7 +136,7 @@ export const es: Pack = {
 
   PleaseReconnectDevice: 'No se pudo cargar el dispositivo. Prueba a conectarlo de nuevo.',
   OnlyOneOfThisModel:
-    'Solo se puede configurar un mando de este modelo a la vez. Desconéctalo para configurar el otro.',
+    'Solo se puede configurar un mando de este modelo a la vez. Desconecta el otro o su receptor.',
   PleaseUpdateDongleFirst:
     'La versión del receptor es demasiado antigua. Desconéctalo y vuelve a conectarlo manteniendo pulsado el botón de emparejamiento durante unos 5 segundos; después, espera a que se actualice.',
   PleaseUpdateDeviceFirst:

@@ -138,7 +138,7 @@ export const fr: Pack = {
 
   PleaseReconnectDevice: 'Échec du chargement de l’appareil. Veuillez le reconnecter.',
   OnlyOneOfThisModel:
-    'Vous ne pouvez configurer qu’une manette de ce modèle à la fois. Déconnectez-la pour configurer l’autre.',
+    'Vous ne pouvez configurer qu’une manette de ce modèle à la fois. Déconnectez l’autre ou son récepteur.',
   PleaseUpdateDongleFirst:
     'La version du récepteur est trop ancienne. Débranchez-le, puis rebranchez-le en maintenant le bouton d’appairage enfoncé pendant environ 5 secondes, et attendez la fin de sa mise à jour.',
   PleaseUpdateDeviceFirst:

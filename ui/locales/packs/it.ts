@@ -137,7 +137,7 @@ export const it: Pack = {
 
   PleaseReconnectDevice: 'Impossibile caricare il dispositivo. Prova a ricollegarlo.',
   OnlyOneOfThisModel:
-    'Puoi configurare un solo controller di questo modello alla volta. Scollegalo per configurare l’altro.',
+    'Puoi configurare un solo controller di questo modello alla volta. Scollega l’altro o il suo ricevitore.',
   PleaseUpdateDongleFirst:
     'La versione del ricevitore è troppo vecchia. Scollegalo e ricollegalo tenendo premuto il pulsante di associazione per circa 5 secondi, poi attendi che si aggiorni.',
   PleaseUpdateDeviceFirst:

@@ -133,7 +133,7 @@ export const ko: Pack = {
 
   PleaseReconnectDevice: '기기를 불러오지 못했습니다. 기기를 다시 연결해 보세요.',
   OnlyOneOfThisModel:
-    '이 모델의 컨트롤러는 한 번에 하나만 설정할 수 있습니다. 지금 컨트롤러의 연결을 해제하면 다른 컨트롤러를 설정할 수 있습니다.',
+    '이 모델의 컨트롤러는 한 번에 하나만 설정할 수 있습니다. 다른 컨트롤러 또는 그 수신기의 연결을 해제하세요.',
   PleaseUpdateDongleFirst:
     '수신기 버전이 너무 낮습니다. 수신기를 분리한 다음, 페어링 버튼을 누른 채 다시 꽂고 약 5초간 유지한 후 수신기가 업데이트될 때까지 기다리세요.',
   PleaseUpdateDeviceFirst:

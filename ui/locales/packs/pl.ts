@@ -138,7 +138,7 @@ export const pl: Pack = {
 
   PleaseReconnectDevice: 'Nie udało się wczytać urządzenia. Spróbuj podłączyć je ponownie.',
   OnlyOneOfThisModel:
-    'Jednocześnie można konfigurować tylko jeden kontroler tego modelu. Odłącz go, aby skonfigurować drugi.',
+    'Jednocześnie można konfigurować tylko jeden kontroler tego modelu. Odłącz drugi kontroler lub jego odbiornik.',
   PleaseUpdateDongleFirst:
     'Wersja odbiornika jest zbyt stara. Odłącz odbiornik, a następnie podłącz go ponownie, przytrzymując przycisk parowania przez około 5 sekund, i poczekaj na aktualizację.',
   PleaseUpdateDeviceFirst:

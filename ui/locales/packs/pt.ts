@@ -135,7 +135,7 @@ export const pt: Pack = {
 
   PleaseReconnectDevice: 'Não foi possível carregar o dispositivo. Tente reconectá-lo.',
   OnlyOneOfThisModel:
-    'Só é possível configurar um controle deste modelo por vez. Desconecte-o para configurar o outro.',
+    'Só é possível configurar um controle deste modelo por vez. Desconecte o outro ou o receptor dele.',
   PleaseUpdateDongleFirst:
     'A versão do receptor é muito antiga. Desconecte o receptor e conecte-o de novo segurando o botão de emparelhamento por cerca de 5 segundos; depois, aguarde a atualização.',
   PleaseUpdateDeviceFirst:

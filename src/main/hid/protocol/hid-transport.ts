@@ -1,5 +1,6 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import { focusHeartbeat } from '../../devices/focus-heartbeat.ts';
+import { readAnew } from '../../devices/hot-plug.ts';
 import { openHid, type HidDevice, type HidHandle } from '../../devices/hid-port.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
@@ -92,7 +93,9 @@ class HidTransport {
       const { handle } = link;
       if (handle) handle.write(report).catch((error) => this.#lose(link, handle, error));
       else if (link.isPresent)
-        this.#open(link).catch((error) => log.warn('still lost', link.deviceId, error));
+        this.#open(link)
+          .then(() => readAnew(link.deviceId))
+          .catch((error) => log.warn('still lost', link.deviceId, error));
     }
   }
 }
