@@ -53,7 +53,7 @@ export class HeldRecords<Library> {
     const know = async () => this.#known.isSure(place) || this.#learn(place);
     if (await insist(() => this.#turns.take(know), persistence)) return;
     if (!canLack) throw new Error('The controller does not give a record');
-    this.#known.at(place).isMissing = true;
+    this.#known.miss(place);
   }
 
   /** Asks once more for what the device has not given. True when it has given all. */
@@ -81,8 +81,7 @@ export class HeldRecords<Library> {
 
   /** The player may have changed them on the controller. */
   doubt(names: readonly string[]): void {
-    for (const name of names)
-      for (const place of this.sections[name]!.places) this.#known.at(place).changes++;
+    for (const name of names) for (const place of this.sections[name]!.places) this.#known.doubt(place);
   }
 
   /**
@@ -100,8 +99,11 @@ export class HeldRecords<Library> {
     const unread = isAll ? this.#doubtfulIn(names) : [];
     const edits = names.map((name) => {
       const [held, change] = [this.#valueIn(name, records), changes[name]];
-      const isUnread = unread.some((place) => this.sections[name]!.places.includes(place));
-      return [name, isRecord(held) && !isUnread ? buildDiff(held, change as PlainRecord) : change];
+      // What an older change is to bring there can still be refused.
+      const isOpen = (place: Place<Library>): boolean =>
+        unread.includes(place) || (isAll && this.#known.isUnderWay(place));
+      const isWhole = this.sections[name]!.places.some(isOpen);
+      return [name, isRecord(held) && !isWhole ? buildDiff(held, change as PlainRecord) : change];
     });
     return this.#prepare({ changes: Object.fromEntries(edits), empty }, names, unread);
   }
@@ -218,6 +220,8 @@ export class HeldRecords<Library> {
         if (!(await this.#learn(one))) return null;
       const place = this.#known.next;
       if (!place) return true;
+      // By now it may be given, with what the player has set there meanwhile.
+      if (this.#known.at(place).isMissing && (await this.#learn(place))) return true;
       const { library, handle } = this.device;
       if (!(await place.write(library, handle, this.#known.leave(place)))) return null;
       this.#known.take(place);

@@ -10,6 +10,9 @@ interface StepUnderWay<Library> {
   isRefused: boolean;
 }
 
+const differences = <Library>(before: Records<Library>, after: Records<Library>): Place<Library>[] =>
+  [...after.keys()].filter((place) => !isSame(after.get(place), before.get(place)));
+
 /** What is known of one record. */
 interface Known<Library> {
   /** As the device gave or took it last. */
@@ -23,7 +26,12 @@ interface Known<Library> {
   sent?: { bytes: Uint8Array; steps: readonly StepUnderWay<Library>[] } | undefined;
 }
 
-/** What a device holds, as far as it is known, and what it is to hold. */
+/**
+ * What a device holds, as far as it is known, and what it is to hold: its records, and over them each step that has not
+ * arrived. A step can be in several records, and these arrive one by one. Say that a key gets a macro. Once the key's own
+ * record has arrived, the step leaves that alone, as the player may change it on the device. But to work out the macro's
+ * record, it still sees the key's as it was before.
+ */
 export class KnownRecords<Library> {
   readonly #known: ReadonlyMap<Place<Library>, Known<Library>>;
   /** What has not arrived yet, in the order in which it was set. */
@@ -35,8 +43,22 @@ export class KnownRecords<Library> {
     this.#known = new Map(places.map((place) => [place, { isMissing: false, changes: 0, read: 0 }]));
   }
 
-  at(place: Place<Library>): Known<Library> {
+  at(place: Place<Library>): Readonly<Known<Library>> {
     return this.#known.get(place)!;
+  }
+
+  #change(place: Place<Library>, news: Partial<Known<Library>>): void {
+    Object.assign(this.#known.get(place)!, news);
+  }
+
+  /** The player may have changed it on the device. */
+  doubt(place: Place<Library>): void {
+    this.#change(place, { changes: this.at(place).changes + 1 });
+  }
+
+  /** The device was asked, and has not given it. */
+  miss(place: Place<Library>): void {
+    this.#change(place, { isMissing: true });
   }
 
   isAsked = (place: Place<Library>): boolean =>
@@ -46,6 +68,8 @@ export class KnownRecords<Library> {
     const { bytes, changes, read, sent } = this.at(place);
     return bytes !== undefined && read === changes && !sent;
   };
+
+  isUnderWay = (place: Place<Library>): boolean => !isSame(this.at(place).bytes, this.#current.get(place));
 
   isDoubtful = (place: Place<Library>): boolean => !this.at(place).isMissing && !this.isSure(place);
 
@@ -85,7 +109,7 @@ export class KnownRecords<Library> {
   /** Gives what is to be sent there now. Later steps are not part of it. */
   leave(place: Place<Library>): Uint8Array {
     const bytes = this.#current.get(place)!;
-    this.at(place).sent = { bytes, steps: this.#steps };
+    this.#change(place, { sent: { bytes, steps: this.#steps } });
     return bytes;
   }
 
@@ -97,20 +121,18 @@ export class KnownRecords<Library> {
 
   /** The device doesn't take what is to be there. */
   refuse(place: Place<Library>): void {
-    const known = this.at(place);
-    known.sent = undefined;
-    known.changes++;
+    this.#change(place, { sent: undefined });
+    this.doubt(place);
     this.#workOut(place);
   }
 
   /** The device has given it, as it was after so many changes. True when that is news. */
   learn(place: Place<Library>, found: Uint8Array, changes: number): boolean {
-    const known = this.at(place);
-    const { bytes, isMissing, sent } = known;
+    const { bytes, isMissing, sent } = this.at(place);
     // Each byte that was to change has done so, to this or to what the player has set since.
     const isThere =
       !isMissing && sent?.bytes.every((byte, at) => byte === bytes![at] || found[at] !== bytes![at]);
-    Object.assign(known, { read: changes, isMissing: false });
+    this.#change(place, { read: changes, isMissing: false });
     this.#hold(place, found, isThere ? sent!.steps : []);
     return !isSame(found, bytes);
   }
@@ -133,20 +155,23 @@ export class KnownRecords<Library> {
       before = this.#with(one, before);
       if (!one.arrived.has(place)) one.arrived.set(place, old);
     }
-    Object.assign(this.at(place), { bytes, sent: undefined });
+    this.#change(place, { bytes, sent: undefined });
     if (this.isSure(place)) for (const { unread } of this.#steps) unread.delete(place);
     this.#workOut();
   }
 
   /** Steps are done when they change nothing any more, or something that the device has refused. */
   #workOut(refused?: Place<Library>): void {
-    this.#current = this.#held;
+    const held = this.#held;
+    this.#current = held;
     this.#steps = this.#steps.filter((one) => {
       const [before, after] = [this.#current, this.#with(one, this.#current)];
-      const changed = [...after.keys()].filter((place) => !isSame(after.get(place), before.get(place)));
+      const changed = differences(before, after);
       one.isRefused = [...changed, ...one.unread].some((place) => place === refused);
       if (!one.isRefused) this.#current = after;
-      return (changed.length || one.unread.size) && !one.isRefused;
+      // What an older step is to bring there as well can still be refused.
+      const isOpen = changed.length || one.unread.size || differences(held, this.#with(one, held)).length;
+      return isOpen && !one.isRefused;
     });
   }
 
