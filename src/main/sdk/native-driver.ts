@@ -259,9 +259,8 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   async #reset(editor: ProfileEditor, request: ProfileResetRequest): Promise<OperationResult> {
     const { type, properties, profileIndex } = request;
     if (properties) return editor.reset(request);
-    const { resets, commonResets = {}, keptSections = [] } = this.model;
-    const all = Object.keys({ ...resets, ...commonResets }).filter((name) => !keptSections.includes(name));
-    const names = type?.length ? [type].flat() : all;
+    const { resets, commonResets = {} } = this.model;
+    const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
     const isCommon = (name: string): boolean => name in commonResets;
     const [own, common] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
     const results = await Promise.all([

@@ -85,8 +85,6 @@ export interface NativeModel<Library> extends SlotPlan<Library> {
   readonly resets: Resets<Profile>;
   /** Those of what the whole controller has, which is kept with the first slot. */
   readonly commonResets?: Resets<Profile>;
-  /** Sections that are only reset by their names, and not with everything. */
-  readonly keptSections?: readonly string[];
   /** The newer controllers also tell how full the battery is while it charges. */
   readonly hasRichCharging?: true;
   versions(situation: Situation<Library>): Promise<Versions>;

@@ -31,21 +31,26 @@ export const z9xs: NativeModel<Library> = {
   input: inputV2,
   reports: reportsV2(Object.keys(sectionsZ9XS)),
   slots: { 1: sectionsZ9XS },
-  resets: resetsTo({
-    DPad: { dpadDiagonalLockEnable: false, swapDPad2LS: false },
-    Sticks: sticks(fivePoints),
-    Triggers: { L2: trigger(1, 100), R2: trigger(1, 100) },
-    BasicInfo,
-    GamepadInfo: { sleepTime: 10, smartStartStop: true },
-    Motion: { Aim: gyro(0), Tilt: gyro(5) },
-    Light: {
-      light: { brightness: 50, speed: 50, mode: 3 },
-      dpad: { layout: 1, smartStartStop: true },
-      color: { home: { h: 0, s: 0, v: 100 } },
-    },
-    GlobalSetting: { reportRate: 1000 },
-  }),
-  keptSections: ['GamepadInfo'],
+  resets: {
+    ...resetsTo({
+      Sticks: sticks(fivePoints),
+      Triggers: { L2: trigger(1, 100), R2: trigger(1, 100) },
+      BasicInfo,
+      GamepadInfo: { sleepTime: 10, smartStartStop: true },
+      Motion: { Aim: gyro(0), Tilt: gyro(5) },
+      Light: {
+        light: { brightness: 50, speed: 50, mode: 3 },
+        dpad: { layout: 1, smartStartStop: true },
+        color: { home: { h: 0, s: 0, v: 100 } },
+      },
+      GlobalSetting: { reportRate: 1000 },
+    }),
+    // They share a record with what no page shows. Where nobody knows that, it is set back too.
+    DPad: ({ DPad }) => ({
+      DPad: { dpadDiagonalLockEnable: false, swapDPad2LS: false },
+      ...(DPad === null && { Light: { dpad: { layout: 1, smartStartStop: true } } }),
+    }),
+  },
   hasRichCharging: true,
   isAddressedByModel: true,
   firmwareType: editionOf,
