@@ -9,8 +9,8 @@ it.each([
   ['mirrors that on the right', [890, 90], [650, 220], 'M840 90 708 90Q700 90 697.1 97.5L650 220'],
   ['stays level', [110, 391], [407, 391], 'M160 391 407 391'],
   ['goes down from above', [435, 158], [435, 210], 'M435 188 435 210'],
-  ['goes up from below', [448, 681], [440, 630], 'M440 651 440 630'],
-  ['leans where it must', [405, 138], [454, 260], 'M419 168 454 260'],
+  ['goes up from below', [448, 681], [440, 630], 'M448 651 440 630'],
+  ['leans where it must', [405, 138], [454, 260], 'M405 168 454 260'],
   [
     'has no corner where it ends at once',
     [110, 90],

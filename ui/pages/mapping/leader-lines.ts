@@ -9,8 +9,10 @@ const TURN = 200;
 /** From the middle of a cell to its line. */
 const BESIDE = 50;
 const BELOW = 30;
-/** So far from the middle of a cell a line may begin, to be upright. */
-const ASIDE = 14;
+/** Lines from small cells begin beside their middle, to pass the row below. */
+const PAST = 14;
+/** So far from the middle of a key on the back its line may end, to be upright. */
+const ASIDE = 11;
 const RADIUS = 8;
 
 const text = (...points: Point[]): string =>
@@ -20,9 +22,9 @@ const turnOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN
 
 /** From a cell to its key. From the sides it first runs level. */
 export function leaderLine(cell: Cell, to: Point): string {
-  const { x, y } = cell;
+  const { x, y, isSmall } = cell;
   if (Math.abs(x - MIDDLE) < TURN + BESIDE) {
-    const start = x + clamp(to[0] - x, -ASIDE, ASIDE);
+    const start = isSmall ? x + clamp(to[0] - x, -PAST, PAST) : x;
     return `M${text([start, y + (to[1] > y ? BELOW : -BELOW)], to)}`;
   }
   const from: Point = [x - Math.sign(x - MIDDLE) * BESIDE, y];
@@ -64,7 +66,9 @@ export function linesTo(shapes: KeyShapes, cells: readonly Cell[], { x, y, scale
   const keys = cells.flatMap((cell) => {
     const shape = shapeOf(shapes, cell.key);
     if (!shape) return [];
-    const at: Point = [x + shape.anchor[0] * scale, y + shape.anchor[1] * scale];
+    const middle = x + shape.anchor[0] * scale;
+    const aside = cell.side === 'under' ? clamp(cell.x - middle, -ASIDE, ASIDE) : 0;
+    const at: Point = [middle + aside, y + shape.anchor[1] * scale];
     return { cell, at, radius: (shape.radius ?? 0) * scale, outline: shape.path };
   });
   const letters = keys.filter(({ radius }) => radius).map(({ at }) => at);
