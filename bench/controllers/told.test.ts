@@ -189,6 +189,22 @@ it.each([
   },
 );
 
+it.each(['Z9CE', 'H5ProCE', 'W4_8K'])('tells how far a calibration of a %s is', async (model) => {
+  const { id, tell } = await connect(model);
+  const hear = vi.fn();
+  deviceEventEmitter.on('deviceEventForward', hear);
+  tell('reqToCalibrate', { calType: 0, calPart: 'triggers' });
+  await pass(500);
+  for (const LeftTrigger of [255, 0, 255, 0, 255, 0, 255])
+    ask('POST /controllers/ID/input', { LeftTrigger }, '', id);
+  await pass(500);
+  expect(hear.mock.lastCall![0].payload).toMatchObject({ isCalMode: true, LT: true, RT: false });
+  tell('reqToCalibrate', { calType: 1, calPart: 'triggers' });
+  await pass(500);
+  expect(hear.mock.lastCall![0].payload).toMatchObject({ isCalMode: false });
+  deviceEventEmitter.off('deviceEventForward', hear);
+});
+
 it('ends a calibration once where the input shows that, though no answer comes', async () => {
   const { controller, tell } = await connect('H5ProCE');
   misbehave({ 254: { lose: 1000 } });

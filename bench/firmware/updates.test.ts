@@ -366,6 +366,18 @@ it('brings a file that the player has picked to one controller alone', async () 
   expect(refused).toContain(other.path);
 });
 
+it('has a controller take its last edit before it becomes a drive', async () => {
+  const { id, path } = plugIn({ model: 'P6S' });
+  await until(() => isLoaded(path));
+  const memory = () => ask('GET /controllers/ID/memory', {}, '', id);
+  const before = memory();
+  const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
+  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
+  update(path);
+  await until(() => drives().length > 0);
+  expect(memory()).not.toEqual(before);
+});
+
 it('lets nothing else call a controller while its library brings firmware, and loses no edit', async () => {
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));

@@ -84,7 +84,10 @@ export type RowOf<Rows, Name> = Name extends keyof Rows
 export function someRows<Row>(rows: { readonly [Name in ModelName]?: Row }): typeof rows {
   const rowOf = (name: ModelName): Row | undefined =>
     name in rows || !(name in relatives) ? rows[name] : rowOf(relatives[name as keyof Relatives]);
-  const inherited = Object.keys(relatives).map((name) => [name, rowOf(name as ModelName)]);
+  const inherited = Object.keys(relatives).flatMap((name) => {
+    const row = rowOf(name as ModelName);
+    return row === undefined ? [] : [[name, row]];
+  });
   return { ...rows, ...Object.fromEntries(inherited) };
 }
 
