@@ -7,6 +7,11 @@ export const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAY
 
 const names = ['chromium', 'chromium-browser', 'google-chrome'];
 
+/** On Windows, no search path leads to them, and every PC has the second. */
+const onWindows = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'];
+/** Read at once: the bench changes one of them for the program. */
+const programFolders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA];
+
 function isProgram(path: string): boolean {
   try {
     accessSync(path, constants.X_OK);
@@ -16,11 +21,14 @@ function isProgram(path: string): boolean {
   }
 }
 
-/** The system's Chromium: the one that CHROMIUM names, else the first on the search path. */
+/** The system's Chromium: the one that CHROMIUM names, else the first where this system has its programs. */
 export function findChromium(): string | undefined {
   if (env.CHROMIUM) return env.CHROMIUM;
-  const folders = (env.PATH ?? '').split(delimiter);
-  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
+  const [folders, files] =
+    platform === 'win32' ? [programFolders, onWindows] : [(env.PATH ?? '').split(delimiter), names];
+  return files
+    .flatMap((file) => folders.flatMap((folder) => (folder ? join(folder, file) : [])))
+    .find(isProgram);
 }
 
 /** Nothing of the browser's own may show up in the window or on the network. */

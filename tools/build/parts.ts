@@ -1,4 +1,5 @@
-import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { cp } from 'node:fs/promises';
 import { appFolder, inProject, manifest } from '../project.ts';
 import { bringUpToDate, type Part } from './freshness.ts';
 import { buildPictures } from './pictures.ts';
@@ -44,7 +45,8 @@ export const parts: Part[] = [
 /** Beside the program, where it looks for it. */
 async function copyFirmware(): Promise<void> {
   rmSync(inProject('dist/dfu'), { recursive: true, force: true });
-  cpSync(inProject('src/main/dfu'), inProject('dist/dfu'), { recursive: true });
+  // Its counterpart that doesn't wait ends Node on Windows where the path has letters such as ü.
+  await cp(inProject('src/main/dfu'), inProject('dist/dfu'), { recursive: true });
   const { writeDigests } = await import('./firmware-files.ts');
   writeDigests(inProject('dist/dfu'));
 }

@@ -1,4 +1,5 @@
-import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import { appFolder, inProject } from '../project.ts';
@@ -11,7 +12,7 @@ export async function buildPictures(): Promise<void> {
   const [target, fresh] = [join(appFolder, 'static'), join(appFolder, 'static.new')];
   rmSync(fresh, { recursive: true, force: true });
   mkdirSync(fresh, { recursive: true });
-  if (existsSync(inProject('static'))) cpSync(inProject('static'), fresh, { recursive: true });
+  if (existsSync(inProject('static'))) await cp(inProject('static'), fresh, { recursive: true });
   (await artwork()).writePictures(fresh);
   rmSync(target, { recursive: true, force: true });
   renameSync(fresh, target);

@@ -69,6 +69,13 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
   );
   const addresses = await Promise.race([ready, ended.then(() => undefined)]);
   if (!addresses) return undefined;
-  const { page, control } = addresses;
-  return { page, control: controlAt(control), ended, stop: end('SIGINT'), kill: end('SIGKILL') };
+  const { page } = addresses;
+  const control = controlAt(addresses.control);
+  // Windows has no signals: there, this one would end it without a chance to save.
+  const close = async (): Promise<number | null> => {
+    await control('/desktop/window', { state: 'closed' });
+    return ended;
+  };
+  const stop = process.platform === 'win32' ? close : end('SIGINT');
+  return { page, control, ended, stop, kill: end('SIGKILL') };
 }

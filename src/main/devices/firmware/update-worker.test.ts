@@ -130,8 +130,14 @@ it('gives up a script that says nothing any more, and the next one gets its turn
 
 /** A thread is within its library from the first of these files to the second. */
 const [begun, returned, brought] = ['begun', 'returned', 'brought'].map((name) => join(folder.path, name));
-const shell = `touch ${begun}; for i in $(seq 100); do test -e ${returned} && break; sleep 0.1; done`;
-const hang = `require('node:child_process').execSync('${shell}');`;
+/** Blocks the thread, as a library does, until this script of another process has ended. */
+const blockWith = (script: string): string =>
+  `require('node:child_process').execFileSync(process.execPath, ['-e', ${JSON.stringify(script)}]);`;
+const hang = blockWith(`
+  const { existsSync, writeFileSync } = require('node:fs');
+  writeFileSync(${JSON.stringify(begun)}, '');
+  const wait = () => existsSync(${JSON.stringify(returned)}) || performance.now() > 10_000 || setTimeout(wait, 100);
+  wait();`);
 
 async function runHanging(script: string, order?: object): Promise<void> {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout'] });
@@ -164,7 +170,7 @@ it('has a thread that hangs carry out no order when it returns', async () => {
 it('waits for a library that hangs only until its controller has gone', async () => {
   const gone = new AbortController();
   const begin = performance.now();
-  const hanging = run([half], "require('node:child_process').execSync('sleep 3');", undefined, gone.signal);
+  const hanging = run([half], blockWith('setTimeout(() => {}, 3000)'), undefined, gone.signal);
   await expect.poll(() => events).toEqual([50]);
   gone.abort();
   await hanging;
