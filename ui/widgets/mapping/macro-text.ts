@@ -7,9 +7,10 @@ import type { MacroModel, TimeRange } from './macro-models.ts';
 /** Of any pasted time, in milliseconds. */
 const LONGEST = 10_000;
 
-/** For the clipboard. The last delay is that of the loop: 0 without one. */
-export function macroText({ steps, cycle, cycleTime }: Macro, { copiesStepsOnly }: MacroModel): string {
-  const loop = cycle ? cycleTime : 0;
+/** For the clipboard. The last delay is that of the loop: 0 without one, so a loop without a pause gets the shortest. */
+export function macroText({ steps, cycle, cycleTime }: Macro, model: MacroModel): string {
+  const { copiesStepsOnly } = model;
+  const loop = cycle ? cycleTime || model.loop.grid : 0;
   return JSON.stringify(
     steps.map(({ key, hold, delay }, index) => {
       const isLast = index === steps.length - 1 && !copiesStepsOnly;
