@@ -1,3 +1,5 @@
+/** Bytes written out: letters are digits there. */
+const HEXADECIMAL = /^[\da-f]+$/i;
 const VERSION = /^(\d+(?:\.\d+)*)([A-Za-z]*)$/;
 
 export const isVersion = (value: unknown): value is string =>
@@ -5,6 +7,12 @@ export const isVersion = (value: unknown): value is string =>
 
 /** True when the candidate is newer. What is no version, such as 1.2-beta, is neither newer nor older. */
 export function hasUpdate(current: string | null | undefined, candidate: string | null | undefined): boolean {
+  if (
+    current &&
+    candidate?.length === current.length &&
+    [current, candidate].every((one) => HEXADECIMAL.test(one))
+  )
+    return current.toLowerCase() < candidate.toLowerCase();
   const [, heldNumbers, heldLetters] = VERSION.exec(current ?? '') ?? [];
   const [, newNumbers, newLetters] = VERSION.exec(candidate ?? '') ?? [];
   if (heldNumbers === undefined || newNumbers === undefined) return false;

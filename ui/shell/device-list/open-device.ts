@@ -11,6 +11,9 @@ export function wearTheme(device: DeviceRecord | undefined): void {
   else store.dispatch('clearPreviewTheme');
 }
 
+/** Most firmware that is too old is expected, and its package tells what to do. */
+const mustUpdate = { TipsText: 'MustUpdateFirst', FallbackType: 'Update' };
+
 /** Leads to a device's pages, unless its firmware is too old for them. */
 export function deviceOpening() {
   const router = useRouter();
@@ -26,7 +29,7 @@ export function deviceOpening() {
     const { deviceId, productType, dfuPackageInfo } = device;
     wearTheme(device);
     if (dfuPackageInfo?.mustUpdateFirst) {
-      outdated.value = { deviceId, firmware: dfuPackageInfo };
+      outdated.value = { deviceId, firmware: { ...mustUpdate, ...dfuPackageInfo } };
       asksToUpdate.value = true;
       return;
     }
