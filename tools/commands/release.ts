@@ -8,6 +8,7 @@ import { inProject, root } from '../project.ts';
 
 const unsigned = `
 The installer is not signed. Windows will warn of it, and a signed program doesn’t take it as its update.
+What it installs takes any update from the release host, whoever made that.
 To sign it, name the file of the certificate in CSC_LINK, and its password in CSC_KEY_PASSWORD.`;
 
 /** Makes the installer on Windows, and elsewhere all that it brings besides Electron. */

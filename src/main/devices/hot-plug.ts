@@ -78,15 +78,19 @@ const without = (devices: readonly HidDevice[], others: readonly HidDevice[]): H
 const isOurH5se = ({ vendorId, productId }: UsbDeviceInfo): boolean =>
   vendorId === settings.usbVendorId && H5SE_PRODUCTS.has(productId);
 
+/** The system's names hold serial numbers. Those of a phone or a disk are nothing for support. */
+const forLog = ({ deviceName, ...ids }: UsbDeviceInfo): object =>
+  VENDORS.includes(ids.vendorId) ? { ...ids, deviceName } : ids;
+
 function arrived(device: UsbDeviceInfo): void {
-  log.debug('device added: ', device);
+  log.debug('device added: ', forLog(device));
   const method = hidModeServices.methodFor(device);
   if (method) setTimeout(() => void hidModeServices.fire(method), MODE_SWITCH_DELAY);
   followChange(device, true);
 }
 
 function left(device: UsbDeviceInfo): void {
-  log.debug('device removed: ', device);
+  log.debug('device removed: ', forLog(device));
   followChange(device, false);
 }
 

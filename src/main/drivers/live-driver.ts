@@ -15,6 +15,7 @@ import { Commands, type Answer, type Wish } from './commands.ts';
 import { Pacer } from './pacer.ts';
 import { appStore } from '../store/app-store.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
+import { FailureLog } from '../support/failure-log.ts';
 import { log } from '../support/log.ts';
 import { calibrationIn, coloursIn, type InputModel } from './input/input-model.ts';
 import { watchInput, watchPlaces } from './input/input-watch.ts';
@@ -57,6 +58,8 @@ export abstract class LiveDriver implements DeviceDriver {
   #status: readonly ((report: Uint8Array) => void)[] = [];
   readonly #endings: (() => void)[] = [];
   #vibrationTimer?: NodeJS.Timeout;
+  /** Reports come up to 8000 times a second. */
+  readonly #failures = new FailureLog();
   #addressee?: Addressee;
 
   constructor(
@@ -144,7 +147,7 @@ export abstract class LiveDriver implements DeviceDriver {
       this.#controls.take(report);
       if (hasStatus) for (const take of this.#status) take(report);
     } catch (error) {
-      log.error('receivedGamepadData', error);
+      this.#failures.tell('input', 'receivedGamepadData', error);
     }
   }
 

@@ -100,7 +100,8 @@ it('takes only what the model knows, and holds it within its limits', async () =
       "curve": {"points": [{"x": 101, "y": -1, "hit": 1}]}
     }},
     "KeyProfiles": {"CRO": {"key": {"mapKeys": ["KB_A", "KB_HIT", "L1", "R1", "L3"]}},
-      "FL1": {"macro": {"steps": ${JSON.stringify(Array(99).fill(step))}}}, "Hit": {}}
+      "FL1": {"macro": {"steps": ${JSON.stringify([{ ...step, key: 'KB_WIN' }, ...Array(99).fill(step)])}}},
+      "Hit": {}}
   }`;
   const { points } = (defaults as { Sticks: { Left: { curve: { points: unknown[] } } } }).Sticks.Left.curve;
   expect(await pasted(text)).toStrictEqual(
@@ -115,7 +116,7 @@ it('takes only what the model knows, and holds it within its limits', async () =
       },
       KeyProfiles: {
         CRO: { key: { mapKeys: ['KB_A', 'L1'] } },
-        FL1: { macro: { steps: Array(12).fill({ key: 'CRO', hold: 65_535, delay: 0 }) } },
+        FL1: { macro: { steps: Array(11).fill({ key: 'CRO', hold: 65_535, delay: 0 }) } },
       },
     }),
   );

@@ -28,6 +28,9 @@ const keyNames = new Set<string>(Object.values(KeyNames.Button));
 const stickDirection = /^Inner[LR]Stick(Up|Down)?(Left|Right)?$/;
 export const isKeyName = (text: string): boolean => keyNames.has(text) || stickDirection.test(text);
 
+/** No page offers others for a macro. One that types could start any program, and a copied text doesn't show it. */
+export const isStepKey = (text: unknown): boolean => !/^(KB|MS)_/.test(String(text));
+
 interface ListLimits {
   /** What each item has. */
   item: unknown;
