@@ -13,6 +13,9 @@ export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 const LONGEST_RESTART = 5000;
 const RESULT_STAYS = 1500;
 
+/** Who is away for another polling rate. */
+export const restartingId = ref<string>();
+
 /** Leads a controller from one class of polling rates to the other. Without a step there is nothing to show. */
 export function reportRateSwitch() {
   const step = ref<SwitchStep>();
@@ -25,6 +28,7 @@ export function reportRateSwitch() {
   function show(next?: SwitchStep): void {
     clearTimeout(timer);
     step.value = next;
+    restartingId.value = next === 'switching' ? restarting.deviceId : undefined;
     if (next === 'switching') timer = setTimeout(show, LONGEST_RESTART, 'failed');
     if (next === 'switched' || next === 'failed') timer = setTimeout(show, RESULT_STAYS);
   }
