@@ -1,7 +1,7 @@
 import type { ModelName } from '#common/models.ts';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
-import { isKeyName, isStepKey, listLimits, withinRange } from './profile-limits.ts';
+import { listLimits, withinRange } from './profile-limits.ts';
 
 /** What the profile has otherwise than the base: records member by member, everything else, lists too, whole. */
 export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord {
@@ -87,6 +87,6 @@ export class PastedProfile {
     return given
       .slice(0, limits.most)
       .map((item) => this.#value(limits.item, item, path))
-      .filter((item) => (isRecord(item) ? isStepKey(item.key) : typeof item !== 'string' || isKeyName(item)));
+      .filter(limits.takes);
   }
 }

@@ -1,6 +1,7 @@
 import { KeyNames } from '#common/key-names.ts';
 import { models, type ModelFacts, type ModelName } from '#common/models.ts';
 import { clamp } from '#common/numbers.ts';
+import type { MacroStep } from '#common/records/profile.ts';
 import { deadzoneRange, MOST_KEYS, ranges, type Range } from '#common/setting-ranges.ts';
 
 const byName: Readonly<Record<string, Range>> = ranges;
@@ -26,23 +27,29 @@ export function withinRange(model: ModelName, path: readonly string[], value: nu
 const keyNames = new Set<string>(Object.values(KeyNames.Button));
 /** The native library has names of its own for them. */
 const stickDirection = /^Inner[LR]Stick(Up|Down)?(Left|Right)?$/;
-export const isKeyName = (text: string): boolean => keyNames.has(text) || stickDirection.test(text);
+const isKey = (name: unknown): boolean => keyNames.has(String(name)) || stickDirection.test(String(name));
 
-/** No page offers others for a macro. One that types could start any program, and a copied text doesn't show it. */
-export const isStepKey = (text: unknown): boolean => !/^(KB|MS)_/.test(String(text));
+/** Macros press only these. One that types could start any program, and nobody sees it in a copied text. */
+const isOnController = (name: unknown): boolean => isKey(name) && !/^(KB|MS)_/.test(String(name));
 
 interface ListLimits {
   /** What each item has. */
   item: unknown;
   most: number;
+  /** Leaves out the others. */
+  takes(item: unknown): boolean;
 }
 
-const keys: ListLimits = { item: '', most: MOST_KEYS };
+const keys: ListLimits = { item: '', most: MOST_KEYS, takes: isKey };
 
 /** Of the lists that can be empty; the others are as long as the defaults have them. */
 export const listLimits = (model: ModelName, name: string): ListLimits | undefined =>
   ({
     mapKeys: keys,
     triggerKey: keys,
-    steps: { item: { key: '', hold: 0, delay: 0 }, most: models[model].macroSteps },
+    steps: {
+      item: { key: '', hold: 0, delay: 0 },
+      most: models[model].macroSteps,
+      takes: (step: unknown) => isOnController((step as MacroStep).key),
+    },
   })[name];
