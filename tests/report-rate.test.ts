@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { controllersOf, devices } from './support/controllers.ts';
+import { controllersOf, devices, loaded } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
 it('changes the polling rate on the overview, where a restart is asked for first', async () => {
@@ -40,4 +40,25 @@ it('changes the polling rate on the overview, where a restart is asked for first
   await reset();
   await window.evaluate(() => (location.hash = '#/W4_8K/profileInfo/sticks'));
   await expect.poll(rate).toBe(2);
+});
+
+it('opens a controller again that restarts for another polling rate, also beside others', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const tab = (name: string) => window.getByRole('tab', { name, selected: true });
+  await tab('Profile 1').waitFor();
+  const [{ path }] = await bench.list();
+  await bench.plugIn('V6');
+  await loaded(program, 2);
+  const isBack = async (name: string) => {
+    await window.getByRole('dialog').getByText('Switched').waitFor();
+    await tab(name).waitFor();
+    expect(await window.evaluate('store.getters.getCurrentDevice.deviceId')).toBe(path);
+  };
+  await window.getByRole('button', { name: '8000Hz', exact: true }).click();
+  await Promise.all([isBack('Profile 1'), window.getByRole('button', { name: 'Confirm Switch' }).click()]);
+  await window.getByRole('dialog').waitFor({ state: 'hidden' });
+  // That one has another rate.
+  await Promise.all([isBack('Profile 2'), window.getByRole('tab', { name: 'Profile 2' }).click()]);
 });

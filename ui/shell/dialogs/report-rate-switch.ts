@@ -13,8 +13,8 @@ export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 const LONGEST_RESTART = 5000;
 const RESULT_STAYS = 1500;
 
-/** Who is away for another polling rate. */
-export const restartingId = ref<string>();
+/** Who is back, and had its pages open when it went. */
+export const restartedId = ref<string>();
 
 /** Leads a controller from one class of polling rates to the other. Without a step there is nothing to show. */
 export function reportRateSwitch() {
@@ -23,12 +23,12 @@ export function reportRateSwitch() {
   /** None when the controller has begun by itself. */
   let wish: { place: ProfilePlace; rate: number } | undefined;
   let restarting: Partial<DeviceRecord> = {};
+  let wasOpen = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function show(next?: SwitchStep): void {
     clearTimeout(timer);
     step.value = next;
-    restartingId.value = next === 'switching' ? restarting.deviceId : undefined;
     if (next === 'switching') timer = setTimeout(show, LONGEST_RESTART, 'failed');
     if (next === 'switched' || next === 'failed') timer = setTimeout(show, RESULT_STAYS);
   }
@@ -43,17 +43,20 @@ export function reportRateSwitch() {
     const place = openPlace();
     wish = place && rate !== undefined ? { place, rate } : undefined;
     restarting = findDevice(store.state.AppModel, deviceId) ?? { deviceId };
+    wasOpen = deviceId === place?.deviceId;
     requiresConfirm.value = asksFirst;
     show('asking');
     if (!asksFirst) confirm();
   }
 
   /** One that refuses the new rate stays. With another one, it can come back under another id. */
-  function isBack(): boolean {
+  function returned(): Partial<DeviceRecord> | undefined {
     const { deviceId, productType } = restarting;
     const isOfIt = (one: Partial<DeviceRecord>): boolean =>
       one.deviceId === deviceId || one.productType === productType;
-    return !findDevice(store.state.AppModel, deviceId) && store.getters.getLoadingDevices.some(isOfIt);
+    return findDevice(store.state.AppModel, deviceId)
+      ? undefined
+      : store.getters.getLoadingDevices.find(isOfIt);
   }
 
   onBus('showReportRateDialog', ({ reportRate, requireConfirm = true }) => open(reportRate, requireConfirm));
@@ -61,10 +64,12 @@ export function reportRateSwitch() {
   onOtherProfile(() => step.value === 'asking' && show());
   onNotice('usbModeChanged', ({ deviceId }) => step.value ?? open(undefined, false, deviceId));
   // Every controller that loads sends it, also while nothing has been switched yet.
-  onNotice(
-    'ReportRateSwitchedNotice',
-    () => step.value && step.value !== 'asking' && isBack() && show('switched'),
-  );
+  onNotice('ReportRateSwitchedNotice', () => {
+    const back = step.value && step.value !== 'asking' && returned();
+    if (!back) return;
+    if (wasOpen) restartedId.value = back.deviceId;
+    show('switched');
+  });
   onScopeDispose(() => clearTimeout(timer));
 
   return { step, requiresConfirm, confirm, close: () => show() };
