@@ -78,9 +78,8 @@ const without = (devices: readonly HidDevice[], others: readonly HidDevice[]): H
 const isOurH5se = ({ vendorId, productId }: UsbDeviceInfo): boolean =>
   vendorId === settings.usbVendorId && H5SE_PRODUCTS.has(productId);
 
-/** The system's names hold serial numbers. Those of a phone or a disk are nothing for support. */
-const forLog = ({ deviceName, ...ids }: UsbDeviceInfo): object =>
-  VENDORS.includes(ids.vendorId) ? { ...ids, deviceName } : ids;
+/** The name can hold the serial number of a phone or a disk, and support gets the log. */
+const forLog = ({ vendorId, productId }: UsbDeviceInfo): object => ({ vendorId, productId });
 
 function arrived(device: UsbDeviceInfo): void {
   log.debug('device added: ', forLog(device));
