@@ -104,6 +104,7 @@ it("shows in a controller's dialog its own update, and no other one's", async ()
   await window.getByRole('button', { name: 'Firmware Upgrade' }).click();
   const dialog = window.getByRole('dialog').first();
   await dialog.getByText('New version found').waitFor();
+  await expect.poll(() => dialog.innerText()).toMatch(/Update Explanation\s+1\. Nothing new/);
   await control('/controllers', { model: 'W4_8K' });
   await loaded(program, 2);
   await control('/drives', { model: 'Z9CE', ending: 'hangs' });

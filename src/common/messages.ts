@@ -2,6 +2,7 @@ import type { DeviceRecord, FirmwarePackage } from './records/device.ts';
 import type { GamepadStateChange } from './records/gamepad.ts';
 import type { Profile, ProfileSlot, Side, Slot } from './records/profile.ts';
 import type {
+  FirmwareNotes,
   AppUpdateState,
   LightColourReport,
   LogUploadStatus,
@@ -194,6 +195,7 @@ export const messages = {
   // firmware
   ReturnToAppModeRequest: request<ForDevice>(),
   FirmwareUpdateRequest: request<ForDevice & { fwPath: string; dotNotFormatUfwPath?: boolean }>(),
+  FirmwareNotesRequest: question<void, FirmwareNotes>(),
   UpgradeStartedNotice: notice<Partial<FirmwarePackage> & { smoothProgress?: boolean }>(),
   UpgradeProgressNotice: notice<UpgradeStatus>(),
   UpgradeFinishedNotice: notice<{ ret: number | boolean; success?: boolean }>(),

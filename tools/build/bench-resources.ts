@@ -10,6 +10,10 @@ const commands = {
   'resources/elevate.exe': `printf '%s\\n' "$@" > "$VELKORA_BENCH_DATA/installer.txt"`,
 };
 
+const notes = {
+  V6: { en_US: { content: '\n#### Update Explanation\n\n1. Nothing new\n2. It is the bench’s own\n' } },
+};
+
 function write(path: string, text: string): string {
   const file = join(benchFolder, path);
   mkdirSync(dirname(file), { recursive: true });
@@ -22,6 +26,7 @@ export function writeBenchResources(): void {
   for (const path of [...packages, ...probes])
     write(`resources/dfu/${path}`, `${basename(path)}\n${randomUUID()}`);
   writeDigests(join(benchFolder, 'resources/dfu'));
+  write('resources/dfu/release-notes.json', JSON.stringify(notes));
   for (const [path, script] of Object.entries(commands))
     chmodSync(write(path, `#!/bin/sh\n${script}\n`), 0o755);
   write('resources/app-update.yml', `updaterCacheDirName: ${manifest.name}-updater\n`);

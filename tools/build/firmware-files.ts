@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { FirmwareNotes } from '../../src/common/records/reports.ts';
 import { chips, keyTypes, probePath, withoutKey } from '../../src/main/devices/catalogue/package-variants.ts';
 import { modelTable } from '../../src/main/devices/catalogue/model-table.ts';
 
@@ -41,6 +42,18 @@ export function writeDigests(folder: string): void {
     return [`packages/${name}`, createHash('md5').update(bytes).digest('hex')] as const;
   });
   writeFileSync(join(folder, 'digests.json'), JSON.stringify(Object.fromEntries(digests)));
+}
+
+/** Players are told what is new in them. */
+const packagesWithNotes = [
+  ...['V6ADC', 'V6Dongle', 'Z8MPro', 'YQDongle', 'Z9Lite', 'Z8M2Internal', 'Z8M2International'],
+  ...['H5ProCE', 'W4_8K', 'Z9CE', 'P6S'],
+];
+
+export function packagesWithoutNotes(folder: string): string[] {
+  const file = join(folder, 'release-notes.json');
+  const notes = existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as FirmwareNotes) : {};
+  return packagesWithNotes.filter((name) => !notes[name]?.en_US?.content);
 }
 
 /** Files without which controllers can't be updated, or not be set up at all. An empty one is none. */

@@ -1,6 +1,6 @@
 import { join, relative } from 'node:path';
 import { findBinaries } from '../release/find-binaries.ts';
-import { missingFirmware } from '../build/firmware-files.ts';
+import { missingFirmware, packagesWithoutNotes } from '../build/firmware-files.ts';
 import { missingLibraries } from '../release/needed-libraries.ts';
 import { makeRelease } from '../release/make-release.ts';
 import { isSigned } from '../release/windows-file.ts';
@@ -21,6 +21,9 @@ export default async function release(): Promise<number> {
     console.log('\nControllers can’t be updated without these files, which belong into src/main/dfu:');
     for (const name of missing) console.log(`  ${name}`);
   }
+  const untold = packagesWithoutNotes(join(resources, 'dfu'));
+  if (untold.length)
+    console.log(`\nPlayers aren’t told what is new in ${untold.join(', ')}: see src/main/dfu/README.md.`);
   if (installer) {
     if (!isSigned(installer)) console.log(unsigned);
     return missing.length ? 1 : 0;

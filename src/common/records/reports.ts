@@ -31,6 +31,9 @@ export interface AppUpdateState {
   releaseNotes: string;
 }
 
+/** What is new in firmware packages, by their identifiers and by languages, as their maker puts it in Markdown. */
+export type FirmwareNotes = Partial<Record<string, Partial<Record<string, { content: string }>>>>;
+
 export type LogUploadStatus =
   | { status: 'success'; data: { uploadId: string; downloadUrl: string; expiresAt: string } }
   | { status: 'error'; data: { message: string } };

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { app, clipboard, dialog, shell } from 'electron';
 import type { PayloadOf, ReplyOf, RequestName } from '#common/messages.ts';
+import { firmwareNotes } from '../devices/firmware/firmware-notes.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { log } from '../support/log.ts';
@@ -64,6 +65,7 @@ export function registerRequestHandlers(): void {
   });
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LogUploadRequest', uploadLogs);
+  onQuestion('FirmwareNotesRequest', firmwareNotes);
   onQuestion('PictureFileRequest', pickPicture);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());
   onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));
