@@ -1,17 +1,13 @@
-/** Bytes written out: letters are digits there. */
-const HEXADECIMAL = /^[\da-f]+$/i;
 const VERSION = /^(\d+(?:\.\d+)*)([A-Za-z]*)$/;
+/** The bytes of some controllers' versions, written out: letters are digits there, and 118a follows 1189. */
+const BYTES = /^([\da-f]{2})+$/i;
 
 export const isVersion = (value: unknown): value is string =>
-  typeof value === 'string' && VERSION.test(value);
+  typeof value === 'string' && (VERSION.test(value) || BYTES.test(value));
 
 /** True when the candidate is newer. What is no version, such as 1.2-beta, is neither newer nor older. */
 export function hasUpdate(current: string | null | undefined, candidate: string | null | undefined): boolean {
-  if (
-    current &&
-    candidate?.length === current.length &&
-    [current, candidate].every((one) => HEXADECIMAL.test(one))
-  )
+  if (current && current.length === candidate?.length && BYTES.test(current) && BYTES.test(candidate))
     return current.toLowerCase() < candidate.toLowerCase();
   const [, heldNumbers, heldLetters] = VERSION.exec(current ?? '') ?? [];
   const [, newNumbers, newLetters] = VERSION.exec(candidate ?? '') ?? [];

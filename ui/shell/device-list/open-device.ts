@@ -11,9 +11,6 @@ export function wearTheme(device: DeviceRecord | undefined): void {
   else store.dispatch('clearPreviewTheme');
 }
 
-/** Most firmware that is too old is expected, and its package tells what to do. */
-const mustUpdate = { TipsText: 'MustUpdateFirst', FallbackType: 'Update' };
-
 /** Leads to a device's pages, unless its firmware is too old for them. */
 export function deviceOpening() {
   const router = useRouter();
@@ -29,7 +26,7 @@ export function deviceOpening() {
     const { deviceId, productType, dfuPackageInfo } = device;
     wearTheme(device);
     if (dfuPackageInfo?.mustUpdateFirst) {
-      outdated.value = { deviceId, firmware: { ...mustUpdate, ...dfuPackageInfo } };
+      outdated.value = { deviceId, firmware: dfuPackageInfo };
       asksToUpdate.value = true;
       return;
     }

@@ -66,11 +66,10 @@ test.each([
 ] as const)(
   'firmware for product %i, type %s, at %s and %s: %s',
   (productId, type, fwVersion, dongleVersion, Identifier, hasUpdate, mustUpdateFirst) => {
-    expect(getDfuPackage({ vendorId, productId, type }, { fwVersion, dongleVersion })).toMatchObject({
-      Identifier,
-      hasUpdate,
-      mustUpdateFirst,
-    });
+    const firmware = getDfuPackage({ vendorId, productId, type }, { fwVersion, dongleVersion });
+    expect(firmware).toMatchObject({ Identifier, hasUpdate, mustUpdateFirst });
+    // Without them, the player would get an empty dialog.
+    if (mustUpdateFirst) expect(firmware).toHaveProperty('TipsText');
   },
 );
 

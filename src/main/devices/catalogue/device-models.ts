@@ -6,6 +6,7 @@ import { findMode, modesOf, type DeviceIds, type TypeId } from './mode-lookup.ts
 import { modelTable } from './model-table.ts';
 import { copyOf, type DeepReadonly } from './read-only.ts';
 import { noteRemoteFirmware } from './remote-firmware.ts';
+import { mustUpdateFirst } from './shared.ts';
 import type { ConfigMethod } from './types.ts';
 
 /** All that is known of a device outside the catalogue. */
@@ -89,11 +90,14 @@ function getDfuPackage(
   if (!firmware) return null;
   const isForReceiver = mode.Mode === 'Wireless' && mode.PackedFirmware !== undefined;
   const isOld = hasUpdate(isForReceiver ? dongleVersion : fwVersion, firmware.Version);
+  const isTooOld = isOld && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1');
   return copyOf<FirmwarePackage>({
+    // A package for which no version is too old doesn't say what to do at 0.0.0.
+    ...(isTooOld && mustUpdateFirst),
     ...firmware,
     isForReceiver,
     hasUpdate: isOld,
-    mustUpdateFirst: isOld && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1'),
+    mustUpdateFirst: isTooOld,
   });
 }
 

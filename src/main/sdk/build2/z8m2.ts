@@ -1,4 +1,5 @@
 import { hasUpdate } from '#common/versions.ts';
+import { OLDEST_READABLE } from '../../devices/catalogue/models/z8m2.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import { hex, type DeviceInfo } from '../device-info.ts';
 import type { NativeModel, Situation } from '../native-model.ts';
@@ -13,7 +14,6 @@ export const editionOf = ({ isWireless, info }: Pick<Situation<Library>, 'isWire
   !isWireless && info.firmware[1] === 1 ? 'International' : 'Internal';
 
 const OLDEST = '2600';
-const OLDEST_READABLE = '5600';
 /** What the first firmware stores as the kinds of the sticks' curves. */
 const OLD_CURVES = [249, 250];
 const CURVE_AT = 20;
@@ -49,7 +49,7 @@ export const z8m2: NativeModel<Library> = {
     if (!isWireless && !info.isCharging)
       return versionOf(info) === OLDEST ? 'PleaseUpdateDeviceFirst' : 'PleaseUpdateDongleFirst';
     if (!isWireless) return undefined;
-    // Newer firmware leaves the sticks as the first one stored them.
+    // After its update, the sticks are still as the first firmware stored them.
     const told = hex(firmwareIn(report));
     if (told && !hasUpdate(told, OLDEST_READABLE)) return undefined;
     const curves = await Promise.all([0, 1].map((stick) => library.GetStickCurveHSV(handle, stick, 0)));

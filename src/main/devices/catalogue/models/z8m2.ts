@@ -3,6 +3,9 @@ import { canMappingKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeSti
 import { controller, mustUpdateFirst, nativeMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
+/** What older firmware holds can't be shown. */
+export const OLDEST_READABLE = '5600';
+
 const firmware: FirmwarePackage[] = [
   {
     ...mustUpdateFirst,
@@ -10,7 +13,7 @@ const firmware: FirmwarePackage[] = [
     Version: '8200',
     Path: 'packages/Z8Mlite2_V82_2026-04-23.ufw',
     Identifier: 'Z8M2Internal',
-    MinimumVersion: '5600',
+    MinimumVersion: OLDEST_READABLE,
   },
   {
     ...mustUpdateFirst,
