@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
+import type { DeviceRecord } from '#common/records/device.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { forgetControllers, plugIn } from '../controllers/index.ts';
 import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
@@ -98,4 +99,17 @@ it('takes a P6S that does not tell its edition for the first one with such firmw
   await expect.poll(edition).toBe('P6S/White');
   ask(id, 'POST faults');
   await expect.poll(edition).toBe('P6S/Yora');
+});
+
+it('offers a P6S that answers nothing for long no other edition’s firmware when it does', async () => {
+  const offered = new Set<string | undefined>();
+  const note = ({ dfuPackageInfo }: DeviceRecord): unknown => offered.add(dfuPackageInfo?.Version);
+  deviceEventEmitter.on('deviceLoaded', note);
+  onTestFinished(() => void deviceEventEmitter.off('deviceLoaded', note));
+  const { id, path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis' });
+  refuse(id, 'GetDeviceType', 'GetDeviceInfo');
+  await expect.poll(() => heard.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  refuse(id, 'GetDeviceType');
+  await expect.poll(() => device(path)).toBeDefined();
+  expect([...offered]).toEqual(['1181']);
 });

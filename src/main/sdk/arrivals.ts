@@ -56,10 +56,10 @@ interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   bind(sdk: Sdk): Library;
   /** None for a handle that no driver needs, and null without an answer. */
   identify(library: Library, handle: number): Promise<[] | Types | null>;
-  /** The edition that one counts as which doesn't answer. Taken for another model, it would get settings that are not its own. */
-  assumeEdition?(ids: Ids, info: Uint8Array | null): TypeId;
-  /** Hears of one that has not answered for long, and counts as nothing. */
-  unidentified?(ids: Ids): void;
+  /** The edition that one counts as which doesn't tell it, by the firmware that it has. */
+  assumeEdition?(ids: Ids, info: Uint8Array): TypeId;
+  /** True where the program begins anew for one that has not answered for long. Otherwise the player is told. */
+  beginAnewFor?(ids: Ids): boolean;
 }
 
 const refuse = async ({ values }: NativeCall): Promise<NativeAnswer> => ({
@@ -173,8 +173,8 @@ class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
       if (ids && row.assumeEdition && waited > BEFORE_NEXT_TRY) {
         const info = await insist(() => library.GetDeviceInfo(handle));
         if (signal.aborted) return;
-        // Without it, the edition would only be guessed, and get another one's firmware.
-        if (info || waited > PATIENCE) {
+        // Nobody guesses without it: the controller could get another edition's firmware.
+        if (info) {
           const edition = row.assumeEdition(ids, info);
           this.#serve(ids, [edition]);
           return this.#awaitEdition(ids, edition, signal);
@@ -182,7 +182,7 @@ class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
       }
       if (ids && isAwaited && waited > PATIENCE) {
         isAwaited = false;
-        row.unidentified?.(ids);
+        if (!row.beginAnewFor?.(ids)) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
       }
       if (performance.now() - begin > SILENCE) pause = Math.min(2 * pause, LONGEST_PAUSE);
       await sleep(pause);
@@ -292,8 +292,8 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
 }
 
 /** Editions that need firmware of their own have it under numbers with another end. */
-function editionByFirmware(ids: Ids, info: Uint8Array | null): TypeId {
-  const end = String((info?.[1] ?? 0) % 16);
+function editionByFirmware(ids: Ids, info: Uint8Array): TypeId {
+  const end = (info[1]! % 16).toString(16);
   const packageOf = ({ PackedFirmware }: Match['mode']) => [PackedFirmware].flat()[0];
   return modesOf(ids).find(({ mode }) => packageOf(mode)?.Version.endsWith(end))?.mode.DeviceTypeId ?? 0;
 }
@@ -308,9 +308,7 @@ export const nativeServices: readonly Service[] = [
       const info = await library.GetDeviceInfo(handle);
       return info && [info.at(0), info.at(-1)];
     },
-    unidentified(ids) {
-      if (!beginAnewFor(ids)) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
-    },
+    beginAnewFor,
   }),
   serviceFor({
     build: build2,
