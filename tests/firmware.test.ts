@@ -71,6 +71,23 @@ it('stays while it updates, says that it broke off, leaves the drive alone, and 
   await expect.poll(heard).toEqual([...expected, 'Skorvath CE', true]);
 });
 
+it('ends though a library has not returned, and keeps what it was told last', async () => {
+  const data = new DataFolder();
+  const program = await startProgram(data);
+  const heard = await listenForUpdates(program);
+  const { letter } = await program.control<{ letter: string }>('/drives', {
+    model: 'Z9CE',
+    ending: 'sticks',
+  });
+  await expect.poll(heard).toEqual(['Skorvath CE']);
+  await sleep(1000);
+  await program.control(`/drives/${letter}`, undefined, 'DELETE');
+  await expect.poll(heard, { timeout: 30_000 }).toEqual(['Skorvath CE', false]);
+  await program.window.getByRole('button', { name: 'light and dark' }).click();
+  await program.stop();
+  expect(data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
+});
+
 it('shows an update that began by itself also in a page that is loaded anew', async () => {
   const { window, control } = await shareProgram();
   const { letter } = await control<{ letter: string }>('/drives', { model: 'Z9CE', ending: 'hangs' });

@@ -36,8 +36,8 @@ export interface Drive {
   comeBack(): void;
 }
 
-/** With a status, with nothing more to be heard, or with the end of its script. */
-export const endings = ['fails', 'hangs', 'dies'];
+/** With a status, with nothing more to be heard, with the end of its script, or within the library, for minutes. */
+export const endings = ['fails', 'hangs', 'dies', 'sticks'];
 
 const VENDOR = 19530;
 const PRODUCT = 16725;

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -6,8 +7,9 @@ import { afterAll, afterEach, beforeAll, expect, it, onTestFinished, vi } from '
 import { sleep } from '#common/times.ts';
 import { controllerServices } from '#main/controller-services.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
-import { DriveLibrary } from '#main/devices/firmware/drive-library.ts';
+import { DRIVE_LIBRARY, DriveLibrary } from '#main/devices/firmware/drive-library.ts';
 import { firmwareUpdates, type Tell } from '#main/devices/firmware/firmware-updates.ts';
+import { awaitLibrary } from '#main/devices/firmware/hanging-libraries.ts';
 import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { startWindowBridge } from '#main/page/page-notices.ts';
@@ -460,6 +462,22 @@ it.each(['P6S', 'Z9XS'])('updates no %s that has left while its player picks a f
   expect(stage()).toBe('done');
 });
 
+it('brings a controller its firmware that is back where the library hung at it', async () => {
+  vi.mocked(runWorker).mockImplementationOnce(async (_, tell, signal) => {
+    tell({ ret: 1, progress: 50 });
+    await once(signal, 'abort');
+    await awaitLibrary(DRIVE_LIBRARY, new Promise(() => undefined), 0);
+  });
+  const { letter } = plugInDrive({ model: 'V6' });
+  await until(() => firmwareUpdates.isRunning);
+  await pass(1000);
+  unplugDrive(letter);
+  await pass(3000);
+  expect(plugInDrive({ model: 'V6' }).letter).toBe(letter);
+  await until(() => taken.size > 0, 100_000);
+  expect([...taken.values()]).toEqual([v6.file]);
+});
+
 it('keeps no controller waiting for a drive that never says what it is, but other drives until that has gone', async () => {
   const query = vi.spyOn(DriveLibrary.prototype, 'query').mockReturnValueOnce(new Promise(() => undefined));
   const { letter } = plugInDrive({ model: 'V6' });
@@ -470,11 +488,17 @@ it('keeps no controller waiting for a drive that never says what it is, but othe
   await until(() => stage() === 'done');
   expect(stage()).toBe('done');
   plugInDrive({ model: 'Z9CE' });
+  // As a drive, it would be of no use.
+  const next = connect(v6);
+  await until(() => isLoaded(next.path));
+  confirm(next.path);
   await pass(60_000);
+  expect(isLoaded(next.path)).toBe(true);
+  expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
   expect([...taken]).toEqual([]);
   unplugDrive(letter);
-  await until(() => taken.size > 0);
-  expect([...taken.values()]).toEqual(['QX_Z9CE_V233_Key.ufw']);
+  await until(() => taken.size > 1);
+  expect([...taken.values()]).toEqual(['QX_Z9CE_V233_Key.ufw', v6.file]);
 });
 
 it('has a library that hangs bring nothing after the update has failed', async () => {

@@ -65,7 +65,7 @@ channel.onmessage = ({ data }) => {
     const isOver = !target.isThere() || isBad || progress >= 100;
     if (isOver) clearInterval(timer);
     if (!target.isThere()) return tell({ status: { ret: LOST, progress } });
-    if (isBad) return tell(ending === 'dies' ? { dies: true } : { status: { ret, progress } });
+    if (isBad) return tell(ending === 'fails' ? { status: { ret, progress } } : { ending });
     tell({ status: { ret: 1, progress } });
     if (progress >= 100) {
       takenFiles.push(basename(job.file));

@@ -2,13 +2,14 @@ import { join } from 'node:path';
 import { app, crashReporter, dialog, Menu } from 'electron';
 import { followDevices } from './devices/present-devices.ts';
 import { startServices, stopServices } from './devices/device-services.ts';
-import { busyLibraries } from './devices/firmware/busy-libraries.ts';
+import { firmwareUpdates } from './devices/firmware/firmware-updates.ts';
+import { hangingLibraries } from './devices/firmware/hanging-libraries.ts';
 import { focusHeartbeat } from './devices/focus-heartbeat.ts';
 import { deviceEventEmitter } from './events/event-channels.ts';
 import { listenToPage } from './page/page-channel.ts';
 import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
-import { untilFinished } from './support/before-quit.ts';
+import { isHeldUp, untilFinished } from './support/before-quit.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
@@ -61,7 +62,19 @@ function logStrayErrors(): void {
   process.on('unhandledRejection', (reason, promise) => log.error('unhandledRejection', reason, promise));
 }
 
+/** Once the window has gone, nobody sees any of this. */
+async function finish(): Promise<void> {
+  // A drive can have been found while the window closed, and the last one's script may still clear up.
+  await firmwareUpdates.finish();
+  // From here on the program can be started again, and would not hear of it. But beside a library that hangs at a
+  // drive, a new start must bring that no firmware.
+  if (!hangingLibraries.size) app.releaseSingleInstanceLock();
+  // The drivers have just told their controllers to stop the motors.
+  await untilFinished();
+}
+
 function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void {
+  let isFinished = false;
   app.on('second-instance', (_event, commandLine, workingDirectory) => {
     log.info('second-instance:', commandLine, workingDirectory);
     windowManager.showWindow();
@@ -75,18 +88,18 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
     log.info('App will quit, cleaning up...');
     appUpdater.stop();
     persistence.flush();
-    // From here on the program can be started again, and would not hear of it.
-    app.releaseSingleInstanceLock();
-    // The drivers have just told their controllers to stop the motors.
-    const finished = untilFinished();
-    if (!finished) return;
+    if (isFinished) return;
     event.preventDefault();
-    void finished.then(() => app.quit());
+    void finish().finally(() => {
+      isFinished = true;
+      app.quit();
+    });
   });
   app.on('quit', () => {
-    // The process would wait, unseen, for a call that may never return, and so would a new start of the program.
-    if (!busyLibraries.size) return;
-    flushLogs();
+    if (!isHeldUp()) return;
+    log.warn('ends without a library that has not returned');
+    // Some files are written then, which being killed would leave out.
+    process.emit('exit', 0);
     process.kill(process.pid, 'SIGKILL');
   });
 }

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import { BroadcastChannel, parentPort, threadId, workerData } from 'node:worker_threads';
@@ -17,8 +18,11 @@ export interface Job {
 export interface Turn {
   thread: number;
   status?: { ret: number; progress: number };
-  dies?: boolean;
+  ending?: string;
 }
+
+/** Nothing ends a thread before this, as if it was in a library. */
+const stick = (): unknown => spawnSync(process.execPath, ['-e', 'setTimeout(() => {}, 120_000)']);
 
 /** As the real ones, a script works only with the library that it was made for. */
 export function bring(library: string, file: string, target: Pick<Job, 'drive' | 'deviceId'>): void {
@@ -28,9 +32,10 @@ export function bring(library: string, file: string, target: Pick<Job, 'drive' |
   if (!existsSync(file)) throw new Error(`There is no ${file}`);
   const channel = new BroadcastChannel(CHANNEL);
   channel.onmessage = ({ data }) => {
-    const { thread, status, dies } = data as Turn;
+    const { thread, status, ending } = data as Turn;
     if (thread !== threadId) return;
-    if (dies) process.exit(1);
+    if (ending === 'dies') process.exit(1);
+    if (ending === 'sticks') return void stick();
     parentPort!.postMessage({ ...status, messags: '' });
     if (status && (status.ret < 0 || status.progress === 100)) channel.close();
   };

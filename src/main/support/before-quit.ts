@@ -20,13 +20,22 @@ export async function untilSilent(): Promise<void> {
   }
 }
 
-/** The program does not end in the middle of this, unless it takes too long. */
-export function finishBeforeQuit<Work extends Promise<unknown>>(work: Work): Work {
-  const finish = (): void => void unfinished.delete(work);
-  unfinished.add(work);
+function keepIn<Work extends Promise<unknown>>(works: Set<Promise<unknown>>, work: Work): Work {
+  const finish = (): void => void works.delete(work);
+  works.add(work);
   work.then(finish, finish);
   return work;
 }
+
+/** The program does not end in the middle of this, unless it takes too long. */
+export const finishBeforeQuit = <Work extends Promise<unknown>>(work: Work): Work => keepIn(unfinished, work);
+
+/** On threads of their own, in code that may never return. */
+const inLibraries = new Set<Promise<unknown>>();
+export const noteInLibrary = <Work extends Promise<unknown>>(work: Work): Work => keepIn(inLibraries, work);
+
+/** The process can't end by itself. It would wait for a library, unseen and maybe for ever. */
+export const isHeldUp = (): boolean => inLibraries.size > 0;
 
 /** Undefined when there is nothing to wait for. */
 export function untilFinished(): Promise<void> | undefined {

@@ -1,5 +1,5 @@
 import type { LibraryHandle } from 'koffi';
-import { noteAnswer } from './before-quit.ts';
+import { noteAnswer, noteInLibrary } from './before-quit.ts';
 import { getDfuPath } from './dfu-path.ts';
 import { log } from './log.ts';
 import { Turns } from './turns.ts';
@@ -82,7 +82,7 @@ export class NativeLibrary {
     );
     return this.#turns.take(async () => {
       this.#given.set(call.name, values);
-      const result = await this.#run(call, values);
+      const result = await noteInLibrary(this.#run(call, values));
       if (result >= 0) noteAnswer();
       return { result, blocks: values.filter(isBlock) };
     });

@@ -25,8 +25,8 @@ import {
 } from './update-steps.ts';
 
 const SECOND = 1000;
-/** Meanwhile a controller is of no use, and needs this program. */
-const helpless: readonly Stage[] = ['leaving', 'away', 'running'];
+/** A controller is of no use, or will be in a moment, and needs this program. */
+const helpless: readonly Stage[] = ['queued', 'leaving', 'away', 'running'];
 
 /**
  * Native libraries number their controllers anew at each start, and a receiver tells the address of its controller.

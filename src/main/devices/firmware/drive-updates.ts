@@ -3,11 +3,11 @@ import { persistNow } from '../../store/persist-state.ts';
 import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
-import { awaitLibrary, busyLibraries } from './busy-libraries.ts';
 import { deviceUpdates, tellWayOn } from './device-updates.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
 import { firmwareUpdates, type Tell } from './firmware-updates.ts';
+import { awaitLibrary, hangingLibraries } from './hanging-libraries.ts';
 import { identifyDrive, type IdentifiedDrive } from './identify-drive.ts';
 import { listDrives } from './list-drives.ts';
 import { packageFile } from './package-file.ts';
@@ -27,8 +27,16 @@ let monitoring = new AbortController();
 let looking: AbortController | undefined;
 /** Of the controller that is being updated. */
 let absence: Absence | undefined;
-/** The drive that was last asked, or updated. */
+/** The drive that the library was last heard of, until that has left. */
 let latest = '';
+
+/** It might bring the next one's firmware there, so none of them is served. */
+const hangsAtOneOf = (drives: readonly string[]): boolean =>
+  hangingLibraries.has(DRIVE_LIBRARY) && drives.includes(latest);
+
+/** Who became a drive now would get nothing. */
+export const isStuck = async (): Promise<boolean> =>
+  hangingLibraries.has(DRIVE_LIBRARY) && hangsAtOneOf(await listDrives());
 
 function arrived(device: UsbDeviceInfo): void {
   if (!takesFirmware(device)) return;
@@ -37,12 +45,14 @@ function arrived(device: UsbDeviceInfo): void {
 }
 
 /** Nothing tells which one it was. */
-function left(device: UsbDeviceInfo): void {
+async function left(device: UsbDeviceInfo): Promise<void> {
   if (!takesFirmware(device)) return;
   deviceUpdates.drives.clear();
   deviceUpdates.renew();
   absence?.begin();
   lookAgain();
+  // It can be back under its letter before the next look.
+  if (latest && !(await listDrives()).includes(latest)) latest = '';
 }
 
 function lookAgain(): void {
@@ -72,8 +82,6 @@ export async function isAnyUnknown(): Promise<boolean> {
 async function isAllServed(signal: AbortSignal): Promise<boolean> {
   const isDone = async (): Promise<boolean> => {
     const present = await countThere();
-    // What the library hangs at has left, and the next one can get its letter.
-    if (!present && !absence) latest = '';
     // Only now: one can have left while the list was made.
     return signal.aborted || deviceUpdates.drives.size >= present;
   };
@@ -87,12 +95,12 @@ const serveInTurn = (): Promise<void> =>
 
 async function serveDrives(): Promise<void> {
   const drives = await listDrives();
-  // The library might bring the next one's firmware to the drive that it hangs at.
-  if (busyLibraries.has(DRIVE_LIBRARY) && drives.includes(latest)) return;
-  busyLibraries.delete(DRIVE_LIBRARY);
+  if (hangsAtOneOf(drives)) return;
+  hangingLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
   for (const drive of drives) {
-    if (deviceUpdates.drives.has(drive) || busyLibraries.has(DRIVE_LIBRARY)) continue;
+    if (hangingLibraries.has(DRIVE_LIBRARY) || monitoring.signal.aborted) return;
+    if (deviceUpdates.drives.has(drive)) continue;
     latest = drive;
     try {
       const identified = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, drive), LONGEST_QUERY);
@@ -120,7 +128,10 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
   await firmwareUpdates.run(firmware, async (tell, signal) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
     const follow: Tell = (status) => {
-      if (status.ret >= 0 && status.progress < 100) away.end();
+      if (status.ret >= 0 && status.progress < 100) {
+        away.end();
+        latest = drive;
+      }
       tell(status);
     };
     const job = { script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data };
@@ -129,7 +140,6 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
   // One that has left meanwhile may be back already, for its next try.
   if (!away.isOn) deviceUpdates.drives.add(drive);
   away.end();
-  if (away.signal.aborted) latest = '';
   absence = undefined;
 }
 

@@ -34,6 +34,7 @@ export const finishEdits = (deviceId: string): Promise<unknown> =>
 class FirmwareUpdates {
   readonly #turns = new Turns();
   #running: Started | undefined;
+  #end: Promise<void> | undefined;
   /** The program must end, and nobody gets firmware any more. */
   isOver = false;
 
@@ -48,7 +49,9 @@ class FirmwareUpdates {
   }
 
   /** For a program that must end: none is under way any more when this resolves, and none begins. */
-  async finish(): Promise<void> {
+  finish = (): Promise<void> => (this.#end ??= this.#finish());
+
+  async #finish(): Promise<void> {
     while (this.isRunning) await sleep(BETWEEN_LOOKS);
     await new Promise<void>((resolve) => {
       void this.inTurn(() => {

@@ -5,7 +5,7 @@ import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
 import { deviceUpdates } from './device-updates.ts';
 import { forgetChosenFile } from './drive-package.ts';
-import { isAnyUnknown } from './drive-updates.ts';
+import { isAnyUnknown, isStuck } from './drive-updates.ts';
 import { finishEdits } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
 import { isAsked } from './update-steps.ts';
@@ -38,7 +38,9 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
   try {
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
-    for (let tries = 0; !deviceUpdates.sendOff(update, record, note, await isAnyUnknown()); tries++) {
+    const leaves = async (): Promise<boolean> =>
+      !(await isStuck()) && deviceUpdates.sendOff(update, record, note, await isAnyUnknown());
+    for (let tries = 0; !(await leaves()); tries++) {
       if (!isAsked(update)) return;
       if (isManual) return deviceUpdates.refuse(deviceId, 'FinishOtherUpdateFirst', true);
       // The player has confirmed it, and is not asked again.

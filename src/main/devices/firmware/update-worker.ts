@@ -3,9 +3,10 @@ import { Worker } from 'node:worker_threads';
 import { app } from 'electron';
 import type { UpgradeStatus } from '#common/messages.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
+import { noteInLibrary } from '../../support/before-quit.ts';
 import { log } from '../../support/log.ts';
 import { prepareNativeCalls } from '../../support/native-library.ts';
-import { awaitLibrary, busyLibraries } from './busy-libraries.ts';
+import { awaitLibrary, hangingLibraries } from './hanging-libraries.ts';
 import type { Tell } from './firmware-updates.ts';
 
 interface Payload {
@@ -63,6 +64,7 @@ function startThread({ script, library, data, order }: Job): Worker {
   worker.on('error', (error) => log.error('worker error:', error));
   if (order) threads.set(script, worker);
   worker.on('exit', () => void (threads.get(script) === worker && threads.delete(script)));
+  void noteInLibrary(new Promise((end) => worker.on('exit', end)));
   return worker;
 }
 
@@ -91,7 +93,7 @@ async function follow(worker: Worker, { act }: Job, tell: Tell, signal: AbortSig
  */
 export async function runWorker(job: Job, tell: Tell, signal: AbortSignal): Promise<void> {
   const { script, library, order } = job;
-  if (busyLibraries.has(library)) return tell(failure('the library hangs'));
+  if (hangingLibraries.has(library)) return tell(failure('the library hangs'));
   await prepareNativeCalls();
   const worker = threads.get(script) ?? startThread(job);
   const { eventLoopUtilization: usage } = worker.performance;
