@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { awaitLibrary } from '../devices/firmware/hanging-libraries.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
 import { mainEventBus } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
@@ -10,7 +11,7 @@ vi.mock('../devices/firmware/package-file.ts', () => ({
   checkPackage: vi.fn(),
   packageFile: vi.fn(async ({ Path }) => Path.replace(/^packages/, '/Keys')),
 }));
-vi.mock('../../common/times.ts', () => ({ sleep: vi.fn() }));
+vi.mock('../../common/times.ts', () => ({ sleep: async () => undefined }));
 vi.mock('./device-commander.ts', () => ({
   deviceCommander: { upgradDevice: vi.fn(), releaseDevice: vi.fn() },
 }));
@@ -42,5 +43,12 @@ it('fails when the controller can’t be reached', async () => {
   vi.mocked(deviceCommander.upgradDevice).mockRejectedValueOnce(new Error('not open'));
   await update();
   expect(runWorker).not.toHaveBeenCalled();
+  expect(finished.mock.calls).toEqual([[-99]]);
+});
+
+it('leaves a controller as it is while the library that would bring the firmware hangs', async () => {
+  await awaitLibrary('JL_upgradeUtility_x86', new Promise(() => undefined), 0);
+  await update();
+  expect(deviceCommander.upgradDevice).not.toHaveBeenCalled();
   expect(finished.mock.calls).toEqual([[-99]]);
 });

@@ -5,12 +5,14 @@ import { sleep } from '#common/times.ts';
 import { withoutKey } from '../devices/catalogue/package-variants.ts';
 import { deviceUpdates } from '../devices/firmware/device-updates.ts';
 import { firmwareUpdates, type Tell } from '../devices/firmware/firmware-updates.ts';
+import { hangingLibraries } from '../devices/firmware/hanging-libraries.ts';
 import { checkPackage, packageFile } from '../devices/firmware/package-file.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { deviceCommander } from './device-commander.ts';
 
+const LIBRARY = 'JL_upgradeUtility_x86';
 /** So long a controller takes to get ready. */
 const BEFORE_WORKER = 600;
 
@@ -32,7 +34,7 @@ async function bring(
   let refusal: UpgradeStatus['ret'] = 0;
   const job = {
     script: 'upgradWoker',
-    library: 'JL_upgradeUtility_x86',
+    library: LIBRARY,
     data: { deviceId, ufwPath },
     act: (action: string) => void (action === 'upgradDevice' && deviceCommander.upgradDevice(deviceId)),
   };
@@ -60,6 +62,8 @@ export async function updateOverHid(
   await firmwareUpdates.start(path, started, async (tell, signal) => {
     if (!isChosen) await checkPackage({ Path: fwPath });
     const file = await packageFile({ Path: isChosen ? resolve(fwPath) : fwPath });
+    // The controller would wait for firmware that nobody can bring.
+    if (hangingLibraries.has(LIBRARY)) throw new Error(`${LIBRARY} hangs`);
     await deviceCommander.upgradDevice(path);
     await sleep(BEFORE_WORKER);
     await bring(path, file, tell, signal).finally(() => deviceCommander.releaseDevice(path));
