@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { registerDriver } from '#main/devices/live-drivers.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
-import { nativeServices } from '#main/sdk/arrivals.ts';
+import { nativeServices } from '#main/sdk/drivers.ts';
 import { log } from '#main/support/log.ts';
 import { ask } from '../controllers/bench.fixture.ts';
 import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';

@@ -7,8 +7,7 @@ import { xinputHelper } from './devices/xinput-helper.ts';
 import { keepBegun } from './drivers/begun.ts';
 import { registerRawHidDrivers } from './hid/drivers.ts';
 import { hidTransport } from './hid/protocol/hid-transport.ts';
-import { nativeServices } from './sdk/arrivals.ts';
-import { registerNativeDrivers } from './sdk/drivers.ts';
+import { nativeServices, registerNativeDrivers } from './sdk/drivers.ts';
 
 keepBegun(join(app.getPath('userData'), 'begun.json'));
 hidTransport.start();

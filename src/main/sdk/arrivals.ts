@@ -1,12 +1,6 @@
 import { EventEmitter, once } from 'node:events';
 import { growingPause, sleep } from '#common/times.ts';
-import {
-  findMode,
-  modesOf,
-  type DeviceIds,
-  type Match,
-  type TypeId,
-} from '../devices/catalogue/mode-lookup.ts';
+import { findMode, modesOf, type DeviceIds, type TypeId } from '../devices/catalogue/mode-lookup.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
 import type { Service } from '../devices/device-services.ts';
 import { commanderProxy, getCommanderProxy } from '../devices/live-drivers.ts';
@@ -14,9 +8,6 @@ import { load } from '../devices/load-device.ts';
 import { listUsbDevices, watchUsb } from '../devices/usb-port.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
-import { beginAnewFor } from './build1/begin-anew.ts';
-import { build1, tovaniV1Binding } from './build1/functions.ts';
-import { build2, tovaniZ8M2Binding } from './build2/functions.ts';
 import { insist } from './insist.ts';
 import type { NativeAnswer, NativeCall } from '../support/native-library.ts';
 import { CallQueue, SILENCE } from './library/call-queue.ts';
@@ -39,9 +30,6 @@ export interface ArrivedDevice<Library> extends NativeDevice<Library> {
   alone(update: (library: Library) => Promise<void>): Promise<void>;
 }
 
-/** How far an update by the library has come, up to 100; with a status below 0 it has failed. */
-export const nativeFirmware = new EventEmitter<{ progress: [progress: number, status: number] }>();
-
 type Ids = Pick<DeviceIds, 'vendorId' | 'productId'>;
 /** The model's number and the edition's, or what tells both. */
 type Types = readonly [deviceTypeId: TypeId, deviceTypeThemeId?: TypeId];
@@ -51,7 +39,8 @@ interface Identified {
   GetDeviceInfo(handle: number): Promise<Uint8Array | null>;
 }
 
-interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
+/** What is known of a build's controllers when they arrive. */
+export interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   build: SdkBuild;
   bind(sdk: Sdk): Library;
   /** None for a handle that no driver needs, and null without an answer. */
@@ -225,7 +214,7 @@ class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
 }
 
 /** Loads the library as soon as there is a controller that needs it, and binds each one to its driver. */
-function serviceFor<Library extends Identified>(row: Build<Library>): Service {
+export function serviceFor<Library extends Identified>(row: Build<Library>): Service {
   const { build, firmwareProgress } = row;
   const present = new Map<number, Arrival<Library>>();
   let monitoring = new AbortController();
@@ -290,34 +279,3 @@ function serviceFor<Library extends Identified>(row: Build<Library>): Service {
     stop: () => monitoring.abort(),
   };
 }
-
-/** Editions that need firmware of their own have it under numbers with another end. */
-function editionByFirmware(ids: Ids, info: Uint8Array): TypeId {
-  const end = (info[1]! % 16).toString(16);
-  const packageOf = ({ PackedFirmware }: Match['mode']) => [PackedFirmware].flat()[0];
-  return modesOf(ids).find(({ mode }) => packageOf(mode)?.Version.endsWith(end))?.mode.DeviceTypeId ?? 0;
-}
-
-/** One for each build of the library. */
-export const nativeServices: readonly Service[] = [
-  serviceFor({
-    build: build1,
-    bind: tovaniV1Binding,
-    async identify(library, handle) {
-      if (await library.IsFirmwareUpdateSupported(handle)) return [];
-      const info = await library.GetDeviceInfo(handle);
-      return info && [info.at(0), info.at(-1)];
-    },
-    beginAnewFor,
-  }),
-  serviceFor({
-    build: build2,
-    bind: tovaniZ8M2Binding,
-    async identify(library, handle) {
-      const type = await library.GetDeviceType(handle);
-      return type && [type.at(-1)];
-    },
-    assumeEdition: editionByFirmware,
-    firmwareProgress: (...progress) => nativeFirmware.emit('progress', ...progress),
-  }),
-];

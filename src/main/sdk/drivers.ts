@@ -1,12 +1,19 @@
-import { registerDriver } from '../devices/live-drivers.ts';
 import type { DriverName } from '../devices/catalogue/types.ts';
+import type { Service } from '../devices/device-services.ts';
+import { registerDriver } from '../devices/live-drivers.ts';
+import { serviceFor } from './arrivals.ts';
+import { arrivals1 } from './build1/arrivals.ts';
 import { z8MPro, z9Pro } from './build1/models.ts';
+import { arrivals2 } from './build2/arrivals.ts';
 import { z8m2 } from './build2/z8m2.ts';
 import { z9xs } from './build2/z9xs.ts';
 import { p6s } from './p6s/model.ts';
 import { NativeDriver } from './native-driver.ts';
 import type { NativeModel } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
+
+/** One for each build of the library. */
+export const nativeServices: readonly Service[] = [serviceFor(arrivals1), serviceFor(arrivals2)];
 
 /** Call before controllers are looked for. */
 export function registerNativeDrivers(): void {

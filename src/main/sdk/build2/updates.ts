@@ -4,8 +4,9 @@ import { deviceUpdates } from '../../devices/firmware/device-updates.ts';
 import { firmwareUpdates } from '../../devices/firmware/firmware-updates.ts';
 import { packageFile } from '../../devices/firmware/package-file.ts';
 import { sendOff } from '../../devices/firmware/send-off.ts';
-import { nativeFirmware, type ArrivedDevice } from '../arrivals.ts';
+import type { ArrivedDevice } from '../arrivals.ts';
 import type { UpdateWish } from '../native-model.ts';
+import { nativeFirmware } from './arrivals.ts';
 import type { Library } from './places.ts';
 
 /** The controller, or the dongle that it is behind, comes back as a drive. */
