@@ -84,7 +84,10 @@ it('ends though a library has not returned, and keeps what it was told last', as
   await program.control(`/drives/${letter}`, undefined, 'DELETE');
   await expect.poll(heard, { timeout: 30_000 }).toEqual(['Skorvath CE', false]);
   await program.window.getByRole('button', { name: 'light and dark' }).click();
+  const begin = performance.now();
   await program.stop();
+  // Long before it returns.
+  expect(performance.now() - begin).toBeLessThan(30_000);
   expect(data.read('state.json')).toHaveProperty('state.AppModel.currentTheme', 'light');
 });
 

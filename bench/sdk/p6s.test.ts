@@ -255,7 +255,7 @@ it('expects the receiver as a drive where that takes the firmware', async () => 
 
 it('keeps the program only for a controller that has gone for its firmware', async () => {
   makeFirmware();
-  const sentOff = vi.spyOn(deviceUpdates, 'sendOff');
+  const sentOff = vi.spyOn(deviceUpdates, 'letLeave');
   const { id, path } = plugIn({ model: 'P6S' });
   ask(id, 'POST faults', { failOpen: true });
   await expect.poll(() => device(path)).toBeDefined();

@@ -26,7 +26,7 @@ const noteOf = (id: string): DriveNeeds => ({
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
   asked: (id) => deviceUpdates.ask(id, true),
-  sent: (id) => deviceUpdates.sendOff(deviceUpdates.asked(id)!, recordOf(id), noteOf(id), false),
+  sent: (id) => deviceUpdates.letLeave(deviceUpdates.asked(id)!, recordOf(id), noteOf(id), false),
   left(id) {
     actions.sent!(id);
     deviceEventEmitter.emit('deviceRemoved', id);

@@ -6,27 +6,10 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { persistNow } from '../../store/persist-state.ts';
 import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
-import {
-  alike,
-  ask,
-  beginDrive,
-  comeBack,
-  end,
-  isAsked,
-  isLate,
-  isOver,
-  longestOf,
-  runOut,
-  shownStage,
-  take,
-  type Stage,
-  type Step,
-  type Update,
-} from './update-steps.ts';
+import * as steps from './update-steps.ts';
+import type { Step, Update } from './update-steps.ts';
 
 const SECOND = 1000;
-/** A controller is of no use, or will be in a moment, and needs this program. */
-const helpless: readonly Stage[] = ['queued', 'leaving', 'away', 'running'];
 
 /**
  * Native libraries number their controllers anew at each start, and a receiver tells the address of its controller.
@@ -74,7 +57,7 @@ class DeviceUpdates {
     const returned = (record: DeviceRecord): void => {
       const identity = identityOf(record);
       forgetMissing(identity);
-      comeBack(this.#all, identity, record.deviceId, !!record.dfuPackageInfo?.hasUpdate);
+      steps.comeBack(this.#all, identity, record.deviceId, !!record.dfuPackageInfo?.hasUpdate);
       this.#settle();
     };
     deviceEventEmitter.on('deviceLoaded', returned);
@@ -84,7 +67,7 @@ class DeviceUpdates {
 
   /** A controller is of no use at the moment, and needs this program. */
   get isRunning(): boolean {
-    return this.#all.some(({ stage }) => helpless.includes(stage));
+    return this.#all.some(steps.isHelpless);
   }
 
   /** A player waits in a dialog for the one that runs. */
@@ -101,7 +84,7 @@ class DeviceUpdates {
 
   /** Nothing while the device is at it already. The page shows a manual one where it was asked for. */
   ask(deviceId: string, isManual: boolean): Update | undefined {
-    const update = ask(this.#all, deviceId);
+    const update = steps.ask(this.#all, deviceId);
     const { deviceName = '' } = findDevice(appStore.state.AppModel, deviceId) ?? {};
     if (update && isManual) appStore.dispatch('setDeviceUpdate', { deviceId, deviceName, stage: 'awaited' });
     this.#settle();
@@ -110,7 +93,7 @@ class DeviceUpdates {
 
   /** False where that means nothing, such as after the end. */
   take(update: Update | undefined, step: Step): boolean {
-    const isTaken = !!update && take(update, step);
+    const isTaken = !!update && steps.take(update, step);
     this.#settle();
     return isTaken;
   }
@@ -127,16 +110,18 @@ class DeviceUpdates {
   /** The update of a device that has been asked for, and has not begun. */
   asked(deviceId: string): Update | undefined {
     const update = this.#of(deviceId);
-    return update && isAsked(update) ? update : undefined;
+    return update && steps.isAsked(update) ? update : undefined;
   }
 
   /**
    * Notes what the controller needs, unless that has to wait. Throws when the file can't hold it: after a crash, nothing
    * else would know.
    */
-  sendOff(update: Update, record: DeviceRecord, note: DriveNeeds, isAnyUnknown: boolean): boolean {
-    if (!isAsked(update) || this.#hasRival(update, note, isAnyUnknown)) return false;
+  letLeave(update: Update, record: DeviceRecord, note: DriveNeeds, isAnyUnknown: boolean): boolean {
     const kind = kindOf(note);
+    // A file that the player has picked serves for one alone.
+    const needsOther = !!note.ManualPackagePath || packageOf(kind) !== packageOf(kind, note);
+    if (!steps.mayLeave(this.#all, update, kind, { needsOther, isAnyUnknown })) return false;
     const identity = identityOf(record);
     forgetMissing(identity);
     const before = notedFor(kind);
@@ -165,12 +150,12 @@ class DeviceUpdates {
   }
 
   beginDrive(kind: DriveKind): void {
-    beginDrive(this.#all, kind);
+    steps.beginDrive(this.#all, kind);
     this.#settle();
   }
 
   end(isDone: boolean): void {
-    end(this.#all, isDone);
+    steps.end(this.#all, isDone);
     this.#settle();
   }
 
@@ -179,25 +164,18 @@ class DeviceUpdates {
     for (const one of this.#all) one.age = 0;
   }
 
-  /** Whether one is under way to another package, or may be. */
-  #hasRival(update: Update, note: DriveNeeds, isAnyUnknown: boolean): boolean {
-    const kind = kindOf(note);
-    // A file that the player has picked serves for one alone.
-    if (!note.ManualPackagePath && packageOf(kind) === packageOf(kind, note)) return false;
-    return isAnyUnknown || alike(this.#all, kind).some((one) => one !== update);
-  }
-
   #of = (deviceId: string): Update | undefined => this.#all.find((one) => one.deviceId === deviceId);
 
-  #whoIs = (kind: DriveKind): string[] => alike(this.#all, kind).flatMap(({ identity = [] }) => identity);
+  #whoIs = (kind: DriveKind): string[] =>
+    steps.alike(this.#all, kind).flatMap(({ identity = [] }) => identity);
 
   /** Call after each step. */
   #settle(): void {
     for (const one of [...this.#all]) {
       const shown = shownOf(one);
-      const stage = shownStage(this.#all, one);
+      const stage = steps.shownStage(this.#all, one);
       if (shown && shown.stage !== stage) appStore.dispatch('setDeviceUpdate', { ...shown, stage });
-      if (isOver(one)) this.#all.splice(this.#all.indexOf(one), 1);
+      if (steps.isOver(one)) this.#all.splice(this.#all.indexOf(one), 1);
     }
     for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
       const underWay = this.#whoIs(kindOf(note));
@@ -208,20 +186,11 @@ class DeviceUpdates {
     else this.#clock = void clearInterval(this.#clock);
   }
 
-  /** A second in which the computer was awake. */
   #pass(): void {
-    if (this.#all.some(({ stage }) => stage === 'running')) return;
-    for (const one of [...this.#all]) {
-      if (this.drives.size && isLate(one)) continue;
-      one.age += 1;
-      if (one.age < longestOf(one)) continue;
-      const hasFailed = (): boolean => shownStage(this.#all, one) === 'failed';
-      const isKnown = hasFailed();
-      runOut(this.#all, one);
-      this.#settle();
-      // Who asked in a dialog is told there.
-      if (!isKnown && hasFailed() && !shownOf(one)) tellWayOn();
-    }
+    const failed = steps.passSecond(this.#all, this.drives.size > 0);
+    this.#settle();
+    // Who asked in a dialog is told there.
+    if (failed.some((one) => !shownOf(one))) tellWayOn();
   }
 }
 

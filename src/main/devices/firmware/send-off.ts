@@ -39,7 +39,7 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
     const leaves = async (): Promise<boolean> =>
-      !(await isStuck()) && deviceUpdates.sendOff(update, record, note, await isAnyUnknown());
+      !(await isStuck()) && deviceUpdates.letLeave(update, record, note, await isAnyUnknown());
     for (let tries = 0; !(await leaves()); tries++) {
       if (!isAsked(update)) return;
       if (isManual) return deviceUpdates.refuse(deviceId, 'FinishOtherUpdateFirst', true);

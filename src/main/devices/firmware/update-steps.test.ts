@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import {
-  alike,
   ask,
   beginDrive,
   comeBack,
@@ -8,7 +7,8 @@ import {
   isAsked,
   isLate,
   isOver,
-  runOut,
+  mayLeave,
+  passSecond,
   shownStage,
   take,
   type Update,
@@ -54,8 +54,8 @@ function eventsFor(world: World, one: Controller): Record<string, false | (() =>
     end(all, hasFirmware);
   };
   const leaveForFirmware = (): void => {
-    const isRival = alike(all, kind).some((other) => other !== own);
-    if (world.note !== edition && isRival) return void take(own!, 'refused');
+    const needsOther = world.note !== edition;
+    if (!mayLeave(all, own!, kind, { needsOther })) return void take(own!, 'refused');
     world.note = edition;
     one.isSentOff = true;
     take(Object.assign(own!, { identity, kind }), 'sentOff');
@@ -83,10 +83,12 @@ const isThere = ({ controllers }: World): boolean => controllers.some(({ at }) =
 
 /** The time of one runs out. What has been away for so long comes as a drive no more. */
 function runOutOf(world: World, one: Update): void {
-  if (one.stage === 'running' || (isLate(one) && isThere(world))) return;
-  if (isLate(one)) for (const each of world.controllers) each.isSentOff = false;
-  for (const each of world.all) each.age = Infinity;
-  runOut(world.all, one);
+  const { stage } = one;
+  const wasLate = isLate(one);
+  for (const each of world.all) each.age = each === one || (wasLate && isLate(each)) ? Infinity : 0;
+  passSecond(world.all, isThere(world));
+  for (const each of world.all) each.age = 0;
+  if (wasLate && one.stage !== stage) for (const each of world.controllers) each.isSentOff = false;
 }
 
 function check(world: World): void {
@@ -166,10 +168,9 @@ it.each<[string, Controller[]]>([
 });
 
 it('gives up none that is late while another one like it may still come', () => {
-  const all = [300, 299].map((age): Update => ({ stage: 'missed', age, kind }));
-  const stages = [0, 1].map((seconds) => {
-    all[1]!.age += seconds;
-    runOut(all, all[0]!);
+  const all = [299, 298].map((age): Update => ({ stage: 'missed', age, kind }));
+  const stages = [1, 2].map(() => {
+    passSecond(all, false);
     return all.map(({ stage }) => stage);
   });
   expect(stages).toEqual([

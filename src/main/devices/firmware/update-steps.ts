@@ -6,6 +6,10 @@ interface Row {
   shown: DeviceUpdate['stage'];
   /** In seconds, while no other update runs. Then it is too long; only an end has none. */
   longest?: number;
+  /** Its controller is of no use, or will be in a moment, and needs this program. */
+  isHelpless?: true;
+  /** It may still come, as a drive or as a controller. */
+  isLate?: true;
   /** What can happen there, and where that leads. All else changes nothing. */
   next?: Readonly<Record<string, string>>;
 }
@@ -22,22 +26,39 @@ const stages = {
   queued: {
     shown: 'awaited',
     longest: 60,
+    isHelpless: true,
     next: { gone: 'failed', tooLong: 'failed', begun: 'running' },
   },
   /** It is told to come back as a drive. */
-  leaving: { shown: 'awaited', longest: 10, next: { gone: 'away', begun: 'running', tooLong: 'stuck' } },
+  leaving: {
+    shown: 'awaited',
+    longest: 10,
+    isHelpless: true,
+    next: { gone: 'away', begun: 'running', tooLong: 'stuck' },
+  },
   /** It has not left, and may still do so. */
-  stuck: { shown: 'failed', longest: 300, next: { asked: 'askedAgain', gone: 'away', tooLong: 'failed' } },
+  stuck: {
+    shown: 'failed',
+    longest: 300,
+    isLate: true,
+    next: { asked: 'askedAgain', gone: 'away', tooLong: 'failed' },
+  },
   askedAgain: {
     shown: 'awaited',
     longest: 300,
     next: { refused: 'stuck', gone: 'away', tooLong: 'stuck', sentOff: 'leaving' },
   },
-  away: { shown: 'awaited', longest: 10, next: { begun: 'running', back: 'failed', tooLong: 'missed' } },
+  away: {
+    shown: 'awaited',
+    longest: 10,
+    isHelpless: true,
+    next: { begun: 'running', back: 'failed', tooLong: 'missed' },
+  },
   /** It takes its firmware, or one like it does that runs as well. Too long is without a word of that. */
   running: {
     shown: 'running',
     longest: 60,
+    isHelpless: true,
     next: {
       done: 'done',
       oneDone: 'served',
@@ -48,11 +69,17 @@ const stages = {
     },
   },
   /** As many like it have their firmware, but not always these: which ones shows when they are back. */
-  served: { shown: 'awaited', longest: 300, next: { done: 'done', back: 'done', tooLong: 'failed' } },
+  served: {
+    shown: 'awaited',
+    longest: 300,
+    isLate: true,
+    next: { done: 'done', back: 'done', tooLong: 'failed' },
+  },
   /** It can still come as a drive. A system that meets one for the first time can take minutes. */
   missed: {
     shown: 'failed',
     longest: 300,
+    isLate: true,
     next: { awaited: 'away', begun: 'running', back: 'failed', tooLong: 'failed' },
   },
   done: { shown: 'done' },
@@ -76,9 +103,11 @@ export interface Update {
 }
 
 const rowOf = ({ stage }: Update): Row => stages[stage];
-export const longestOf = (update: Update): number => rowOf(update).longest ?? Infinity;
+const longestOf = (update: Update): number => rowOf(update).longest ?? Infinity;
 const canTake = (update: Update, step: Step): boolean => step in (rowOf(update).next ?? {});
 
+export const isHelpless = (update: Update): boolean => !!rowOf(update).isHelpless;
+export const isLate = (update: Update): boolean => !!rowOf(update).isLate;
 export const isOver = (update: Update): boolean => !rowOf(update).next;
 /** Nothing has begun that it has been asked for. */
 export const isAsked = (update: Update): boolean => canTake(update, 'sentOff');
@@ -100,6 +129,18 @@ export const alike = (all: readonly Update[], kind: DriveKind | undefined): Upda
 
 const at = (stage: Stage, updates: readonly Update[]): Update[] =>
   updates.filter((one) => one.stage === stage);
+
+/**
+ * A drive doesn't tell which edition it is. So who needs another package than the next one of its kind would get waits
+ * for all that are under way to be one, or may be.
+ */
+export const mayLeave = (
+  all: readonly Update[],
+  update: Update,
+  kind: DriveKind,
+  { needsOther, isAnyUnknown = false }: { needsOther: boolean; isAnyUnknown?: boolean },
+): boolean =>
+  isAsked(update) && !(needsOther && (isAnyUnknown || alike(all, kind).some((one) => one !== update)));
 
 /** Nothing while the device is at it already. */
 export function ask(all: Update[], deviceId: string): Update | undefined {
@@ -128,10 +169,17 @@ export function end(all: readonly Update[], isDone: boolean): void {
   else take(one, one.kind ? 'stranded' : 'refused');
 }
 
+/** They were taken for each other. Gives the first one's own. */
+function exchange(one: Update, other: Update): Update {
+  const { deviceId, identity } = one;
+  Object.assign(one, { deviceId: other.deviceId, identity: other.identity });
+  return Object.assign(other, { deviceId, identity });
+}
+
 /** A controller is here, maybe at another one's place. Outdated, it is none of those that have their firmware. */
 export function comeBack(all: Update[], identity: string, deviceId: string, isOutdated: boolean): void {
   const away = all.filter((each) => each.kind && canTake(each, 'back'));
-  const one = away.find((each) => each.identity === identity);
+  let one = away.find((each) => each.identity === identity);
   for (const other of away)
     if (other !== one && other.deviceId === deviceId) {
       all.push({ stage: 'failed', age: 0, deviceId });
@@ -140,9 +188,9 @@ export function comeBack(all: Update[], identity: string, deviceId: string, isOu
     }
   if (!one) return;
   // Only now it shows which one of those that are alike has its firmware.
-  const isServed = ({ stage }: Update): boolean => stage === 'served';
-  const other = alike(away, one.kind).find((each) => isServed(each) !== isServed(one));
-  if (other && isServed(one) === isOutdated) [other.stage, one.stage] = [one.stage, other.stage];
+  const isServed = one.stage === 'served';
+  const other = alike(away, one.kind).find(({ stage }) => (stage === 'served') !== isServed);
+  if (other && isServed === isOutdated) one = exchange(one, other);
   const others = at('running', all).filter((each) => each !== one);
   if (one.stage !== 'running' || (others.length && isOutdated)) return void take(one, 'back');
   // It has its firmware, but its script may not have told that yet.
@@ -150,11 +198,8 @@ export function comeBack(all: Update[], identity: string, deviceId: string, isOu
   for (const each of others) take(each, 'passedOver');
 }
 
-/** It may still come, as a drive or as a controller. */
-export const isLate = ({ stage }: Update): boolean => ['stuck', 'missed', 'served'].includes(stage);
-
 /** Those that are late go together: one of them alone would not tell any more which ones were served. */
-export function runOut(all: readonly Update[], one: Update): void {
+function runOut(all: readonly Update[], one: Update): void {
   const due = isLate(one) ? alike(all, one.kind).filter(isLate) : [one];
   if (due.every((each) => each.age >= longestOf(each))) for (const each of due) take(each, 'tooLong');
 }
@@ -165,4 +210,20 @@ export function shownStage(all: readonly Update[], one: Update): DeviceUpdate['s
   if (one.stage === 'served' && at('missed', others).length) return 'failed';
   const isUnclear = one.stage === 'running' && [...at('running', others), ...at('served', others)].length;
   return isUnclear ? 'awaited' : rowOf(one).shown;
+}
+
+/**
+ * A second in which the computer was awake. Gives those that have failed by it. It counts for nobody while an update
+ * runs, and for none that is late while drives are there that may be tried again: it can be one of these.
+ */
+export function passSecond(all: readonly Update[], isAnyDrive: boolean): Update[] {
+  if (at('running', all).length) return [];
+  const hasFailed = (one: Update): boolean => shownStage(all, one) === 'failed';
+  const awaited = all.filter((one) => !hasFailed(one));
+  for (const one of all) {
+    if (isAnyDrive && isLate(one)) continue;
+    one.age += 1;
+    if (one.age >= longestOf(one)) runOut(all, one);
+  }
+  return awaited.filter(hasFailed);
 }

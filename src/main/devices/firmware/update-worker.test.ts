@@ -59,7 +59,7 @@ it('passes on what else a script tells', async () => {
 function sendOff(updates = deviceUpdates): void {
   const note = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '' };
   const record = { deviceId: 'B', device: {}, state: {} } as DeviceRecord;
-  updates.sendOff(updates.ask('B', false)!, record, note, false);
+  updates.letLeave(updates.ask('B', false)!, record, note, false);
 }
 
 it('is under way from the moment that the controller is sent off', async () => {
