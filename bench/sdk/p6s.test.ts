@@ -6,7 +6,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
-import { deviceUpdates } from '#main/devices/firmware/device-updates.ts';
+import { updateLedger } from '#main/devices/firmware/update-ledger.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
@@ -255,7 +255,7 @@ it('expects the receiver as a drive where that takes the firmware', async () => 
 
 it('keeps the program only for a controller that has gone for its firmware', async () => {
   makeFirmware();
-  const sentOff = vi.spyOn(deviceUpdates, 'letLeave');
+  const sentOff = vi.spyOn(updateLedger, 'letLeave');
   const { id, path } = plugIn({ model: 'P6S' });
   ask(id, 'POST faults', { failOpen: true });
   await expect.poll(() => device(path)).toBeDefined();

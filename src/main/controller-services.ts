@@ -1,7 +1,7 @@
 import type { Service } from './devices/device-services.ts';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { driveUpdates } from './devices/firmware/drive-updates.ts';
+import { driveService } from './devices/firmware/drive-service.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './devices/hot-plug.ts';
 import { xinputHelper } from './devices/xinput-helper.ts';
 import { keepBegun } from './drivers/begun.ts';
@@ -18,6 +18,6 @@ registerNativeDrivers();
 export const controllerServices: readonly Service[] = [
   { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
   { name: 'gamepads of the system', start: xinputHelper.init, stop: () => undefined },
-  driveUpdates,
+  driveService,
   ...nativeServices,
 ];

@@ -2,7 +2,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
-import { deviceUpdates } from '../devices/firmware/device-updates.ts';
+import { updateLedger } from '../devices/firmware/update-ledger.ts';
 import type { DeviceDriver } from '../devices/live-drivers.ts';
 import {
   deviceEventEmitter,
@@ -207,6 +207,6 @@ export abstract class LiveDriver implements DeviceDriver {
   /** The page shows a manual update where it was asked for, and any other over everything. */
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
-    if (deviceUpdates.ask(this.path, isManual)) this.link.enterUpdateMode(isManual);
+    if (updateLedger.ask(this.path, isManual)) this.link.enterUpdateMode(isManual);
   }
 }

@@ -3,10 +3,10 @@ import type { PayloadOf, UpgradeStatus } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { withoutKey } from '../devices/catalogue/package-variants.ts';
-import { deviceUpdates } from '../devices/firmware/device-updates.ts';
 import { firmwareUpdates, type Tell } from '../devices/firmware/firmware-updates.ts';
 import { hangingLibraries } from '../devices/firmware/hanging-libraries.ts';
 import { checkPackage, packageFile } from '../devices/firmware/package-file.ts';
+import { updateLedger } from '../devices/firmware/update-ledger.ts';
 import { runWorker } from '../devices/firmware/update-worker.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
@@ -55,7 +55,7 @@ export async function updateOverHid(
   path: string,
   request: PayloadOf<'FirmwareUpdateRequest'>,
 ): Promise<void> {
-  if (!deviceUpdates.ask(path, false)) return;
+  if (!updateLedger.ask(path, false)) return;
   const { fwPath, dotNotFormatUfwPath: isChosen } = request;
   const device = findDevice(appStore.state.AppModel, path);
   const started = { smoothProgress: false, ProductName: device?.deviceName, Cover: device?.cover };

@@ -6,7 +6,7 @@ import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
-import { deviceUpdates } from '../devices/firmware/device-updates.ts';
+import { updateLedger } from '../devices/firmware/update-ledger.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -272,7 +272,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   #startUpdate(isManual: boolean, file?: string): void {
     const record = findDevice(appStore.state.AppModel, this.path);
-    if (!record || !this.#device) return deviceUpdates.refuse(this.path, 'UpdateFailed');
+    if (!record || !this.#device) return updateLedger.refuse(this.path, 'UpdateFailed');
     const [device, vendorInterface] = [this.#device, this.#interface];
     this.model.startUpdate({ device, record, vendorInterface, isManual, file });
   }

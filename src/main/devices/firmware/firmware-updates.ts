@@ -7,7 +7,7 @@ import { log } from '../../support/log.ts';
 import { Patience } from '../../support/patience.ts';
 import { Turns } from '../../support/turns.ts';
 import { commanderProxy } from '../live-drivers.ts';
-import { deviceUpdates } from './device-updates.ts';
+import { updateLedger } from './update-ledger.ts';
 
 type Started = PayloadOf<'UpgradeStartedNotice'>;
 export type Tell = (status: UpgradeStatus) => void;
@@ -40,7 +40,7 @@ class FirmwareUpdates {
 
   /** Its controller must keep its power and its cable, and this program must stay. */
   get isRunning(): boolean {
-    return !this.isOver && deviceUpdates.isRunning;
+    return !this.isOver && updateLedger.isRunning;
   }
 
   /** For a page that was loaded in the middle of an update. */
@@ -67,11 +67,11 @@ class FirmwareUpdates {
 
   /** Has a controller that was asked for it take firmware as it is, when its turn comes. */
   async start(deviceId: string, firmware: Started, bring: Bring): Promise<void> {
-    const update = deviceUpdates.asked(deviceId);
+    const update = updateLedger.asked(deviceId);
     await finishEdits(deviceId);
-    if (!deviceUpdates.take(update, 'queued')) return;
+    if (!updateLedger.take(update, 'queued')) return;
     await this.inTurn(async () => {
-      if (deviceUpdates.take(update, 'begun')) await this.run(firmware, bring);
+      if (updateLedger.take(update, 'begun')) await this.run(firmware, bring);
     });
   }
 
@@ -81,13 +81,13 @@ class FirmwareUpdates {
       if (this.#running !== firmware) return;
       this.#running = undefined;
       log.info('UDiskUpgradeFinished', ret);
-      deviceUpdates.end(ret >= DONE);
+      updateLedger.end(ret >= DONE);
       mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
     };
     const silence = new AbortController();
     const patience = new Patience(LONGEST_SILENCE, () => silence.abort());
     log.info('UDiskUpgradeStarted', firmware);
-    appStore.dispatch('setIsManualUpdating', deviceUpdates.isFollowed);
+    appStore.dispatch('setIsManualUpdating', updateLedger.isFollowed);
     this.#running = firmware;
     this.tellAgain();
     const brought = bring((status) => {
@@ -103,7 +103,7 @@ class FirmwareUpdates {
     await Promise.race([brought, givenUp]);
     patience.end();
     finish(BROKEN);
-    deviceUpdates.renew();
+    updateLedger.renew();
   }
 }
 

@@ -3,11 +3,11 @@ import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
-import { deviceUpdates } from './device-updates.ts';
 import { forgetChosenFile } from './drive-package.ts';
-import { isAnyUnknown, isStuck } from './drive-updates.ts';
+import { isAnyUnknown, isStuck } from './drive-service.ts';
 import { finishEdits } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
+import { updateLedger } from './update-ledger.ts';
 import { isAsked } from './update-steps.ts';
 
 interface Way {
@@ -25,7 +25,7 @@ const BEFORE_NEXT_TRY = 500;
 /** Sends a controller, or the receiver that it is behind, off to come back as a drive that takes firmware. */
 export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }: Way): Promise<void> {
   const { deviceId, device } = record;
-  const update = deviceUpdates.asked(deviceId);
+  const update = updateLedger.asked(deviceId);
   if (!update) return;
   const kind = driveKindOf(device);
   const { productName, versionId } = kind;
@@ -39,10 +39,10 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
     // Nothing is noted before: a drive of the kind may still need what was noted last.
     await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, note));
     const leaves = async (): Promise<boolean> =>
-      !(await isStuck()) && deviceUpdates.letLeave(update, record, note, await isAnyUnknown());
+      !(await isStuck()) && updateLedger.letLeave(update, record, note, await isAnyUnknown());
     for (let tries = 0; !(await leaves()); tries++) {
       if (!isAsked(update)) return;
-      if (isManual) return deviceUpdates.refuse(deviceId, 'FinishOtherUpdateFirst', true);
+      if (isManual) return updateLedger.refuse(deviceId, 'FinishOtherUpdateFirst', true);
       // The player has confirmed it, and is not asked again.
       if (!tries) deviceEventEmitter.emit('promptMsg', 'FinishOtherUpdateFirst');
       await sleep(BEFORE_NEXT_TRY);
@@ -58,6 +58,6 @@ export async function sendOff(record: DeviceRecord, { isManual, file = '', ask }
     log.error('update not begun', deviceId, error);
     // Whoever asked in a dialog is told there what to try.
     const failure = isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide';
-    if (isAsked(update)) deviceUpdates.refuse(deviceId, failure);
+    if (isAsked(update)) updateLedger.refuse(deviceId, failure);
   }
 }

@@ -6,8 +6,8 @@ import { sleep } from '#common/times.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
-import { deviceUpdates } from './device-updates.ts';
 import { firmwareUpdates } from './firmware-updates.ts';
+import { updateLedger } from './update-ledger.ts';
 import { runWorker } from './update-worker.ts';
 
 const { folder } = vi.hoisted(() => ({ folder: { path: '' } }));
@@ -29,7 +29,7 @@ function run(messages: object[], then: string, order?: object, signal?: AbortSig
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
-  deviceUpdates.ask('A', false);
+  updateLedger.ask('A', false);
   return firmwareUpdates.start('A', {}, (tell, silence) =>
     runWorker({ script: 'script.cjs', library: 'library', act, order }, tell, signal ?? silence),
   );
@@ -56,7 +56,7 @@ it('passes on what else a script tells', async () => {
 });
 
 /** Another controller is to come as a drive. */
-function sendOff(updates = deviceUpdates): void {
+function sendOff(updates = updateLedger): void {
   const note = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '' };
   const record = { deviceId: 'B', device: {}, state: {} } as DeviceRecord;
   updates.letLeave(updates.ask('B', false)!, record, note, false);
@@ -182,7 +182,7 @@ it('lets the program end once no controller is on its way, and then keeps it no 
   vi.useFakeTimers();
   vi.resetModules();
   const { firmwareUpdates: updates } = await import('./firmware-updates.ts');
-  const { deviceUpdates: devices } = await import('./device-updates.ts');
+  const { updateLedger: devices } = await import('./update-ledger.ts');
   const ended = vi.fn();
   sendOff(devices);
   void updates.finish().then(ended);

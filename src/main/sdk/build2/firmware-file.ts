@@ -1,6 +1,6 @@
 import { extname } from 'node:path';
 import { dialog } from 'electron';
-import { deviceUpdates } from '../../devices/firmware/device-updates.ts';
+import { updateLedger } from '../../devices/firmware/update-ledger.ts';
 import { isAsked } from '../../devices/firmware/update-steps.ts';
 import { log } from '../../support/log.ts';
 import type { Ability, Served } from '../native-model.ts';
@@ -9,7 +9,7 @@ import type { Library } from './places.ts';
 /** The controller takes a file that the user picks, as long as it is of the right kind. */
 export function firmwareFile({ deviceId, editor, startUpdate }: Served<Library>): Ability {
   async function pickFile(): Promise<void> {
-    const update = deviceUpdates.ask(deviceId, true);
+    const update = updateLedger.ask(deviceId, true);
     if (!update) return;
     const extension = extname(editor.record?.dfuPackageInfo?.Path ?? '');
     const { filePaths } = await dialog.showOpenDialog({
@@ -20,9 +20,9 @@ export function firmwareFile({ deviceId, editor, startUpdate }: Served<Library>)
     log.info('selectFileAndUpdate', deviceId, file);
     // The controller may have left meanwhile.
     if (!isAsked(update)) return;
-    if (!file) deviceUpdates.refuse(deviceId, undefined, true);
+    if (!file) updateLedger.refuse(deviceId, undefined, true);
     else if (extension && extname(file).toLowerCase() === extension) startUpdate(true, file);
-    else deviceUpdates.refuse(deviceId, 'UpdateFailed');
+    else updateLedger.refuse(deviceId, 'UpdateFailed');
   }
 
   return { requests: { reqSelectFileToUpdate: pickFile } };

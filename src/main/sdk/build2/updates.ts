@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { deviceUpdates } from '../../devices/firmware/device-updates.ts';
 import { firmwareUpdates } from '../../devices/firmware/firmware-updates.ts';
 import { packageFile } from '../../devices/firmware/package-file.ts';
 import { sendOff } from '../../devices/firmware/send-off.ts';
+import { updateLedger } from '../../devices/firmware/update-ledger.ts';
 import type { ArrivedDevice } from '../arrivals.ts';
 import type { UpdateWish } from '../native-model.ts';
 import { nativeFirmware } from './arrivals.ts';
@@ -13,7 +13,7 @@ import type { Library } from './places.ts';
 const TAKE_FIRMWARE = [0, 242, 0, 4, 246];
 
 export function becomeDrive({ record, vendorInterface, ...wish }: UpdateWish<Library>): void {
-  if (!vendorInterface.isOpen) return deviceUpdates.refuse(record.deviceId, 'UpdateFailed');
+  if (!vendorInterface.isOpen) return updateLedger.refuse(record.deviceId, 'UpdateFailed');
   void sendOff(record, { ...wish, ask: () => vendorInterface.write(TAKE_FIRMWARE) });
 }
 

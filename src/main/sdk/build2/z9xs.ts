@@ -1,4 +1,4 @@
-import { deviceUpdates } from '../../devices/firmware/device-updates.ts';
+import { updateLedger } from '../../devices/firmware/update-ledger.ts';
 import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
 import { insist } from '../insist.ts';
@@ -67,7 +67,7 @@ export const z9xs: NativeModel<Library> = {
   },
   // It could become a drive, too, but one that no firmware is known for.
   startUpdate({ device, record: { deviceId, dfuPackageInfo }, file }) {
-    if (!dfuPackageInfo) return deviceUpdates.refuse(deviceId, 'UpdateFailed');
+    if (!dfuPackageInfo) return updateLedger.refuse(deviceId, 'UpdateFailed');
     const chosen = file && { Path: file, ManualPackagePath: file };
     updateByLibrary(device, deviceId, { ...dfuPackageInfo, ...chosen });
   },

@@ -3,7 +3,6 @@ import { persistNow } from '../../store/persist-state.ts';
 import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
 import { Absence } from './absence.ts';
-import { deviceUpdates, tellWayOn } from './device-updates.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
 import { firmwareUpdates, type Tell } from './firmware-updates.ts';
@@ -11,6 +10,7 @@ import { awaitLibrary, hangingLibraries } from './hanging-libraries.ts';
 import { identifyDrive, type IdentifiedDrive } from './identify-drive.ts';
 import { listDrives } from './list-drives.ts';
 import { packageFile } from './package-file.ts';
+import { tellWayOn, updateLedger } from './update-ledger.ts';
 import { runWorker } from './update-worker.ts';
 
 /** Every controller and receiver has this one while it takes firmware. So do some headsets, which take none. */
@@ -30,13 +30,9 @@ let absence: Absence | undefined;
 /** The drive that the library was last heard of, until that has left. */
 let latest = '';
 
-/** It might bring the next one's firmware there, so none of them is served. */
-const hangsAtOneOf = (drives: readonly string[]): boolean =>
-  hangingLibraries.has(DRIVE_LIBRARY) && drives.includes(latest);
-
-/** Who became a drive now would get nothing. */
-export const isStuck = async (): Promise<boolean> =>
-  hangingLibraries.has(DRIVE_LIBRARY) && hangsAtOneOf(await listDrives());
+/** The library might bring the next one's firmware to the drive that it hangs at. So who became one now would get none. */
+export const isStuck = async (drives?: readonly string[]): Promise<boolean> =>
+  hangingLibraries.has(DRIVE_LIBRARY) && (drives ?? (await listDrives())).includes(latest);
 
 function arrived(device: UsbDeviceInfo): void {
   if (!takesFirmware(device)) return;
@@ -47,8 +43,8 @@ function arrived(device: UsbDeviceInfo): void {
 /** Nothing tells which one it was. */
 async function left(device: UsbDeviceInfo): Promise<void> {
   if (!takesFirmware(device)) return;
-  deviceUpdates.drives.clear();
-  deviceUpdates.renew();
+  updateLedger.drives.clear();
+  updateLedger.renew();
   absence?.begin();
   lookAgain();
   // It can be back under its letter before the next look.
@@ -75,7 +71,7 @@ const countThere = async (): Promise<number> => (await listUsbDevices()).filter(
 export async function isAnyUnknown(): Promise<boolean> {
   if (!looking) return false;
   const headsets = (await listSoundDevices()).filter(takesFirmware);
-  return (await countThere()) > headsets.length + deviceUpdates.knownDrives;
+  return (await countThere()) > headsets.length + updateLedger.knownDrives;
 }
 
 /** Serves those that have become drives meanwhile. Also true when a newer look has begun. */
@@ -83,7 +79,7 @@ async function isAllServed(signal: AbortSignal): Promise<boolean> {
   const isDone = async (): Promise<boolean> => {
     const present = await countThere();
     // Only now: one can have left while the list was made.
-    return signal.aborted || deviceUpdates.drives.size >= present;
+    return signal.aborted || updateLedger.drives.size >= present;
   };
   if (await isDone()) return true;
   await serveInTurn();
@@ -95,16 +91,16 @@ const serveInTurn = (): Promise<void> =>
 
 async function serveDrives(): Promise<void> {
   const drives = await listDrives();
-  if (hangsAtOneOf(drives)) return;
+  if (await isStuck(drives)) return;
   hangingLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
   for (const drive of drives) {
-    if (hangingLibraries.has(DRIVE_LIBRARY) || monitoring.signal.aborted) return;
-    if (deviceUpdates.drives.has(drive)) continue;
+    if (updateLedger.drives.has(drive) || hangingLibraries.has(DRIVE_LIBRARY)) continue;
     latest = drive;
     try {
       const identified = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, drive), LONGEST_QUERY);
-      if (identified) await updateDrive(drive, identified);
+      // The window may have closed meanwhile.
+      if (identified && !monitoring.signal.aborted) await updateDrive(drive, identified);
     } catch (error) {
       log.error('drive not asked', drive, error);
     }
@@ -115,7 +111,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
   const firmware = packageForDrive(identified);
   if (!firmware) {
     log.warn(`UDisk mode device added(${drive}) and skipped`, identified);
-    deviceUpdates.drives.add(drive);
+    updateLedger.drives.add(drive);
     return tellWayOn();
   }
   if (firmware.ManualPackagePath) {
@@ -124,7 +120,7 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     persistNow();
   }
   const away = (absence = new Absence(drive));
-  deviceUpdates.beginDrive(identified);
+  updateLedger.beginDrive(identified);
   await firmwareUpdates.run(firmware, async (tell, signal) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
     const follow: Tell = (status) => {
@@ -138,21 +134,21 @@ async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<
     await runWorker(job, follow, AbortSignal.any([signal, away.signal]));
   });
   // One that has left meanwhile may be back already, for its next try.
-  if (!away.isOn) deviceUpdates.drives.add(drive);
+  if (!away.isOn) updateLedger.drives.add(drive);
   away.end();
   absence = undefined;
 }
 
 /** Brings firmware to whatever shows up as a drive that takes it, and so rescues updates that broke off. */
-export const driveUpdates = {
+export const driveService = {
   name: 'drives that take firmware',
   async start(): Promise<void> {
     monitoring = new AbortController();
     // Before any controller is read: it may be one of these.
-    deviceUpdates.resume();
+    updateLedger.resume();
     await watchUsb({ arrived, left }, monitoring.signal);
     if (!(await countThere())) return;
-    deviceUpdates.expectDrives();
+    updateLedger.expectDrives();
     lookAgain();
   },
   stop(): void {

@@ -47,7 +47,7 @@ function forgetMissing(identity: string): void {
 }
 
 /** The updates of all devices, from the request to the end. Page, notes and clock follow each step. */
-class DeviceUpdates {
+class UpdateLedger {
   readonly #all: Update[] = [];
   #clock: NodeJS.Timeout | undefined;
   /** Drives that have had their turn and are still there, maybe for a further try. */
@@ -194,4 +194,4 @@ class DeviceUpdates {
   }
 }
 
-export const deviceUpdates = new DeviceUpdates();
+export const updateLedger = new UpdateLedger();

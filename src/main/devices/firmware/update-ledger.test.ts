@@ -3,7 +3,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import type { DriveNeeds } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
-import { deviceUpdates } from './device-updates.ts';
+import { updateLedger } from './update-ledger.ts';
 
 /** A and B are alike. */
 const kinds: Readonly<Record<string, string>> = { A: 'V6', B: 'V6', C: 'P6S' };
@@ -25,23 +25,23 @@ const noteOf = (id: string): DriveNeeds => ({
 });
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
-  asked: (id) => deviceUpdates.ask(id, true),
-  sent: (id) => deviceUpdates.letLeave(deviceUpdates.asked(id)!, recordOf(id), noteOf(id), false),
+  asked: (id) => updateLedger.ask(id, true),
+  sent: (id) => updateLedger.letLeave(updateLedger.asked(id)!, recordOf(id), noteOf(id), false),
   left(id) {
     actions.sent!(id);
     deviceEventEmitter.emit('deviceRemoved', id);
   },
   /** One like it has come as a drive. */
-  drive: (id) => deviceUpdates.beginDrive(kindOf(id)),
+  drive: (id) => updateLedger.beginDrive(kindOf(id)),
   cable(id) {
-    const update = deviceUpdates.asked(id);
-    for (const step of ['queued', 'begun'] as const) deviceUpdates.take(update, step);
+    const update = updateLedger.asked(id);
+    for (const step of ['queued', 'begun'] as const) updateLedger.take(update, step);
   },
-  done: () => deviceUpdates.end(true),
-  failed: () => deviceUpdates.end(false),
-  cleared: () => deviceUpdates.renew(),
+  done: () => updateLedger.end(true),
+  failed: () => updateLedger.end(false),
+  cleared: () => updateLedger.renew(),
   back: (id) => deviceEventEmitter.emit('deviceLoaded', recordOf(id)),
-  refused: (id) => deviceUpdates.refuse(id, undefined, true),
+  refused: (id) => updateLedger.refuse(id, undefined, true),
   seconds: (count) => vi.advanceTimersByTime(Number(count) * 1000),
 };
 const shown = (): string =>
@@ -51,7 +51,7 @@ const shown = (): string =>
 
 vi.useFakeTimers();
 beforeEach(() => {
-  deviceUpdates.end(false);
+  updateLedger.end(false);
   // Whatever waits comes to its end.
   vi.runAllTimers();
   for (const deviceId of Object.keys(kinds)) {
@@ -104,15 +104,15 @@ it.each([
 });
 
 it('has the page show over everything what no player waits for', () => {
-  deviceUpdates.ask('A', false);
-  deviceUpdates.ask('B', true);
+  updateLedger.ask('A', false);
+  updateLedger.ask('B', true);
   for (const id of ['A', 'B']) actions.left!(id);
   for (const [id, isFollowed] of [
     ['A', true],
     ['C', false],
   ] as const) {
     actions.drive!(id);
-    expect(deviceUpdates.isFollowed).toBe(isFollowed);
-    deviceUpdates.end(false);
+    expect(updateLedger.isFollowed).toBe(isFollowed);
+    updateLedger.end(false);
   }
 });
