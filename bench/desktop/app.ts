@@ -91,8 +91,8 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
   }
 
   #finish(): void {
-    this.#isQuitting = this.#allows('will-quit');
-    if (!this.#isQuitting) return;
+    // Electron only takes note of a refusal when all promises that are due have had their turn.
+    if (!this.#allows('will-quit')) return void setImmediate(() => (this.#isQuitting = false));
     this.emit('quit', new PreventableEvent(), 0);
     void announced().then(() => process.exit());
   }

@@ -7,7 +7,8 @@ import { afterAll, afterEach, beforeAll, expect, it, onTestFinished, vi } from '
 import { sleep } from '#common/times.ts';
 import { controllerServices } from '#main/controller-services.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
-import { DRIVE_LIBRARY, DriveLibrary } from '#main/devices/firmware/drive-library.ts';
+import { DRIVE_LIBRARY, DriveLibrary, type DriveAnswer } from '#main/devices/firmware/drive-library.ts';
+import { driveService } from '#main/devices/firmware/drive-service.ts';
 import { firmwareUpdates, type Tell } from '#main/devices/firmware/firmware-updates.ts';
 import { awaitLibrary } from '#main/devices/firmware/hanging-libraries.ts';
 import { runWorker } from '#main/devices/firmware/update-worker.ts';
@@ -499,6 +500,19 @@ it('keeps no controller waiting for a drive that never says what it is, but othe
   unplugDrive(letter);
   await until(() => taken.size > 1);
   expect([...taken.values()]).toEqual(['QX_Z9CE_V233_Key.ufw', v6.file]);
+});
+
+it('begins no update once the window has closed', async () => {
+  let tellKind!: (answer: DriveAnswer) => void;
+  const answer = new Promise<DriveAnswer>((resolve) => (tellKind = resolve));
+  const query = vi.spyOn(DriveLibrary.prototype, 'query').mockClear().mockReturnValueOnce(answer);
+  plugInDrive({ model: 'V6' });
+  await until(() => query.mock.calls.length > 0);
+  driveService.stop();
+  onTestFinished(() => driveService.start());
+  tellKind({ ret: 0, pid: 'QX_V6_DEVICE', vid: '' });
+  await pass(1000);
+  expect([...taken]).toEqual([]);
 });
 
 it('has a library that hangs bring nothing after the update has failed', async () => {

@@ -92,7 +92,8 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
     event.preventDefault();
     void finish().finally(() => {
       isFinished = true;
-      app.quit();
+      // Until this event is over, Electron counts as quitting already, and would not hear of it.
+      setImmediate(() => app.quit());
     });
   });
   app.on('quit', () => {
