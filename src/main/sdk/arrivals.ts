@@ -45,8 +45,8 @@ export interface Build<Library> extends Pick<SdkListener, 'firmwareProgress'> {
   bind(sdk: Sdk): Library;
   /** None for a handle that no driver needs, and null without an answer. */
   identify(library: Library, handle: number): Promise<[] | Types | null>;
-  /** The edition that one counts as which doesn't tell it, by the firmware that it has. */
-  assumeEdition?(ids: Ids, info: Uint8Array): TypeId;
+  /** The edition that one counts as which doesn't tell it. None where it could then get another one's firmware. */
+  assumeEdition?(ids: Ids, info: Uint8Array | null): TypeId | undefined;
   /** True where the program begins anew for one that has not answered for long. Otherwise the player is told. */
   beginAnewFor?(ids: Ids): boolean;
 }
@@ -160,11 +160,9 @@ class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
       if (types) return types.length ? this.#serve(ids!, types) : undefined;
       const waited = performance.now() - arrival;
       if (ids && row.assumeEdition && waited > BEFORE_NEXT_TRY) {
-        const info = await insist(() => library.GetDeviceInfo(handle));
+        const edition = row.assumeEdition(ids, await insist(() => library.GetDeviceInfo(handle)));
         if (signal.aborted) return;
-        // Nobody guesses without it: the controller could get another edition's firmware.
-        if (info) {
-          const edition = row.assumeEdition(ids, info);
+        if (edition !== undefined) {
           this.#serve(ids, [edition]);
           return this.#awaitEdition(ids, edition, signal);
         }

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { modesOf, type Match } from '../../devices/catalogue/mode-lookup.ts';
+import { modesOf } from '../../devices/catalogue/mode-lookup.ts';
 import type { Build } from '../arrivals.ts';
 import { build2, tovaniZ8M2Binding } from './functions.ts';
 import type { Library } from './places.ts';
@@ -14,11 +14,16 @@ export const arrivals2: Build<Library> = {
     const type = await library.GetDeviceType(handle);
     return type && [type.at(-1)];
   },
-  /** Editions that need firmware of their own have it under numbers with another end. */
   assumeEdition(ids, info) {
-    const end = (info[1]! % 16).toString(16);
-    const packageOf = ({ PackedFirmware }: Match['mode']) => [PackedFirmware].flat()[0];
-    return modesOf(ids).find(({ mode }) => packageOf(mode)?.Version.endsWith(end))?.mode.DeviceTypeId ?? 0;
+    const editions = modesOf(ids).map(({ mode }) => ({
+      id: mode.DeviceTypeId,
+      version: [mode.PackedFirmware].flat()[0]?.Version ?? '',
+    }));
+    const differ = new Set(editions.map(({ version }) => version)).size > 1;
+    if (differ && !info) return undefined;
+    // Firmware that is not for all has numbers with another end.
+    const end = ((info?.[1] ?? 0) % 16).toString(16);
+    return (editions.find(({ version }) => version.endsWith(end)) ?? editions[0])?.id;
   },
   firmwareProgress: (...progress) => nativeFirmware.emit('progress', ...progress),
 };
