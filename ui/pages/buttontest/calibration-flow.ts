@@ -1,11 +1,11 @@
 import { reactive, readonly } from 'vue';
 import type { CalibrateRequest, CalibrationPart, CalibrationProgress } from '#common/messages.ts';
 
-type Control = 'LT' | 'LS' | 'RS' | 'RT';
+export type MovedControl = 'LT' | 'LS' | 'RS' | 'RT';
 type Step = 'menu' | 'confirm' | 'wait' | 'move' | 'success' | 'failure';
 
 /** What the player has to move, in the order in which it lies on the controller. */
-export const movedControls: Readonly<Record<CalibrationPart, readonly Control[]>> = {
+export const movedControls: Readonly<Record<CalibrationPart, readonly MovedControl[]>> = {
   triggers: ['LT', 'RT'],
   sticks: ['LS', 'RS'],
   triggers_sticks: ['LT', 'LS', 'RS', 'RT'],
@@ -36,7 +36,7 @@ export function calibrationFlow(
     part: 'sticks' as CalibrationPart,
     /** In per cent. Undefined while nobody knows how long it takes. */
     progress: undefined as number | undefined,
-    done: [] as Control[],
+    done: [] as MovedControl[],
   });
   let isRunning = false;
   let wasActive = false;
