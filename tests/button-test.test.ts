@@ -46,3 +46,18 @@ it('shows every press, and leaves the controller as it was', async () => {
   await expect.poll(() => lit.allTextContents()).toEqual(['R4']);
   expect(await window.getByRole('listitem').getByText('2').count()).toBe(0);
 });
+
+it('calibrates both sticks as they are turned', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'H5ProCE']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  for (const name of ['Button Test', /to calibrate/, 'Stick Calibration', 'Next'])
+    await window.getByRole('button', { name }).click();
+  await window.getByText('Please rotate both sticks').waitFor();
+  const ticks = window.getByRole('dialog').locator('.solid');
+  expect(await ticks.count()).toBe(0);
+  await bench.input(id, { circle: true });
+  await window.getByText('Success!').waitFor();
+  expect(await ticks.count()).toBe(2);
+});

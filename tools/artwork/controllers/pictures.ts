@@ -5,6 +5,7 @@ import type { Pictures } from '../kit/pictures.ts';
 import { dongle } from './dongle.ts';
 import { editions, slate, type Edition } from './editions.ts';
 import { front } from './front.ts';
+import { mouse } from './mouse.ts';
 import { partPictures } from './parts.ts';
 
 const closeUp = (folder: string, edition: Edition): string =>
@@ -38,4 +39,5 @@ export const controllerPictures: Pictures = {
   ...Object.fromEntries(
     Object.entries(catalogueCovers).map(([name, draw]) => [`common/controller-cover/${name}`, draw]),
   ),
+  'common/mouse': mouse,
 };

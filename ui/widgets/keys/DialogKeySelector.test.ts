@@ -82,3 +82,19 @@ it('takes chosen keys out, and lets the oldest go for a fourth', async () => {
   ['SQU', 'CRO', 'SQU'].forEach(tap);
   expect(onSelect.mock.calls).toEqual([[['Up', 'CRO', 'SQU']], [['Up', 'SQU']], [['Up']]]);
 });
+
+it('shows on the mouse which button has the focus, and what is chosen', async () => {
+  await open(['MS_WHEEL_UP']);
+  const partsWith = (colour: string): string[] =>
+    [...document.querySelectorAll(`.mouse .surface[${colour}]`)].map((part) => part.getAttribute('d')!);
+  const [wheelUp, ...others] = partsWith('fill');
+  expect(others).toEqual([]);
+  const focused: string[] = [];
+  for (const button of document.querySelectorAll<HTMLElement>('.mouse button')) {
+    button.focus();
+    await nextTick();
+    focused.push(...partsWith('stroke'));
+  }
+  expect(focused[5]).toBe(wheelUp);
+  expect([focused.length, new Set(focused).size]).toEqual([7, 7]);
+});

@@ -18,8 +18,12 @@ export const circlePath = ([x, y]: Point, r: number): string =>
 
 /** A bar with round ends, placed by its middle. */
 export const pillPath = ([x, y]: Point, width: number, height: number): string => {
-  const [r, straight] = [height / 2, width - height];
-  return `M${x - straight / 2} ${y - r}h${straight}a${r} ${r} 0 0 1 0 ${height}h${-straight}a${r} ${r} 0 0 1 0 ${-height}Z`;
+  const r = Math.min(width, height) / 2;
+  const [across, down] = [width - 2 * r, height - 2 * r];
+  const end = (dx: number, dy: number): string => `a${r} ${r} 0 0 1 ${dx} ${dy}`;
+  return down > 0
+    ? `M${x - r} ${y - down / 2}${end(width, 0)}v${down}${end(-width, 0)}Z`
+    : `M${x - across / 2} ${y - r}h${across}${end(0, height)}h${-across}${end(0, -height)}Z`;
 };
 
 /** Reads a list like "500 200, 580 202!"; an exclamation mark makes a corner. */
