@@ -15,6 +15,8 @@ it('sets how strongly the motors vibrate, and never leaves one running that is t
   for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
   const stored = async () => profileResolverV6.fromBytes([...(await bench.image(id, 1))]) as Profile;
   await expect.poll(stored).toMatchObject({ BasicInfo: { motor: { leftMotor: 2, rightMotor: 3 } } });
+  // As many marks on the grips of the picture.
+  await expect.poll(() => window.locator('.motor > .lit').count()).toBe(5);
 
   const told = async () => (await bench.vibration(id)).map(({ left, right }) => `${left} ${right}`);
   const last = async () => (await told()).at(-1);

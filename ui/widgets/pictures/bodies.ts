@@ -17,6 +17,8 @@ interface Shape {
   trigger: readonly Point[];
   /** Where the face meets the grip. */
   seam: readonly Point[];
+  /** In the grip. */
+  motor: Point;
 }
 
 export interface Body extends Shape {
@@ -54,6 +56,7 @@ export const round: Shape = {
   ),
   trigger: points('582 191!, 594 178, 626 171, 660 178, 683 212!, 658 199, 620 192.5'),
   seam: points('716 348, 700 346, 678 348, 641 378, 622 408, 614 424'),
+  motor: [682, 424],
 };
 
 const swift: Shape = {
@@ -63,6 +66,7 @@ const swift: Shape = {
   ),
   trigger: points('600 190!, 611 178, 641 172, 673 184, 691 222!, 660 204, 630 195'),
   seam: points('716 316, 672 332, 640 376, 612 426'),
+  motor: [680, 420],
 };
 
 const broad: Shape = {
@@ -74,6 +78,7 @@ const broad: Shape = {
   ),
   trigger: points('590 191!, 599 175, 634 168, 677 175, 700 214!, 668 198, 628 192'),
   seam: points('724 356, 690 352, 656 376, 640 404, 632 436'),
+  motor: [686, 428],
 };
 
 const level: Shape = {
@@ -85,6 +90,7 @@ const level: Shape = {
   ),
   trigger: points('600 191!, 610 175, 641 167, 672 174, 692 212!, 662 198, 632 191'),
   seam: points('718 336, 684 340, 654 370, 626 414'),
+  motor: [682, 420],
 };
 
 const offsetSticks: Omit<Body, keyof Shape> = {
