@@ -40,8 +40,8 @@ export function loadAgain(path: string): void {
   if (device) loadDevice(device);
 }
 
-/** It was away so shortly that no list lacked it. Meanwhile it can have been changed elsewhere. */
-export function readAnew(path: string): void {
+/** For one that has left and come back unseen. */
+export function comeAnew(path: string): void {
   deviceEventEmitter.emit('deviceRemoved', path);
   loadAgain(path);
 }

@@ -4,6 +4,13 @@ import { findMode, modesOf, type DeviceIds, type TypeId } from './catalogue/mode
 import type { DriverName } from './catalogue/types.ts';
 import type { HidDevice } from './hid-port.ts';
 
+/** The way there is open, and nobody answers: behind its receiver, a controller may be off. */
+export class SilentController extends Error {
+  constructor(readonly nextWord: Promise<void>) {
+    super('The controller is silent');
+  }
+}
+
 /** Serves one connected controller; "proxy" in a name means the same. Requests reach it as events under its device's id. */
 export interface DeviceDriver {
   /** Reads a raw-HID controller and announces it. Rejects when that fails; it can then be called again. */

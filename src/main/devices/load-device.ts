@@ -1,17 +1,20 @@
-import { growingPause } from '#common/times.ts';
+import { growingPause, sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
+import { FailureLog } from '../support/failure-log.ts';
 import { log } from '../support/log.ts';
 import { deviceModels } from './catalogue/device-models.ts';
 import type { DeviceIds } from './catalogue/mode-lookup.ts';
 import type { HidDevice } from './hid-port.ts';
-import { commanderProxy, getCommanderProxy, type DeviceDriver } from './live-drivers.ts';
+import { commanderProxy, getCommanderProxy, SilentController, type DeviceDriver } from './live-drivers.ts';
 
 /** Before the first try, and before others. In milliseconds. */
 const FIRST_PAUSE = 100;
 const LONGEST_PAUSE = 2000;
 /** So long the pages wait for a controller before the user is told. */
 const PATIENCE = 3000;
+/** One that is silent says something when it wakes. If it is only to answer, it is asked after so long. */
+const LONGEST_REST = 30_000;
 
 /** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
 export const upgradingDevices = new Set<string>();
@@ -34,21 +37,26 @@ export async function load(
 ): Promise<void> {
   const isThere = (): boolean => commanderProxy.get(device.path) === driver;
   const begin = performance.now();
+  const failures = new FailureLog();
   let isAwaited = true;
   tellLoading(device);
   const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
-  for (await pause(); isThere(); await pause()) {
-    if (isAwaited && performance.now() - begin > PATIENCE) {
-      isAwaited = false;
-      appStore.dispatch('removeLoadingDevice', device.path);
-      deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
-    }
+  await pause();
+  while (isThere())
     try {
       return await read();
     } catch (error) {
-      if (isThere()) log.error('loading failed', device.path, error);
+      if (!isThere()) return;
+      failures.tell(String(error), 'loading failed', device.path, error);
+      const silent = error instanceof SilentController && error;
+      if (isAwaited && performance.now() - begin > PATIENCE) {
+        isAwaited = false;
+        appStore.dispatch('removeLoadingDevice', device.path);
+        const canBeOff = silent && deviceModels.getConfig(device).mode === 'Wireless';
+        if (!canBeOff) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
+      }
+      await (silent && !isAwaited ? Promise.race([silent.nextWord, sleep(LONGEST_REST)]) : pause());
     }
-  }
 }
 
 function tellLoading(device: DeviceIds & { path: string }): void {

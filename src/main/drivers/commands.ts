@@ -30,13 +30,15 @@ export type Answer = boolean | undefined;
  * replaces it, or until the controller has left. None overtakes another of its kind.
  *
  * A controller may also obey without a word. What can arrive twice then goes some times more, as it may have got lost;
- * what would begin anew does not.
+ * what would begin anew does not. One that is silent, asleep perhaps, has heard nothing.
  */
 export class Commands {
   readonly #newest = new Map<string, Wish>();
   readonly #turns = new Map<string, Turns>();
   readonly #unfinished = new Set<Promise<unknown>>();
   #isEnded = false;
+
+  constructor(private readonly isSilent = (): boolean => false) {}
 
   /** False when the controller never will take it. `send` need not go on when the wish is held no more. */
   tell(kind: string, send: (wish: Wish) => Promise<Answer>, beginsAnew = false): Promise<boolean> {
@@ -74,7 +76,7 @@ export class Commands {
     while (wish.isHeld) {
       wish.tries += 1;
       try {
-        if ((await send(wish)) ?? ++silences >= mostSilences) return true;
+        if ((await send(wish)) ?? (!this.isSilent() && ++silences >= mostSilences)) return true;
       } catch (error) {
         if (wish.isHeld && wish.tries === 1) log.warn('command not sent yet', kind, error);
       }

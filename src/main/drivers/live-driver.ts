@@ -19,6 +19,7 @@ import { FailureLog } from '../support/failure-log.ts';
 import { log } from '../support/log.ts';
 import { calibrationIn, coloursIn, type InputModel } from './input/input-model.ts';
 import { watchInput, watchPlaces } from './input/input-watch.ts';
+import { Presence } from './input/presence.ts';
 
 /** What begins or ends something in the controller answers true once that has been taken. */
 export type Requests = { readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown };
@@ -49,7 +50,11 @@ export abstract class LiveDriver implements DeviceDriver {
   protected isLoaded = false;
   /** Takes the reports that tell colours. */
   protected readonly lights: Pacer<Uint8Array>;
-  protected readonly commands = new Commands();
+  protected readonly commands = new Commands(() => this.presence.isSilent);
+  protected readonly presence = new Presence({
+    onSilence: () => mainEventBus.emit('gamepadSilent', this.path),
+    onReturn: () => this.isLoaded && this.readAnew(),
+  });
   protected readonly goingOn: GoingOn = {};
   readonly #name: string;
   readonly #input: InputModel;
@@ -70,10 +75,8 @@ export abstract class LiveDriver implements DeviceDriver {
     log.debug(`${name} created: `, path);
     this.#name = name;
     this.#input = input;
-    this.#controls = watchInput(
-      input.controls,
-      (oldState, newState) => mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
-      () => mainEventBus.emit('gamepadSilent', path),
+    this.#controls = watchInput(input.controls, (oldState, newState) =>
+      mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
     );
     this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(report));
     this.listen({
@@ -101,6 +104,7 @@ export abstract class LiveDriver implements DeviceDriver {
   }
 
   #end(): unknown {
+    this.presence.end();
     this.#controls.end();
     this.lights.end();
     this.isLoaded = false;
@@ -111,6 +115,9 @@ export abstract class LiveDriver implements DeviceDriver {
 
   /** Lets go of the controller, which has heard its last command. */
   protected abstract close(): unknown;
+
+  /** It was away, and can have been changed meanwhile. Its pages stay open, and what is on its way there goes on. */
+  protected readAnew(): void {}
 
   /** Until the driver is destroyed. */
   protected listen(requests: Requests): void {
@@ -144,6 +151,7 @@ export abstract class LiveDriver implements DeviceDriver {
 
   protected receiveInput(report: Uint8Array, hasStatus = true): void {
     try {
+      this.presence.hear(report);
       this.#controls.take(report);
       if (hasStatus) for (const take of this.#status) take(report);
     } catch (error) {

@@ -16,6 +16,8 @@ export interface DeviceEvents extends DeviceRequestPayloads {
   saveProfile: { deviceId: string; profile: Profile; profileIndex: ProfileSlot };
   /** The bytes of one input report. */
   recvdata: Uint8Array;
+  /** The way to it was lost, and is there again. */
+  regained: void;
   reqDfu: PayloadOf<'FirmwareUpdateRequest'>;
   heartBeat: void;
   reqGetRgbState: unknown;

@@ -13,6 +13,7 @@ type Show = (slot: Slot, image: readonly number[], isSetThere: boolean) => void;
 export class ImageSession {
   readonly #reader: ImageReader;
   readonly #images = new Map<Slot, SlotImage>();
+  #latestReading?: symbol;
 
   constructor(
     private readonly line: ReportLine,
@@ -57,6 +58,15 @@ export class ImageSession {
     if (place) void this.#clarify(place, true);
   }
 
+  /** Follows all that may have changed while the controller was away. Edits pass between the slots. */
+  async followAll(): Promise<void> {
+    const latest = (this.#latestReading = Symbol());
+    for (const [slot, { current }] of this.#images) {
+      if (latest !== this.#latestReading) return;
+      await this.#clarify({ slot, offset: 0, length: current.length }, true, false);
+    }
+  }
+
   /** Sends the first parts of a change. False when it can't be known whether they have arrived. */
   async #send(slot: Slot, change: Change): Promise<boolean> {
     const run = firstRun(change.pieces);
@@ -87,13 +97,14 @@ export class ImageSession {
   }
 
   /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
-  async #clarify(place: ImageRange, isSetThere = false): Promise<void> {
+  async #clarify(place: ImageRange, isSetThere = false, isUrgent = true): Promise<void> {
     const older = (isSetThere && this.#images.get(place.slot)?.changes) || [];
-    const isKnown = await this.line.untilAnswered(async () => {
+    const read = async (): Promise<true | undefined> => {
       const bytes = await this.#reader.read(place);
       if (bytes) this.#images.get(place.slot)?.learn({ offset: place.offset, bytes }, older);
       return bytes && true;
-    });
+    };
+    const isKnown = await this.line.untilAnswered(read, isUrgent);
     if (isKnown) this.#tell(place.slot, isSetThere);
   }
 

@@ -6,6 +6,8 @@ import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
+import { comeAnew } from '../devices/hot-plug.ts';
+import { SilentController } from '../devices/live-drivers.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 import { deviceEventEmitter, type DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
@@ -26,7 +28,7 @@ import { RawLink } from './raw-link.ts';
 import { ImageStorage } from './image-storage.ts';
 import { getCommandType, resolveFwVersion } from './protocol/replies.ts';
 
-const SLOTS: readonly Slot[] = [1, 2, 3, 4, 'Shift', 'Light'];
+const SLOTS = [1, 2, 3, 4, 'Shift', 'Light'] as const satisfies readonly Slot[];
 /** Controllers count sides and directions in this order. */
 const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
@@ -49,6 +51,7 @@ export class RawHidDriver extends LiveDriver {
   readonly #editor: ProfileEditor;
   readonly #slot: ActiveSlot;
   #heard?: CommandType;
+  #hear = (): void => undefined;
 
   constructor(
     private readonly family: RawHidFamily,
@@ -71,11 +74,15 @@ export class RawHidDriver extends LiveDriver {
   }
 
   readonly #requests: Requests = {
-    recvdata: (report) =>
-      report[0] === GamepadKeyStateReportId ? this.receiveInput(report) : this.#receiveReply(report),
+    recvdata: (report) => {
+      this.#hear();
+      if (report[0] === GamepadKeyStateReportId) this.receiveInput(report);
+      else this.#receiveReply(report);
+    },
     saveProfile: ({ profile, profileIndex }) => this.#editor.save(profileIndex, { ...profile }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: (request) => this.#editor.reset(request),
+    regained: () => this.isLoaded && this.readAnew(),
     heartBeat: () =>
       sendOnce(this.path, commands.getHeartBeatCommand()).catch((error) => log.error('heartBeat', error)),
     reqGetRgbState: () => this.#tell('colours', rawCommands.reqGetRgbState()),
@@ -103,20 +110,43 @@ export class RawHidDriver extends LiveDriver {
   };
 
   async loadProfile(device: HidDevice): Promise<void> {
-    log.debug(`执行${this.family.name}.loadProfile: `, this.path);
     if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
+    log.debug(`执行${this.family.name}.loadProfile: `, this.path);
+    const [first, ...others] = SLOTS;
+    try {
+      await this.#line.turn(() => this.#load(first));
+    } catch {
+      throw new SilentController(new Promise((resolve) => (this.#hear = resolve)));
+    }
     this.greet(device);
     // What that has to say goes first: reading takes its time, and the line.
     await sleep(0);
     try {
-      const [versions, slot] = await this.#line.turn(() => this.#read());
+      const [versions, slot] = await this.#line.turn(() => this.#read(others));
       this.#announce(device, versions);
       this.#slot.begin(openSlotIn(slot));
     } catch (error) {
       hidTransport.close(this.path);
       throw error;
     }
+  }
+
+  /** As it would announce it itself. */
+  protected override readAnew(): void {
+    void this.#compareFirmware();
+    this.#slot.move();
+    void this.#images.followAll();
+  }
+
+  /** It may have been updated elsewhere, or be another one of its model. */
+  async #compareFirmware(): Promise<void> {
+    const question = commands.getReadFWVersionCommand();
+    const answer = await this.#line.untilAnswered(() => this.#line.ask(question), true);
+    const { record } = this.#editor;
+    if (!answer || !record) return;
+    const { fwVersion, dongleVersion } = resolveFwVersion(answer);
+    if (fwVersion !== record.fwVersion || dongleVersion !== record.dongleVersion) comeAnew(this.path);
   }
 
   /** While it is read for the first time, there is nothing to finish. */
@@ -139,9 +169,11 @@ export class RawHidDriver extends LiveDriver {
     return this.commands.tell(kind, send, command.isBegin);
   }
 
-  /** All images, and then the answers that tell the firmware and the active slot. */
-  async #read(): Promise<[versions: Uint8Array, slot: Uint8Array]> {
-    for (const slot of SLOTS) await this.#images.load(slot, resolverOf(this.family, slot).parts);
+  #load = (slot: Slot): Promise<void> => this.#images.load(slot, resolverOf(this.family, slot).parts);
+
+  /** These images, and then the answers that tell the firmware and the active slot. */
+  async #read(slots: readonly Slot[]): Promise<[versions: Uint8Array, slot: Uint8Array]> {
+    for (const slot of slots) await this.#load(slot);
     const versions = await this.#line.askOften(commands.getReadFWVersionCommand());
     const slot = await this.#line.askOften(commands.getReadCurrentProfileCommand());
     if (versions && slot) return [versions, slot];

@@ -22,7 +22,7 @@ import { SUCCESS } from './library/status.ts';
 import { KeptChanges } from './kept-changes.ts';
 import type { Ability, NativeModel, News, Situation } from './native-model.ts';
 import type { SharedLibrary } from './places.ts';
-import { RecordStorage } from './record-storage.ts';
+import { RecordStorage, type ChangedSections } from './record-storage.ts';
 import { SlotReader } from './slot-reader.ts';
 import { VendorInterface } from './vendor-interface.ts';
 
@@ -220,10 +220,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   #receive(report: Uint8Array): void {
     const news = this.#newsIn(report);
-    if (news?.changed) {
-      this.#storage?.doubt(news.changed);
-      this.#changes.note(news.changed);
-    }
+    if (news?.changed) this.#readLater(news.changed);
     if (news) this.#follow(news);
     if (!this.model.reports.isInput(report)) return;
     this.#report = report;
@@ -238,6 +235,16 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       return;
     }
     for (const { follow } of this.#abilities) follow?.(news);
+  }
+
+  protected override readAnew(): void {
+    const slots = Object.entries(this.model.slots) as unknown as [ProfileSlot, object][];
+    this.#readLater(slots.map(([slot, sections]) => [slot, Object.keys(sections)]));
+  }
+
+  #readLater(changed: ChangedSections): void {
+    this.#storage?.doubt(changed);
+    this.#changes.note(changed);
   }
 
   async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {

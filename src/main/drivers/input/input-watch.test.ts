@@ -14,12 +14,9 @@ const report = (x: number, keys = 8): Uint8Array => {
 
 const changes: [from: string, to: string][] = [];
 const nameOf = ({ ls, CRO }: GamepadState): string => `${Math.round(ls.x * 128)}${CRO ? ' CRO' : ''}`;
-const onSilence = vi.fn();
 const watch = () =>
-  watchInput(
-    inputV6.controls,
-    (from, to) => changes.push([nameOf(from as GamepadState), nameOf(to as GamepadState)]),
-    onSilence,
+  watchInput(inputV6.controls, (from, to) =>
+    changes.push([nameOf(from as GamepadState), nameOf(to as GamepadState)]),
   );
 
 beforeEach(() => void vi.useFakeTimers());
@@ -44,18 +41,6 @@ it('tells keys at once and travel now and then, with no gap between the states',
   end();
   vi.advanceTimersByTime(10);
   expect(changes).toHaveLength(4);
-});
-
-it('tells once when a controller falls silent that has told the same again and again', () => {
-  const { take, end } = watch();
-  take(report(128));
-  take(report(128, CRO));
-  vi.advanceTimersByTime(1000);
-  expect(onSilence).not.toHaveBeenCalled();
-  take(report(128, CRO));
-  vi.advanceTimersByTime(1000);
-  expect(onSilence).toHaveBeenCalledOnce();
-  end();
 });
 
 it('keeps controllers apart, and what is no control out', () => {

@@ -6,9 +6,6 @@ export type WatchedBits = readonly [at: number, mask: number];
 
 /** Sticks follow the hand, so the page hears of them twice in each of its frames. In milliseconds. */
 const INPUT_PACE = 8;
-/** In milliseconds. */
-const TICK = 100;
-const SILENT_TICKS = 3;
 
 /** Takes one controller's reports and tells of each that differs from the one before in these bits. */
 export function watchPlaces(
@@ -42,16 +39,9 @@ function differsAt(places: readonly number[], before: Uint8Array, report: Uint8A
 export function watchInput(
   { length, places, isKeyChanged, parse }: InputParser,
   onChange: (oldState: AnyGamepadState, newState: AnyGamepadState) => void,
-  /** Told the same again and again, and then nothing. */
-  onSilence: () => void,
 ): { take(report: Uint8Array): void; end(): void } {
   let last: Uint8Array | undefined;
   let state: AnyGamepadState;
-  let isSteady = false;
-  /** In ticks. A program that was busy hears what has come meanwhile before the next one. */
-  let silence = 0;
-  let clock: NodeJS.Timeout | undefined;
-  const tick = (): void => void (++silence === SILENT_TICKS && isSteady && onSilence());
   const pacer = new Pacer<Uint8Array>(INPUT_PACE, (report) => {
     const oldState = state;
     state = parse(report);
@@ -63,15 +53,9 @@ export function watchInput(
       if (report.length < length) throw new RangeError(`An input report of ${report.length} bytes`);
       const before = last;
       last = report;
-      silence = 0;
-      clock ??= setInterval(tick, TICK);
-      isSteady = !!before && !differsAt(places, before, report);
       if (!before) onChange((state = parse(report)), state);
-      else if (!isSteady) pacer.put(report, isKeyChanged(before, report));
+      else if (differsAt(places, before, report)) pacer.put(report, isKeyChanged(before, report));
     },
-    end() {
-      clearInterval(clock);
-      pacer.end();
-    },
+    end: () => pacer.end(),
   };
 }

@@ -1,6 +1,5 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import { focusHeartbeat } from '../../devices/focus-heartbeat.ts';
-import { readAnew } from '../../devices/hot-plug.ts';
 import { openHid, type HidDevice, type HidHandle } from '../../devices/hid-port.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
@@ -53,7 +52,8 @@ class HidTransport {
     const link = this.#links.get(deviceId);
     if (!link) return;
     this.#links.delete(deviceId);
-    link.handle?.close();
+    if (!link.handle) return;
+    link.handle.close();
     log.debug('close profileHandler finished', deviceId);
   }
 
@@ -94,7 +94,7 @@ class HidTransport {
       if (handle) handle.write(report).catch((error) => this.#lose(link, handle, error));
       else if (link.isPresent)
         this.#open(link)
-          .then(() => readAnew(link.deviceId))
+          .then(() => deviceEventEmitter.emitDevice('regained', link.deviceId))
           .catch((error) => log.warn('still lost', link.deviceId, error));
     }
   }

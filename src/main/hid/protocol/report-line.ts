@@ -116,10 +116,13 @@ export class ReportLine {
     return reply;
   }
 
-  /** Takes urgent turns until one has a result. None has once the line is closed. */
-  async untilAnswered<Result>(operation: () => Promise<Result | undefined>): Promise<Result | undefined> {
+  /** Takes turns until one has a result. None has once the line is closed. */
+  async untilAnswered<Result>(
+    operation: () => Promise<Result | undefined>,
+    isUrgent: boolean,
+  ): Promise<Result | undefined> {
     for (; !this.isClosed; await sleep(REST)) {
-      const result = await this.turn(operation, true);
+      const result = await this.turn(operation, isUrgent);
       if (result !== undefined) return result;
     }
     return undefined;
