@@ -38,7 +38,7 @@ export class Connection implements Link {
   constructor(
     readonly controller: Controller,
     /** Input reports a second, whatever the profile says. */
-    reportRate: number | undefined,
+    private readonly fixedRate: number | undefined,
     readonly port: {
       restart(): void;
       /** It has the newest firmware from now on. */
@@ -47,7 +47,7 @@ export class Connection implements Link {
     },
   ) {
     this.#wishedRate = controller.reportRate;
-    this.#reportRate = reportRate ?? this.#wishedRate;
+    this.#reportRate = fixedRate ?? this.#wishedRate;
     controller.link = this;
   }
 
@@ -69,6 +69,7 @@ export class Connection implements Link {
     const { native } = this.controller;
     if ((!native && bytes[0] !== REPORT_ID) || bytes.length > LENGTH)
       throw new Error('Cannot write to hid device: The parameter is incorrect.');
+    if (this.controller.isAsleep) return;
     this.controller.reports.add({ bytes });
     const report = new Uint8Array(LENGTH);
     report.set(bytes);
@@ -108,6 +109,12 @@ export class Connection implements Link {
     if (!this.controller.native?.isSilent) this.#deliver(this.controller.input.current);
   }
 
+  /** Lost, with another one in its place. */
+  renewed(): Connection {
+    this.lose();
+    return new Connection(this.controller, this.fixedRate, this.port);
+  }
+
   lose(): void {
     this.isLost = true;
     this.#stopInput();
@@ -128,6 +135,7 @@ export class Connection implements Link {
   }
 
   #deliver(report: Buffer): void {
+    if (this.controller.isAsleep) return;
     for (const reader of this.#readers) reader.report(report);
   }
 

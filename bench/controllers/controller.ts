@@ -54,6 +54,8 @@ export class Controller {
   faults = new Faults();
   /** Answers and tells no more than it must. */
   isPlain = false;
+  /** Neither input nor answers come from it, and what is sent to it gets lost. */
+  isAsleep = false;
   firmware: Firmware = { controller: '' };
   /** Old versions, in place of the newest. */
   readonly outdated: Partial<Firmware> = {};
@@ -93,7 +95,9 @@ export class Controller {
     return this.#controls;
   }
 
+  /** Whoever takes it in hand wakes it. */
   set controls(controls: Controls) {
+    this.isAsleep = false;
     this.#controls = controls;
     if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording(true);
     this.#recording?.listen(controls.pressed);

@@ -81,6 +81,26 @@ it('misbehaves on demand', async () => {
   await opening;
 });
 
+it('hears and says nothing while it sleeps behind its receiver, until somebody takes it in hand', async () => {
+  const { entry, input, replies, send } = await open('V6', 'Wireless');
+  ask('POST /controllers/ID/sleep');
+  input.length = 0;
+  const before = image('2');
+  ask('POST /controllers/ID/change', { slot: 2, offset: 100, bytes: '0709' });
+  before.set([7, 9], 100);
+  expect(await send(15, 3, 2, 0, 0, 1, 99)).toBeUndefined();
+  expect([input, replies, image('2')]).toEqual([[], [], before]);
+  ask('POST /controllers/ID/input');
+  expect(input).toHaveLength(1);
+  expect(await send(15, 4, 2, 0, 100, 2)).toMatchObject({ 1: 5, 6: 7, 7: 9 });
+
+  ask('POST /controllers/ID/sleep');
+  unplug(entry.id);
+  const { path } = plugIn({ model: 'V6' });
+  await pass(100);
+  expect(await (await listen(path)).send(15, 11)).toBeDefined();
+});
+
 describe('plugging', () => {
   it('shows the USB device first, then its interfaces, and both go at once', async () => {
     const events: string[] = [];
@@ -116,6 +136,21 @@ describe('plugging', () => {
     unplug(second.entry.id);
     plugIn({ model: 'V6' });
     expect(image('1')).toEqual(before);
+  });
+
+  it('brings back all at their ports, before anybody can miss them, when the computer has slept', async () => {
+    const [first, second] = [await open(), await open('W4_8K', 'Wireless')];
+    unplug(first.entry.id);
+    await pass(1);
+    const events: string[] = [];
+    for (const name of ['connect', 'disconnect']) usbEvents.on(name, () => events.push(name));
+    ask('POST /sleep');
+    const back = listen(second.entry.path);
+    await pass(10);
+    expect(await (await back).send(15, 11)).toMatchObject({ 1: 12 });
+    expect([controllers(), second.errors.length]).toEqual([[second.entry], 1]);
+    expect(events).toEqual(['disconnect', 'connect']);
+    usbEvents.removeAllListeners();
   });
 
   it('leaves as a controller when it is told to take firmware', async () => {

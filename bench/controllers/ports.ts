@@ -121,6 +121,7 @@ function attach(controller: Controller, connectable: Connectable, reportRate?: n
   const { model, mode, assetsFolder } = connectable;
   const { id } = controller;
   controller.connect(heldFirmware(controller, connectable));
+  if (mode === 'Wired') controller.isAsleep = false;
   const number = freePort();
   const comeBack = (): void => {
     if (known.includes(controller) && !connectionOf(id)) attach(controller, connectable);
@@ -170,6 +171,17 @@ export function unplug(id: string): void {
   ports.delete(number);
   port.connection.lose();
   setImmediate(() => usbEvents.emit('disconnect', port.usb));
+}
+
+/** The computer has slept: all were gone, and are back at the same ports before anybody can look. */
+export function sleepAndWake(): void {
+  for (const port of occupied()) {
+    port.connection = port.connection.renewed();
+    setImmediate(() => {
+      usbEvents.emit('disconnect', port.usb);
+      usbEvents.emit('connect', port.usb);
+    });
+  }
 }
 
 export function attachUsb(usb: UsbDescription): void {

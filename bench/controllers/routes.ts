@@ -3,7 +3,15 @@ import { moved, type Movement, type Stick } from './controls.ts';
 import { slots, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
-import { controllerOf, controllers, forgetControllers, plugIn, unplug, type PlugRequest } from './ports.ts';
+import {
+  controllerOf,
+  controllers,
+  forgetControllers,
+  plugIn,
+  sleepAndWake,
+  unplug,
+  type PlugRequest,
+} from './ports.ts';
 import { flag, hex, integer, listOf, number, readBody, recordOf, text } from '../control/read-body.ts';
 
 interface Change {
@@ -102,6 +110,12 @@ export const routes: ControlRoute[] = [
       }
     },
   },
+  {
+    method: 'POST',
+    pattern: '/controllers/ID/sleep',
+    handle: ({ id }) => void (find(id).isAsleep = true),
+  },
+  { method: 'POST', pattern: '/sleep', handle: sleepAndWake },
   {
     method: 'GET',
     pattern: '/controllers/ID/image/SLOT',

@@ -128,7 +128,10 @@ export class SimulatedLibrary implements Library {
       name,
       values: rest.map((value) => (value instanceof Uint8Array ? hex(value) : value)),
     });
-    const fate = controller.faults.fateOf(name.replace(OF_DEVICE, ''));
+    const command = name.replace(OF_DEVICE, '');
+    // The receiver of one that sleeps tells only what it is itself.
+    const isUnheard = controller.isAsleep && command !== 'GetHardwareID';
+    const fate = isUnheard ? 'ignore' : controller.faults.fateOf(command);
     if (fate === 'refuse') return status.readFailed;
     // What goes wrong from here on is the answer's way: the controller has done it.
     const result = fate === 'ignore' ? undefined : (run(device, ...(rest as never[])) ?? status.success);

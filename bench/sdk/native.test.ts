@@ -203,6 +203,19 @@ it('refuses, keeps silent, and comes back on demand', async () => {
   expect(memory()).toEqual(after);
 });
 
+it('tells what the receiver is while the controller sleeps, and has new handles when the computer has slept', async () => {
+  const { entry, handle } = await connect('Z9XS', 'Wireless');
+  ask('POST /controllers/ID/sleep');
+  expect(await second.GetHardwareID(handle)).toMatchObject({ vendorId: settings.usbVendorId });
+  expect(await second.GetVibrateLevel(handle)).toBeNull();
+  ask('POST /sleep');
+  await expect.poll(() => arrivals().map(({ isPresent }) => isPresent)).toEqual([true, false, true]);
+  expect(arrivals().map(({ deviceId }) => String(deviceId))).toEqual(Array(3).fill(entry.path));
+  ask('POST /controllers/ID/input');
+  expect(await second.GetVibrateLevel(handle)).toBeNull();
+  expect(await second.GetVibrateLevel(arrivals()[2]!.handle)).toHaveLength(6);
+});
+
 it('tells both handles of the oldest controllers, and who they are', async () => {
   const { entry } = await connect('Z8MPro', 'Wireless');
   expect(arrivals().map(({ deviceId }) => String(deviceId))).toEqual([entry.path, entry.path]);
