@@ -10,6 +10,7 @@ import { listenToPage } from './page/page-channel.ts';
 import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
 import { isHeldUp, untilFinished } from './support/before-quit.ts';
+import { flushFiles } from './store/delayed-file.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
 import { flushLogs, log, openLogs } from './support/log.ts';
@@ -39,7 +40,7 @@ export function startApplication(): void {
   log.info('Velkora Connect starting...');
   registerPageScheme();
   Menu.setApplicationMenu(null);
-  const persistence = startPersistence(join(app.getPath('userData'), 'state.json'));
+  startPersistence(join(app.getPath('userData'), 'state.json'));
   startReplication();
   focusHeartbeat.start();
   startWindowBridge();
@@ -48,7 +49,7 @@ export function startApplication(): void {
   receivePageLog();
   registerRequestHandlers();
   registerWindowRequests();
-  handleAppEvents(persistence);
+  handleAppEvents();
   void app.whenReady().then(openFirstWindow);
   log.info(`Velkora Connect initialized successfully in ${sinceStart()}ms`);
 }
@@ -73,7 +74,7 @@ async function finish(): Promise<void> {
   await untilFinished();
 }
 
-function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void {
+function handleAppEvents(): void {
   let isFinished = false;
   app.on('second-instance', (_event, commandLine, workingDirectory) => {
     log.info('second-instance:', commandLine, workingDirectory);
@@ -87,7 +88,7 @@ function handleAppEvents(persistence: ReturnType<typeof startPersistence>): void
   app.on('will-quit', (event) => {
     log.info('App will quit, cleaning up...');
     appUpdater.stop();
-    persistence.flush();
+    flushFiles();
     if (isFinished) return;
     event.preventDefault();
     void finish().finally(() => {

@@ -31,6 +31,8 @@ export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
     tap: async (id: string, ...keys: string[]) => {
       for (const key of keys) await control(at(id, 'input'), { tap: [key] });
     },
+    /** Until its next input. */
+    sleep: (id: string) => control(at(id, 'sleep'), {}),
     change: (id: string, change: object) => control(at(id, 'change'), change),
     faults: (id: string, faults: object) => control(at(id, 'faults'), faults),
     image: async (id: string, slot: string | number) =>

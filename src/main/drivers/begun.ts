@@ -98,7 +98,6 @@ export function keepBegun(path: string): void {
   }
   text = textOf();
   file = new DelayedFile(path, textOf, (error) => log.error('not kept what is begun', error));
-  process.once('exit', () => file?.flush());
 }
 
 function note(one: Begun): Begun {

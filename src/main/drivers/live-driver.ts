@@ -86,8 +86,10 @@ export abstract class LiveDriver implements DeviceDriver {
       reqDfu: (request) => link.takeFirmware?.(request),
     });
     const endAll = (): void => this.#endAll();
-    deviceEventEmitter.on('pageLoaded', endAll);
-    this.#endings.push(() => deviceEventEmitter.off('pageLoaded', endAll));
+    for (const event of ['pageLoaded', 'sessionEnding'] as const) {
+      deviceEventEmitter.on(event, endAll);
+      this.#endings.push(() => deviceEventEmitter.off(event, endAll));
+    }
   }
 
   destroy(isGone: boolean): void {

@@ -47,6 +47,8 @@ export interface MainEvents {
   destroy: void;
   /** The page before it has gone, and with it all that players did there. */
   pageLoaded: void;
+  /** The program ends soon, without much time for last words, unless the player stays. */
+  sessionEnding: void;
   h5seStateChanged: boolean;
   /** Reaches the page as a notice of that name. */
   deviceEventForward: {

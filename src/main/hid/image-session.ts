@@ -61,10 +61,9 @@ export class ImageSession {
   /** Follows all that may have changed while the controller was away. Edits pass between the slots. */
   async followAll(): Promise<void> {
     const latest = (this.#latestReading = Symbol());
-    for (const [slot, { current }] of this.#images) {
-      if (latest !== this.#latestReading) return;
-      await this.#clarify({ slot, offset: 0, length: current.length }, true, false);
-    }
+    for (const [slot, { current }] of this.#images)
+      if (latest === this.#latestReading)
+        await this.#clarify({ slot, offset: 0, length: current.length }, true, true);
   }
 
   /** Sends the first parts of a change. False when it can't be known whether they have arrived. */
@@ -97,15 +96,15 @@ export class ImageSession {
   }
 
   /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
-  async #clarify(place: ImageRange, isSetThere = false, isUrgent = true): Promise<void> {
-    const older = (isSetThere && this.#images.get(place.slot)?.changes) || [];
+  async #clarify(place: ImageRange, isSetThere = false, isWhole = false): Promise<void> {
+    const { slot, offset } = place;
+    const older = (isSetThere && this.#images.get(slot)?.changes) || [];
     const read = async (): Promise<true | undefined> => {
-      const bytes = await this.#reader.read(place);
-      if (bytes) this.#images.get(place.slot)?.learn({ offset: place.offset, bytes }, older);
+      const bytes = await (isWhole ? this.#reader.readImage(slot) : this.#reader.read(place));
+      if (bytes) this.#images.get(slot)?.learn({ offset, bytes }, older);
       return bytes && true;
     };
-    const isKnown = await this.line.untilAnswered(read, isUrgent);
-    if (isKnown) this.#tell(place.slot, isSetThere);
+    if (await this.line.untilAnswered(read, !isWhole)) this.#tell(slot, isSetThere);
   }
 
   #tell(slot: Slot, isSetThere = false): void {

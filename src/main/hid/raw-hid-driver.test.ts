@@ -122,7 +122,7 @@ it('sends nothing more to a controller that was pulled out while it was read', a
   await vi.advanceTimersByTimeAsync(500);
   driver.destroy(true);
   const reads = written.length;
-  const failure = expect(loaded).rejects.toThrow('silent');
+  const failure = expect(loaded).rejects.toThrow('did not come whole');
   await vi.advanceTimersByTimeAsync(10_000);
   await failure;
   expect(written).toHaveLength(reads);

@@ -6,6 +6,11 @@ import { BETWEEN_TRIES, isHeld, replaceFile } from '../support/replace-file.ts';
 
 const DEBOUNCE_MS = 120;
 
+const all: DelayedFile[] = [];
+
+/** For a process that ends: nothing waits any longer. */
+export const flushFiles = (): void => all.forEach((file) => void file.flush());
+
 /**
  * Writes a text that changes often. A burst of requests gives one write after its end, requests during a
  * write give one more, and the file is whole at any time.
@@ -24,6 +29,7 @@ export class DelayedFile {
     this.#file = file;
     this.#makeText = makeText;
     this.#onError = onError;
+    all.push(this);
   }
 
   request(): void {

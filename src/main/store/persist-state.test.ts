@@ -6,6 +6,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { defaultState } from '#common/store/state.ts';
 import { log } from '../support/log.ts';
 import { appStore } from './app-store.ts';
+import { flushFiles } from './delayed-file.ts';
 import { persistNow, startPersistence } from './persist-state.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'persist-state-'));
@@ -109,9 +110,9 @@ it('keeps a copy of a damaged file', () => {
 it('leaves a file that can’t be read now for the next start', () => {
   const unreadable = join(folder, 'unreadable.json');
   mkdirSync(unreadable);
-  const persistence = startPersistence(unreadable);
+  startPersistence(unreadable);
   appStore.dispatch('setTheme', 'light');
-  persistence.flush();
+  flushFiles();
   expect(persistNow()).toBe(false);
   expect(logError.mock.calls).toEqual([['[Store] Failed to read persisted state:', expect.any(Error)]]);
 });
@@ -126,14 +127,14 @@ it('lets no file reach what all objects share', () => {
 
 it('writes the whole state, and only after changes that are worth it', () => {
   rmSync(file);
-  const persistence = startPersistence(file);
+  startPersistence(file);
   const device = { deviceId: 'A' } as DeviceRecord;
   appStore.dispatch('setDevice', device);
-  persistence.flush();
+  flushFiles();
   expect(() => readFileSync(file)).toThrow('ENOENT');
 
   appStore.dispatch('setTheme', 'light');
-  persistence.flush();
+  flushFiles();
   const saved = readFileSync(file, 'utf8');
   expect(saved).toBe(JSON.stringify({ state: appStore.state }, null, 2));
   expect(JSON.parse(saved).state.AppModel).toMatchObject({ currentTheme: 'light', Devices: [device] });

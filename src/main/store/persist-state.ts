@@ -30,7 +30,7 @@ let write = (): boolean => true;
 export const persistNow = (): boolean => write();
 
 /** Starts the store with what the file holds, and keeps the file up to date from then on. */
-export function startPersistence(file: string): { flush(): void } {
+export function startPersistence(file: string): void {
   const stateFile = new DelayedFile(
     file,
     () => JSON.stringify({ state: appStore.state }, null, 2),
@@ -51,7 +51,6 @@ export function startPersistence(file: string): { flush(): void } {
     appStore.subscribe(({ mutation }) => {
       if (persistedMutations.includes(mutation)) stateFile.request();
     });
-  return stateFile;
 }
 
 function readState(file: string): unknown {

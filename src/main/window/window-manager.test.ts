@@ -58,6 +58,30 @@ it('waits for the last saves of a busy page, for the controllers after that, and
   expect(closed).toHaveBeenCalledOnce();
 });
 
+it('has page and controllers finish while Windows asks whether the session may end, and only then ends', async () => {
+  const [leave, prompt, preventDefault] = [vi.fn(), vi.fn(), vi.fn()];
+  deviceEventEmitter.on('sessionEnding', leave);
+  deviceEventEmitter.on('promptMsg', prompt);
+  isRunning.mockReturnValue(true);
+  window.emit('query-session-end', { preventDefault });
+  expect(preventDefault).toHaveBeenCalledOnce();
+  expect(prompt).toHaveBeenCalledExactlyOnceWith('UpdatingExitTips');
+  // Its user ends it all the same.
+  window.emit('session-end');
+  expect([leave.mock.calls, closed.mock.calls]).toEqual([[], []]);
+
+  isRunning.mockReturnValue(false);
+  window.emit('query-session-end', { preventDefault });
+  expect(preventDefault).toHaveBeenCalledOnce();
+  expect(leave).toHaveBeenCalledOnce();
+  expect(tellPage).toHaveBeenCalledExactlyOnceWith('WindowClosingNotice');
+  // The page's answer closes nothing: another program may keep the session.
+  await request();
+  expect(closed).not.toHaveBeenCalled();
+  window.emit('session-end');
+  expect(closed).toHaveBeenCalledOnce();
+});
+
 it('closes also when its page hangs', async () => {
   windowManager.closeWindow();
   await vi.advanceTimersByTimeAsync(5000);

@@ -4,8 +4,9 @@ import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { finishDrivers } from '../devices/live-drivers.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { onRequest, setWindowPage, tellPage } from '../page/page-channel.ts';
+import { flushFiles } from '../store/delayed-file.ts';
 import { untilSilent } from '../support/before-quit.ts';
-import { log } from '../support/log.ts';
+import { flushLogs, log } from '../support/log.ts';
 import { openWindow } from './open-window.ts';
 import { PAGE_ADDRESS } from '../page/page-address.ts';
 import { WindowFocus } from './window-focus.ts';
@@ -17,6 +18,10 @@ const FOCUS_POLL = 500;
 const LONGEST_ANSWER = 5000;
 /** A page that is lost again so soon would go on like that. */
 const SHORTEST_LIFE = 10_000;
+
+interface PreventableEvent {
+  preventDefault(): void;
+}
 
 const focus = new WindowFocus();
 let mainWindow: BrowserWindow | undefined;
@@ -36,10 +41,13 @@ export const windowManager = {
     mainWindow = window;
     setWindowPage(window.webContents);
     window.on('close', handleClose);
-    // Windows ends the session without closing the window first.
-    window.on('query-session-end', (event) => firmwareUpdates.isRunning && event.preventDefault());
-    // Nor afterwards: this is the last word that the controllers get.
-    window.on('session-end', onClosed);
+    window.on('query-session-end', prepareForSessionEnd);
+    window.on('session-end', () => {
+      // What brings firmware may go on as long as the process does.
+      if (!firmwareUpdates.isRunning) onClosed();
+      flushFiles();
+      flushLogs();
+    });
     window.on('focus', () => focus.focusStatusChanged(true));
     window.on('blur', () => focus.focusStatusChanged(false));
     window.once('ready-to-show', () => handleWindowReady(window));
@@ -116,16 +124,26 @@ function reviveLostPage(window: BrowserWindow): void {
   });
 }
 
-function handleClose(event: { preventDefault(): void }): void {
-  if (firmwareUpdates.isRunning) {
-    // A controller would be left with half of its firmware. Every update ends, so this does, too.
-    event.preventDefault();
-    ending = undefined;
-    deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
-  } else if (focusPoll && !ending?.isDue) {
-    event.preventDefault();
-    void waitForLastSaves();
-  }
+function handleClose(event: PreventableEvent): void {
+  if (isKeptForUpdate(event) || !focusPoll || ending?.isDue) return;
+  event.preventDefault();
+  void waitForLastSaves();
+}
+
+/** A controller would be left with half of its firmware. Every update ends, so this does, too. */
+function isKeptForUpdate(event: PreventableEvent): boolean {
+  if (!firmwareUpdates.isRunning) return false;
+  event.preventDefault();
+  ending = undefined;
+  deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
+  return true;
+}
+
+/** Windows closes no window then, and ends the process as soon as all programs agree. Its user may still stay. */
+function prepareForSessionEnd(event: PreventableEvent): void {
+  if (isKeptForUpdate(event)) return;
+  if (isPageThere && !ending) void askForLastSaves();
+  deviceEventEmitter.emit('sessionEnding');
 }
 
 /**
