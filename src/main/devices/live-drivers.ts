@@ -6,7 +6,8 @@ import type { HidDevice } from './hid-port.ts';
 
 /** The way there is open, and nobody answers: behind its receiver, a controller may be off. */
 export class SilentController extends Error {
-  constructor(readonly nextWord: Promise<void>) {
+  /** Who speaks unasked as soon as it wakes need not be asked again and again. */
+  constructor(readonly nextWord?: Promise<void>) {
     super('The controller is silent');
   }
 }

@@ -4,7 +4,7 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { settings } from '../support/settings.ts';
 import type { HidDevice } from './hid-port.ts';
-import { registerDriver } from './live-drivers.ts';
+import { registerDriver, SilentController } from './live-drivers.ts';
 import { loadDevice, upgradingDevices } from './load-device.ts';
 
 const device = { vendorId: settings.usbVendorId, productId: 4125, path: 'pad' } as HidDevice;
@@ -33,15 +33,37 @@ it('tries again what another program holds, and says so only when it takes long'
   expect(prompt).not.toHaveBeenCalled();
   // Whatever happens to the computer's clock.
   vi.setSystemTime(Date.now() - 3_600_000);
+  const logged = vi.spyOn(log, 'error');
   await after(60_000);
   expect(loading()).toEqual([]);
   expect(prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  // It was told before, and once is enough.
+  expect(logged).not.toHaveBeenCalled();
 
   loadProfile.mockResolvedValue();
-  await after(30_000);
+  await after(2000);
   const tries = loadProfile.mock.calls.length;
   await after(60_000);
   expect(loadProfile).toHaveBeenCalledTimes(tries);
+});
+
+it('lets a controller be off behind its receiver, and reads it as soon as it speaks', async () => {
+  const receiver = { ...device, productId: 4138 };
+  let speak = (): void => {};
+  const isOff = () => new SilentController(new Promise((resolve) => (speak = resolve)));
+  loadProfile.mockImplementation(async () => {
+    throw isOff();
+  });
+  loadDevice(receiver);
+  await after(10_000);
+  expect([loading(), prompt.mock.calls]).toEqual([[], []]);
+  loadProfile.mockClear();
+  await after(60_000);
+  expect(loadProfile).toHaveBeenCalledTimes(2);
+  loadProfile.mockResolvedValue();
+  speak();
+  await after(0);
+  expect(loadProfile).toHaveBeenCalledTimes(3);
 });
 
 it('leaves a controller that was pulled out meanwhile alone', async () => {

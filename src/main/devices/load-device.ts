@@ -13,7 +13,7 @@ const FIRST_PAUSE = 100;
 const LONGEST_PAUSE = 2000;
 /** So long the pages wait for a controller before the user is told. */
 const PATIENCE = 3000;
-/** One that is silent says something when it wakes. If it is only to answer, it is asked after so long. */
+/** One that is to speak unasked may only answer. */
 const LONGEST_REST = 30_000;
 
 /** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
@@ -55,7 +55,8 @@ export async function load(
         const canBeOff = silent && deviceModels.getConfig(device).mode === 'Wireless';
         if (!canBeOff) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
       }
-      await (silent && !isAwaited ? Promise.race([silent.nextWord, sleep(LONGEST_REST)]) : pause());
+      const nextWord = silent && !isAwaited && silent.nextWord;
+      await (nextWord ? Promise.race([nextWord, sleep(LONGEST_REST)]) : pause());
     }
 }
 

@@ -113,12 +113,11 @@ export function noteRequest(device: Addressee, event: DeviceEventName, request: 
   const undertaking = undertakings[event] as Undertaking<unknown>;
   const { deviceId, productType } = device;
   const before = begunIn(deviceId, event);
-  const forget = (): void => before.forEach((one) => begun.delete(one));
-  if (!undertaking.isBegunBy(request, device))
-    return () => {
-      forget();
-      keep();
-    };
+  const forget = (): void => {
+    for (const one of before) begun.delete(one);
+    keep();
+  };
+  if (!undertaking.isBegunBy(request, device)) return forget;
   forget();
   note({ deviceId, productType, event, request: undertaking.endOf(request, device) });
   keep();

@@ -35,6 +35,18 @@ it.each([
   expect(send).toHaveBeenCalledTimes(2 + times);
 });
 
+it('tells a sleeping controller until it is awake', async () => {
+  let isAsleep = true;
+  const send = vi.fn(async () => undefined);
+  const told = new Commands(() => isAsleep).tell('motors', send);
+  await vi.advanceTimersByTimeAsync(60_000);
+  isAsleep = false;
+  send.mockClear();
+  await vi.runAllTimersAsync();
+  expect(await told).toBe(true);
+  expect(send).toHaveBeenCalledTimes(3);
+});
+
 it('lets none overtake another of its kind, and ends with its controller', async () => {
   const commands = new Commands();
   const arrived: number[] = [];

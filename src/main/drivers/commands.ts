@@ -75,8 +75,9 @@ export class Commands {
     const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
     while (wish.isHeld) {
       wish.tries += 1;
+      const canHear = !this.isSilent();
       try {
-        if ((await send(wish)) ?? (!this.isSilent() && ++silences >= mostSilences)) return true;
+        if ((await send(wish)) ?? (canHear && ++silences >= mostSilences)) return true;
       } catch (error) {
         if (wish.isHeld && wish.tries === 1) log.warn('command not sent yet', kind, error);
       }

@@ -26,6 +26,7 @@ let heard: unknown[] = [];
 let written: number[][] = [];
 /** Commands that the controller leaves without an answer. */
 let ignored: number[] = [];
+let firmware: string;
 let send: (...bytes: number[]) => void;
 const reply = (...bytes: number[]): void => send(16, ...bytes);
 
@@ -33,7 +34,7 @@ const reply = (...bytes: number[]): void => send(16, ...bytes);
 function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readonly number[]): void {
   if (ignored.includes(command)) return;
   if (command === 4 || command === 16) reply(command + 1, slot, high, low, length);
-  if (command === VERSION) reply(10, 0, 0, ...Buffer.from('112'));
+  if (command === VERSION) reply(10, 0, 0, ...Buffer.from(firmware));
   if (command === 11) reply(12, 1);
   if (command === WRITE || command === SWITCH) reply(6, 0);
 }
@@ -71,7 +72,7 @@ function answerAll(): void {
 }
 
 beforeEach(() => {
-  [heard, written, ignored] = [[], [], []];
+  [heard, written, ignored, firmware] = [[], [], [], '112'];
   answerAll();
 });
 afterEach(() => {
@@ -247,6 +248,17 @@ describe('a W4_8K', () => {
     await vi.advanceTimersByTimeAsync(5000);
     tellInput();
     expect(device(deviceId).state.batteryLevel).toBe(80);
+  });
+
+  it('stays when the way to it was lost, and comes anew when it was updated elsewhere meanwhile', async () => {
+    const left = vi.fn();
+    deviceEventEmitter.on('deviceRemoved', left);
+    for (firmware of ['112', '113']) {
+      expect(left).not.toHaveBeenCalled();
+      deviceEventEmitter.emitDevice('regained', deviceId);
+      await vi.advanceTimersByTimeAsync(5000);
+    }
+    expect(left.mock.calls).toEqual([[deviceId]]);
   });
 
   it('leaves no calibration behind', async () => {

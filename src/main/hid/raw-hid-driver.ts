@@ -110,6 +110,7 @@ export class RawHidDriver extends LiveDriver {
   };
 
   async loadProfile(device: HidDevice): Promise<void> {
+    this.isLoaded = false;
     if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);

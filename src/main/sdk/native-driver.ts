@@ -7,6 +7,7 @@ import { sleep } from '#common/times.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { updateLedger } from '../devices/firmware/update-ledger.ts';
+import { SilentController } from '../devices/live-drivers.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -179,7 +180,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   async #readInfo({ library, handle }: ArrivedDevice<Library>): Promise<DeviceInfo> {
     const record = await insist(() => library.GetDeviceInfo(handle));
-    if (!record) throw new Error('The controller does not say what it is');
+    if (!record) throw new SilentController();
     return deviceInfoIn(record, this.model.hasRichCharging);
   }
 

@@ -3,6 +3,7 @@ import { focusHeartbeat } from '../../devices/focus-heartbeat.ts';
 import { openHid, type HidDevice, type HidHandle } from '../../devices/hid-port.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
+import { FailureLog } from '../../support/failure-log.ts';
 import { log } from '../../support/log.ts';
 import { rawHidCommandBuilder as commands, type Report } from './commands.ts';
 
@@ -17,6 +18,7 @@ interface Link {
 /** Holds the raw-HID controllers open, keeps them awake, and hands their reports to the drivers. */
 class HidTransport {
   readonly #links = new Map<string, Link>();
+  readonly #failures = new FailureLog();
   #isTesting = false;
 
   /** Call once. */
@@ -71,11 +73,11 @@ class HidTransport {
     await handle.write(commands.getHeartBeatCommand());
   }
 
-  #lose(link: Link, handle: HidHandle, error: unknown): void {
+  #lose(link: Link, handle: HidHandle | undefined, error: unknown): void {
     if (link.handle !== handle) return;
-    log.error('the controller does not answer', link.deviceId, error);
+    this.#failures.tell(link.deviceId, 'the controller does not answer', link.deviceId, error);
     link.handle = undefined;
-    handle.close();
+    handle?.close();
   }
 
   /** At once, as no heartbeat may follow: a player who goes on to a game finds the controller as always. */
@@ -90,12 +92,14 @@ class HidTransport {
   #beat(): void {
     const report = commands.getHeartBeatCommand(this.#isTesting ? 1 : 0);
     for (const link of this.#links.values()) {
-      const { handle } = link;
-      if (handle) handle.write(report).catch((error) => this.#lose(link, handle, error));
+      const { handle, deviceId } = link;
+      const isFine = (): void => this.#failures.end(deviceId);
+      if (handle) handle.write(report).then(isFine, (error) => this.#lose(link, handle, error));
       else if (link.isPresent)
-        this.#open(link)
-          .then(() => deviceEventEmitter.emitDevice('regained', link.deviceId))
-          .catch((error) => log.warn('still lost', link.deviceId, error));
+        this.#open(link).then(
+          () => deviceEventEmitter.emitDevice('regained', deviceId),
+          (error) => this.#lose(link, link.handle, error),
+        );
     }
   }
 }
