@@ -36,7 +36,6 @@ it('has a controller as soon as it wakes behind its receiver, and knows what bec
   await vibrate(0, 0);
   await bench.change(id, named('Elsewhere'));
   await bench.change(id, { slot: '2' });
-  await sleep(2000);
   await bench.input(id, {});
   await expect.poll(() => shown(program)).toEqual(['2 Elsewhere']);
   await expect.poll(async () => (await bench.vibration(id)).at(-1)).toMatchObject({ left: 0 });

@@ -82,7 +82,8 @@ export class RawHidDriver extends LiveDriver {
     saveProfile: ({ profile, profileIndex }) => this.#editor.save(profileIndex, { ...profile }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: (request) => this.#editor.reset(request),
-    regained: () => this.isLoaded && this.readAnew(),
+    // One that is still silent will be noticed when it speaks.
+    regained: () => this.isLoaded && !this.presence.isSilent && this.readAnew(),
     heartBeat: () =>
       sendOnce(this.path, commands.getHeartBeatCommand()).catch((error) => log.error('heartBeat', error)),
     reqGetRgbState: () => this.#tell('colours', rawCommands.reqGetRgbState()),

@@ -19,17 +19,13 @@ beforeEach(() => {
   return () => presence.end();
 });
 
-it('notices a short silence, and a long one once more when it is over', () => {
+it('notices when a controller falls silent, and when it is back', () => {
   hold(5000);
-  expect(heard).toEqual([]);
-  after(1000);
-  expect([heard, presence.isSilent]).toEqual([['silent'], true]);
-  hold(100);
-  expect([heard, presence.isSilent]).toEqual([['silent'], false]);
+  expect([heard, presence.isSilent]).toEqual([[], false]);
   after(3_600_000);
-  expect(vi.getTimerCount()).toBe(0);
+  expect([heard, presence.isSilent, vi.getTimerCount()]).toEqual([['silent'], true, 0]);
   hold(5000);
-  expect(heard).toEqual(['silent', 'silent', 'back']);
+  expect([heard, presence.isSilent]).toEqual([['silent', 'back'], false]);
 });
 
 it('takes none for silent that tells only what changes', () => {

@@ -1,14 +1,13 @@
 /** In milliseconds, as are the others. */
 const TICK = 100;
 const SILENCE = 300;
-const ABSENCE = 2000;
-/** For one that tells only what changes, and so may just have been left alone. */
+/** One that tells only what changes may just have been left alone. */
 const LONG_REST = 60_000;
 
 interface Follower {
   /** Nobody knows any more how it is held. */
   onSilence(): void;
-  /** It was away so long that it can have been changed elsewhere. */
+  /** Meanwhile it can have been changed, and nobody has heard of it. */
   onReturn(): void;
 }
 
@@ -23,16 +22,16 @@ export class Presence {
 
   /** It has stopped telling the same again and again. */
   get isSilent(): boolean {
-    return this.#isSteady && this.#silence >= SILENCE;
+    return this.#isSteady && this.#isAway;
   }
 
-  get #longest(): number {
-    return this.#isSteady ? ABSENCE : LONG_REST;
+  get #isAway(): boolean {
+    return this.#silence >= (this.#isSteady ? SILENCE : LONG_REST);
   }
 
   /** Call with each report, of which there may be 8000 a second. */
   hear(report: Uint8Array): void {
-    const wasAway = this.#silence >= this.#longest;
+    const wasAway = this.#isAway;
     this.#silence = 0;
     this.#isSteady ||= !!this.#last && !Buffer.compare(this.#last, report);
     this.#last = report;
@@ -47,9 +46,9 @@ export class Presence {
   /** Counted, as a program that was busy hears what has come meanwhile before the next one. */
   #tick(): void {
     this.#silence += TICK;
-    if (this.#isSteady && this.#silence === SILENCE) this.follower.onSilence();
-    if (this.#silence < this.#longest) return;
+    if (!this.#isAway) return;
     clearInterval(this.#clock);
     this.#clock = undefined;
+    if (this.#isSteady) this.follower.onSilence();
   }
 }
