@@ -25,8 +25,8 @@ it('has a controller as soon as it wakes behind its receiver, and knows what bec
   await bench.input(id, {});
   const [{ deviceId }] = (await loaded(program, 1)) as [DeviceRecord];
 
-  await program.window.getByRole('button', { name: 'Triggers' }).click();
-  const page = program.window.url();
+  await program.window.getByRole('button', { name: 'Sticks' }).click();
+  await program.window.waitForURL(/sticks$/);
   const vibrate = (strength: number, duration: number) =>
     send(program, 'VibrationRequest', { deviceId, left: strength, right: strength, duration });
   await vibrate(9, 60_000);
@@ -39,7 +39,7 @@ it('has a controller as soon as it wakes behind its receiver, and knows what bec
   await bench.input(id, {});
   await expect.poll(() => shown(program)).toEqual(['2 Elsewhere']);
   await expect.poll(async () => (await bench.vibration(id)).at(-1)).toMatchObject({ left: 0 });
-  expect(program.window.url()).toBe(page);
+  expect(program.window.url()).toMatch(/sticks$/);
 });
 
 it('knows what became of each controller while the computer slept', async () => {

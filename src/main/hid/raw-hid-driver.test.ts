@@ -27,6 +27,7 @@ let written: number[][] = [];
 /** Commands that the controller leaves without an answer. */
 let ignored: number[] = [];
 let firmware: string;
+let openSlot: number;
 let send: (...bytes: number[]) => void;
 const reply = (...bytes: number[]): void => send(16, ...bytes);
 
@@ -35,7 +36,8 @@ function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readon
   if (ignored.includes(command)) return;
   if (command === 4 || command === 16) reply(command + 1, slot, high, low, length);
   if (command === VERSION) reply(10, 0, 0, ...Buffer.from(firmware));
-  if (command === 11) reply(12, 1);
+  if (command === SWITCH) openSlot = slot;
+  if (command === 11) reply(12, openSlot);
   if (command === WRITE || command === SWITCH) reply(6, 0);
 }
 
@@ -72,7 +74,7 @@ function answerAll(): void {
 }
 
 beforeEach(() => {
-  [heard, written, ignored, firmware] = [[], [], [], '112'];
+  [heard, written, ignored, firmware, openSlot] = [[], [], [], '112', 1];
   answerAll();
 });
 afterEach(() => {
@@ -253,8 +255,12 @@ describe('a W4_8K', () => {
   it('stays when the way to it was lost, and comes anew when it was updated elsewhere meanwhile', async () => {
     const left = vi.fn();
     deviceEventEmitter.on('deviceRemoved', left);
+    for (const profileIndex of [3, 'Shift'] as const)
+      deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex });
+    await vi.advanceTimersByTimeAsync(1000);
     for (firmware of ['112', '113']) {
       expect(left).not.toHaveBeenCalled();
+      expect(device(deviceId).currentProfileIndex).toBe('Shift');
       deviceEventEmitter.emitDevice('regained', deviceId);
       await vi.advanceTimersByTimeAsync(5000);
     }

@@ -15,7 +15,7 @@ import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
 import type { Answer, Wish } from '../drivers/commands.ts';
 import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
-import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
+import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
 import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
@@ -134,21 +134,26 @@ export class RawHidDriver extends LiveDriver {
     }
   }
 
-  /** As it would announce it itself. */
+  /** As if the controller had announced it all. */
   protected override readAnew(): void {
-    void this.#compareFirmware();
-    this.#slot.move();
+    void this.#recognize();
     void this.#images.followAll();
   }
 
-  /** It may have been updated elsewhere, or be another one of its model. */
-  async #compareFirmware(): Promise<void> {
-    const question = commands.getReadFWVersionCommand();
-    const answer = await this.#line.untilAnswered(() => this.#line.ask(question), true);
+  async #recognize(): Promise<void> {
+    const tell = (question: Report): Promise<Uint8Array | undefined> =>
+      this.#line.untilAnswered(
+        async () => (this.#line.isClear(question) ? this.#line.ask(question) : undefined),
+        true,
+      );
+    const versions = await tell(commands.getReadFWVersionCommand());
     const { record } = this.#editor;
-    if (!answer || !record) return;
-    const { fwVersion, dongleVersion } = resolveFwVersion(answer);
-    if (fwVersion !== record.fwVersion || dongleVersion !== record.dongleVersion) comeAnew(this.path);
+    if (!versions || !record) return;
+    const { fwVersion, dongleVersion } = resolveFwVersion(versions);
+    // It was updated elsewhere, or is another one of its model.
+    if (fwVersion !== record.fwVersion || dongleVersion !== record.dongleVersion) return comeAnew(this.path);
+    const slot = await tell(commands.getReadCurrentProfileCommand());
+    if (slot) this.#slot.move(openSlotIn(slot));
   }
 
   /** While it is read for the first time, there is nothing to finish. */
