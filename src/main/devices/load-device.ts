@@ -13,7 +13,7 @@ const FIRST_PAUSE = 100;
 const LONGEST_PAUSE = 2000;
 /** So long the pages wait for a controller before the user is told. */
 const PATIENCE = 3000;
-/** One that is to speak unasked may only answer. */
+/** One that should speak as soon as it wakes is asked all the same after so long. */
 const LONGEST_REST = 30_000;
 
 /** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
