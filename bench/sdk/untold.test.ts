@@ -106,10 +106,13 @@ it('offers a P6S that answers nothing for long no other edition’s firmware whe
   const note = ({ dfuPackageInfo }: DeviceRecord): unknown => offered.add(dfuPackageInfo?.Version);
   deviceEventEmitter.on('deviceLoaded', note);
   onTestFinished(() => void deviceEventEmitter.off('deviceLoaded', note));
+  // The player hears nothing of this one: it can be off.
+  refuse(plugIn({ model: 'Z9Pro', mode: 'Wireless' }).id, 'GetDeviceInfo');
   const { id, path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis' });
   refuse(id, 'GetDeviceType', 'GetDeviceInfo');
   await expect.poll(() => heard.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
   refuse(id, 'GetDeviceType');
   await expect.poll(() => device(path)).toBeDefined();
   expect([...offered]).toEqual(['1181']);
+  expect(heard.prompt).toHaveBeenCalledOnce();
 });

@@ -169,7 +169,10 @@ class Arrival<Library extends Identified> implements ArrivedDevice<Library> {
       }
       if (ids && isAwaited && waited > PATIENCE) {
         isAwaited = false;
-        if (!row.beginAnewFor?.(ids)) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
+        // Behind its receiver, it may only be off.
+        const canBeOff = modesOf(ids)[0]?.mode.Mode === 'Wireless';
+        if (!row.beginAnewFor?.(ids) && !canBeOff)
+          deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
       }
       if (performance.now() - begin > SILENCE) pause = Math.min(2 * pause, LONGEST_PAUSE);
       await sleep(pause);
