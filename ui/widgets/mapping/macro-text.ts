@@ -7,10 +7,12 @@ import type { MacroModel, TimeRange } from './macro-models.ts';
 /** Of any pasted time, in milliseconds. */
 const LONGEST = 10_000;
 
-/** For the clipboard. The last delay is that of the loop: 0 without one, so a loop without a pause gets the shortest. */
-export function macroText({ steps, cycle, cycleTime }: Macro, model: MacroModel): string {
-  const { copiesStepsOnly } = model;
-  const loop = cycle ? cycleTime || model.loop.grid : 0;
+/** In place of 0, which stands for no loop. As a whole number, which is all that older versions read, it is 0, too. */
+const LOOP_WITHOUT_PAUSE = 0.5;
+
+/** For the clipboard. The last delay is that of the loop. */
+export function macroText({ steps, cycle, cycleTime }: Macro, { copiesStepsOnly }: MacroModel): string {
+  const loop = cycle ? cycleTime || LOOP_WITHOUT_PAUSE : 0;
   return JSON.stringify(
     steps.map(({ key, hold, delay }, index) => {
       const isLast = index === steps.length - 1 && !copiesStepsOnly;
@@ -58,5 +60,6 @@ export function readMacro(text: string, keys: readonly string[], model: MacroMod
     delay: fitting(delay, ranges.delay),
   }));
   const cycleTime = steps.at(-1)!.delay;
-  return model.copiesStepsOnly ? { steps } : { steps, cycleTime, cycle: cycleTime > 0 };
+  const cycle = cycleTime > 0 || found.at(-1)!.delay === LOOP_WITHOUT_PAUSE;
+  return model.copiesStepsOnly ? { steps } : { steps, cycleTime, cycle };
 }

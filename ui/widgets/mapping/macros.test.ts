@@ -75,6 +75,14 @@ describe('copied macros', () => {
     expect(readMacro(macroText(macro, Z9Pro), keys, Z9Pro)).toEqual({ steps: macro.steps });
   });
 
+  it.each<ModelName>(['V6', 'Z8MPro', 'P6S'])('keep a loop without a pause on a %s', (name) => {
+    const model = macroModelOf(name);
+    const text = macroText({ ...macro, cycleTime: 0 }, model);
+    expect(readMacro(text, keys, model)).toMatchObject({ cycle: true, cycleTime: 0 });
+    // As older versions have copied it.
+    expect(readMacro(text.replace('0.5', '0'), keys, model)).toMatchObject({ cycle: false, cycleTime: 0 });
+  });
+
   it.each<[ModelName, string, string]>([
     ['V6', '"250" 12.7', 'CRO 250 12'],
     ['V6', '5 null', 'CRO 5 0'],
