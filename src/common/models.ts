@@ -95,5 +95,14 @@ export function someRows<Row>(rows: { readonly [Name in ModelName]?: Row }): typ
 export const rowsFor = <Name extends ModelName, Row>(rows: RowsFor<Name, Row>) =>
   someRows<Row>(rows) as Readonly<Record<Name, Row>>;
 
+/** Adds to each row what is known of its model elsewhere. A relative has a row of another model, but facts of its own. */
+export const withFacts = <Rows extends { readonly [Name in ModelName]?: object }, Facts extends object>(
+  rows: Rows,
+  factsOf: (name: ModelName & keyof Rows) => Facts,
+) =>
+  Object.fromEntries(
+    Object.entries(rows).map(([name, row]) => [name, { ...row, ...factsOf(name as ModelName & keyof Rows) }]),
+  ) as { readonly [Name in keyof Rows]: Rows[Name] & Facts };
+
 /** With what is known of each row's own members. */
 export const models = { ...rowsFor<ModelName, ModelFacts>(ownFacts), ...ownFacts };

@@ -1,5 +1,5 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { models, someRows } from '#common/models.ts';
+import { models, someRows, withFacts, type ModelFacts } from '#common/models.ts';
 import type { ProfileWay } from '#ui/core/store/edits.ts';
 
 export interface ReportRate {
@@ -33,22 +33,24 @@ const inSteps = (...offered: number[]): ReportRates => ({
   usual: steps[1000]!,
   tips: 'ReportRateTip',
 });
-const inHertz = (offered: readonly number[]): ReportRates => ({
-  at: 'GlobalSetting.reportRate',
-  rates: offered.map((hertz) => ({ hertz, value: hertz })),
-  usual: 1000,
-});
+/** Which ones it has is known of each model that keeps them so. */
+const inHertz: ReportRates = { at: 'GlobalSetting.reportRate', rates: [], usual: 1000 };
+const ratesIn = ({ hertz }: ModelFacts): Pick<Partial<ReportRates>, 'rates'> =>
+  hertz ? { rates: hertz.map((one) => ({ hertz: one, value: one })) } : {};
 
 const fast: ReportRates = { ...inSteps(250, 1000, 4000, 8000), restarts: true };
 
-export const reportRates = someRows<ReportRates>({
-  V6: inSteps(250, 500, 1000),
-  V7: { ...inSteps(), rates: [step(250), step(1000), step(4000, 2000)] },
-  Z9CE: fast,
-  H5ProCE: fast,
-  P6S: { ...inHertz(models.P6S.hertz), tips: 'ReportRateTip' },
-  Z9XS: inHertz(models.Z9XS.hertz),
-});
+export const reportRates = withFacts(
+  someRows<ReportRates>({
+    V6: inSteps(250, 500, 1000),
+    V7: { ...inSteps(), rates: [step(250), step(1000), step(4000, 2000)] },
+    Z9CE: fast,
+    H5ProCE: fast,
+    P6S: { ...inHertz, tips: 'ReportRateTip' },
+    Z9XS: inHertz,
+  }),
+  (name) => ratesIn(models[name]),
+);
 
 /** Zero is a step for some, and nothing at all for those that count in hertz. */
 export const rateOf = ({ rates, usual }: ReportRates, stored: number): number =>

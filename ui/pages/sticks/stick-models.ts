@@ -1,4 +1,4 @@
-import { rowsFor } from '#common/models.ts';
+import { rowsFor, withFacts } from '#common/models.ts';
 import type { Deadzone, Side } from '#common/records/profile.ts';
 import type { InputResponse, ResponseKind } from '#ui/core/sections/response.ts';
 import { stickResponses } from '#ui/core/sections/stick-responses.ts';
@@ -8,7 +8,7 @@ import { ByThemes, type EditionLayout } from '#ui/widgets/pictures/edition-layou
 /** What explains itself: on the page, and among the advanced settings. */
 export type StickTip = 'zones' | 'curves' | 'traces' | 'advanced' | 'output' | 'outputZone';
 
-export interface StickModel extends ResponseKind {
+interface StickRules {
   /** The parts of the picture that show the sticks, for editions that don't name their own. */
   views: EditionLayout['Sticks'];
   tips: readonly StickTip[];
@@ -30,13 +30,14 @@ export interface StickModel extends ResponseKind {
   standIn?: InputResponse;
 }
 
-const view = (left: string, right: string): StickModel['views'] => ({
+export type StickModel = StickRules & ResponseKind;
+
+const view = (left: string, right: string): StickRules['views'] => ({
   Left: { ViewBox: left },
   Right: { ViewBox: right },
 });
 
-const coarse: StickModel = {
-  ...stickResponses.V6,
+const coarse: StickRules = {
   views: view('282 158 230 230', '463 230 230 230'),
   tips: ['zones', 'curves', 'traces', 'output'],
   hasWarning: true,
@@ -44,9 +45,8 @@ const coarse: StickModel = {
   hasMouseSpeed: true,
 };
 
-const fine: StickModel = {
+const fine: StickRules = {
   ...coarse,
-  ...stickResponses.Z9CE,
   pointFields: ['Left', 'Right'],
   hasResolution: true,
   hasCentre: true,
@@ -60,38 +60,39 @@ const straight = (deadzone: Deadzone, xs: readonly number[], ys = xs): InputResp
   curve: { type: 0, curvature: 100, points: xs.map((x, index) => ({ x, y: ys[index]! })) },
 });
 
-export const stickModels = rowsFor<ModelWith<'sticks'>, StickModel>({
-  V6: coarse,
-  Solvanta: { ...coarse, tips: ['traces'], hasWarning: false, hasMouseSpeed: false },
-  V7: { ...coarse, ...stickResponses.V7 },
-  Z9CE: { ...fine, views: levelSticks, tips: [...coarse.tips, 'advanced', 'outputZone'] },
-  H5ProCE: { ...fine, views: ByThemes['H5ProCE/H5Pro']!.Sticks },
-  W4_8K: { ...fine, views: ByThemes['W4_8K/Black']!.Sticks, pointFields: ['Left'], hasCentre: false },
-  Z9Pro: { ...coarse, views: levelSticks },
-  Z8MPro: { ...coarse, views: view('272 160 232 232', '461 226 232 232') },
-  Z8M2: { ...coarse, views: lowLeftStick, hasOutput: false },
-  P6S: {
-    ...fine,
-    ...stickResponses.P6S,
-    views: lowLeftStick,
-    tips: [...coarse.tips, 'outputZone'],
-    hasOutputRange: true,
-    hasResolution: false,
-    standIn: straight(
-      { beginDeadzone: 50, endDeadzone: 1000, beginAntiDeadzone: 0, endAntiDeadzone: 1000 },
-      [17, 33, 55, 77, 93],
-      [7, 26, 50, 74, 93],
-    ),
-  },
-  Z9XS: {
-    ...coarse,
-    ...stickResponses.Z9XS,
-    views: view('339 228 202 202', '486 228 202 202'),
-    tips: [],
-    hasOutput: false,
-    standIn: straight(
-      { beginDeadzone: 10, endDeadzone: 100, beginAntiDeadzone: 10, endAntiDeadzone: 100 },
-      [10, 32, 55, 77, 100],
-    ),
-  },
-});
+export const stickModels = withFacts(
+  rowsFor<ModelWith<'sticks'>, StickRules>({
+    V6: coarse,
+    Solvanta: { ...coarse, tips: ['traces'], hasWarning: false, hasMouseSpeed: false },
+    V7: coarse,
+    Z9CE: { ...fine, views: levelSticks, tips: [...coarse.tips, 'advanced', 'outputZone'] },
+    H5ProCE: { ...fine, views: ByThemes['H5ProCE/H5Pro']!.Sticks },
+    W4_8K: { ...fine, views: ByThemes['W4_8K/Black']!.Sticks, pointFields: ['Left'], hasCentre: false },
+    Z9Pro: { ...coarse, views: levelSticks },
+    Z8MPro: { ...coarse, views: view('272 160 232 232', '461 226 232 232') },
+    Z8M2: { ...coarse, views: lowLeftStick, hasOutput: false },
+    P6S: {
+      ...fine,
+      views: lowLeftStick,
+      tips: [...coarse.tips, 'outputZone'],
+      hasOutputRange: true,
+      hasResolution: false,
+      standIn: straight(
+        { beginDeadzone: 50, endDeadzone: 1000, beginAntiDeadzone: 0, endAntiDeadzone: 1000 },
+        [17, 33, 55, 77, 93],
+        [7, 26, 50, 74, 93],
+      ),
+    },
+    Z9XS: {
+      ...coarse,
+      views: view('339 228 202 202', '486 228 202 202'),
+      tips: [],
+      hasOutput: false,
+      standIn: straight(
+        { beginDeadzone: 10, endDeadzone: 100, beginAntiDeadzone: 10, endAntiDeadzone: 100 },
+        [10, 32, 55, 77, 100],
+      ),
+    },
+  }),
+  (name) => stickResponses[name],
+);

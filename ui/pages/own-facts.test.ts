@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest';
+import type * as Models from '#common/models.ts';
+import { reportRates } from './overview/report-rates.ts';
+import { stickModels } from './sticks/stick-models.ts';
+import { triggerModels } from './triggers/trigger-models.ts';
+
+vi.mock('#common/models.ts', async (importOriginal) => {
+  const original = await importOriginal<typeof Models>();
+  const scale = { deadzoneSteps: 1, curvePoints: 3 };
+  const W4_8K = { ...original.models.W4_8K, sticks: scale, triggers: scale, hertz: [125, 2000] };
+  return { ...original, models: { ...original.models, W4_8K } };
+});
+
+it('shows a model as it stores its settings, also where it is else like another one', () => {
+  const coarse = { deadzoneSteps: 1, curvePoints: 3 };
+  expect([stickModels.W4_8K, triggerModels.W4_8K]).toMatchObject([coarse, coarse]);
+  expect(stickModels.H5ProCE).toMatchObject({ deadzoneSteps: 10, curvePoints: 5 });
+  expect(reportRates.W4_8K?.rates.map(({ value }) => value)).toEqual([125, 2000]);
+});
