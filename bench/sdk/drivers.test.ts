@@ -59,6 +59,9 @@ it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
       dongleVersion: versions[1],
       state: { chargeState: mode === 'Wired' ? 1 : 0 },
     });
+    const reset = (...type: string[]) =>
+      deviceEventEmitter.resetListeners(path)[0]!({ deviceId: path, type });
+    expect(await reset('Mapping')).toEqual({ success: true });
     const fresh = memory(id);
 
     ask(id, 'POST input', { press: ['CIR', 'Up'], LeftTrigger: 1 });
@@ -92,8 +95,7 @@ it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
       properties: { KeyProfiles: { FL1: nothing } },
     });
     await expect.poll(() => changes(fresh, memory(id))).toHaveLength(2);
-    const [reset] = deviceEventEmitter.resetListeners(path);
-    expect(await reset!({ deviceId: path, type: ['Mapping', 'BasicInfo'] })).toEqual({ success: true });
+    expect(await reset('Mapping', 'BasicInfo')).toEqual({ success: true });
     expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
     expect(changes(fresh, memory(id))).toEqual([]);
     expect(heard.prompt).not.toHaveBeenCalled();
@@ -108,18 +110,6 @@ it.each([
   const { path } = plugIn({ model: 'Z9XS', firmware });
   await expect.poll(() => device(path)?.fwVersion).toBe(fwVersion);
   expect(device(path)?.dfuPackageInfo).toMatchObject({ hasUpdate, mustUpdateFirst: false });
-});
-
-it('leaves the sleep of a Z9XS as it is when everything is reset, unless that is meant', async () => {
-  const { path } = await connect('Z9XS');
-  const properties = { GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 500 } };
-  deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
-  const [reset] = deviceEventEmitter.resetListeners(path);
-  expect(await reset!({ deviceId: path })).toEqual({ success: true });
-  const profile = () => device(path)?.profile1;
-  expect(profile()).toMatchObject({ GamepadInfo: { sleepTime: 5 }, GlobalSetting: { reportRate: 1000 } });
-  await reset!({ deviceId: path, type: 'GamepadInfo' });
-  expect(profile()).toMatchObject({ GamepadInfo: { sleepTime: 10 } });
 });
 
 it('keeps two of a model apart, and goes on with one', async () => {

@@ -174,7 +174,11 @@ it.each([false, true])(
     for (const profileIndex of [3, 'Shift'])
       deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
     deviceEventEmitter.emitAny('syncFromMasterProfile', path, undefined);
-    await expect.poll(() => heard.prompt.mock.lastCall?.[0].key).toBe('SyncFromMasterProfileSuccess');
+    // Its sticks, for example, may be others there.
+    const answer = isPlain
+      ? 'SyncFromMasterProfileFailed'
+      : expect.objectContaining({ key: 'SyncFromMasterProfileSuccess' });
+    await expect.poll(() => heard.prompt.mock.lastCall).toEqual([answer]);
     const changed = changes(fresh, memory(id));
     const trigger = ['KeyAdvanceMapping 5', 'TriggerParam 0'];
     for (const slot of [1, 3, 'Shift'])

@@ -61,19 +61,59 @@ it('takes a mapping from beside a trigger that a Z9XS does not tell, and says wh
   expect(changes(fresh, memory(id))).toEqual([expect.stringMatching(/^KeyMapping/)]);
 });
 
-it('resets what a Z9XS does not tell, and never what shares a record with it', async () => {
+it('resets what a Z9XS does not tell, so that it can be set, and nothing that another page shows', async () => {
   const { id, path } = plugIn({ model: 'Z9XS', isPlain: true });
   ask(id, 'POST change', { slot: 'DPadParam', offset: 0, bytes: '01010201' });
+  ask(id, 'POST change', { slot: 'GamepadParam', offset: 0, bytes: '050000' });
   await expect.poll(() => device(path)).toBeDefined();
-  const fresh = memory(id);
   const [reset] = deviceEventEmitter.resetListeners(path);
-  const answer = (type: string | string[]) => reset!({ deviceId: path, type });
-  expect(await answer('Sticks')).toEqual({ success: true });
-  expect(changes(fresh, memory(id))).toEqual([]);
-  for (const type of ['Light', ['Mapping', 'DPad']]) expect(await answer(type)).toEqual({ success: true });
-  expect(memory(id).DPadParam).toBe('01010201');
-  expect(await answer('')).toEqual({ success: true });
+  const answer = (...type: string[]) => reset!({ deviceId: path, type });
+  const swap = { DPad: { swapDPad2LS: true } };
+  save(path, swap);
+  await expect.poll(() => heard.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
+
+  expect(await answer('Light')).toEqual({ success: true });
+  expect(memory(id)).toMatchObject({ DPadParam: '01010201', GamepadParam: '050000' });
+  expect(await answer('Mapping', 'DPad')).toEqual({ success: true });
   expect(memory(id).DPadParam).toBe('00000100');
+  expect(await answer()).toEqual({ success: true });
+  expect(memory(id).GamepadParam).toBe('0a0001');
+  save(path, { ...swap, GamepadInfo: { sleepTime: 20 } });
+  await expect.poll(() => memory(id)).toMatchObject({ DPadParam: '00010100', GamepadParam: '140001' });
+  expect(heard.prompt).toHaveBeenCalledOnce();
+});
+
+it('says that a reset has failed which has to leave something out', async () => {
+  const { path } = await connect('Z9XS', 'Wired', true);
+  const [reset] = deviceEventEmitter.resetListeners(path);
+  const properties = { DPad: { swapDPad2LS: false }, BasicInfo: { motor: { leftMotor: 3, rightMotor: 3 } } };
+  expect(await reset!({ deviceId: path, properties })).toMatchObject({ success: false });
+});
+
+it.each([
+  ['Z9Pro', false, 'StickMapping 0', 6, '09'],
+  ['Z8MPro', false, 'StickMapping 0', 6, '09'],
+  ['Z8M2', false, 'StickCurveHSV 0', 20, 'f9'],
+  ['Z9XS', false, 'StickCurve 0', 24, 'f9'],
+  ['Z9XS', true, 'StickCurve 0', 24, 'f9'],
+  ['P6S', false, '1 StickAdvanceConfig 0', 1, '09'],
+  ['P6S', true, '1 StickAdvanceConfig 0', 1, '09'],
+])('resets all of a %s (plain: %s), also what no page knows', async (model, isPlain, slot, offset, bytes) => {
+  const { id, path } = plugIn({ model, isPlain });
+  ask(id, 'POST change', { slot, offset, bytes });
+  const motors = model === 'P6S' ? '1 VibrateLevel' : 'VibrateLevel';
+  ask(id, 'POST change', { slot: motors, offset: 0, bytes: '50' });
+  await expect.poll(() => device(path)).toBeDefined();
+  const [reset] = deviceEventEmitter.resetListeners(path);
+  const answer = () => reset!({ deviceId: path });
+  // The second one finds all as it is to be, but not there yet.
+  refuse(id, 'SetVibrateLevel');
+  const failure = { success: false, messageKey: 'ResetToDefaultFailed' };
+  expect(await Promise.all([answer(), answer()])).toEqual([failure, failure]);
+  ask(id, 'POST faults');
+  expect(await answer()).toEqual({ success: true });
+  expect(memory(id)[slot]!.slice(2 * offset, 2 * offset + 2)).toBe('00');
+  expect(memory(id)[motors]).toBe('4b4b00000000');
 });
 
 it('follows a P6S also in what was set before it could tell that', async () => {

@@ -54,7 +54,7 @@ export class ProfileEditor {
   }
 
   change(slot: Slot, changes: PlainRecord): Promise<boolean> {
-    return this.#edit(slot, () => this.storage.prepare(slot, changes, true));
+    return this.#edit(slot, () => this.storage.prepare(slot, changes, true), changes);
   }
 
   /** For a page, which does not wait for the result: the player hears when the controller does not take it. */
@@ -62,8 +62,8 @@ export class ProfileEditor {
     return this.#edit(
       slot,
       () => this.storage.prepare(slot, changes, false),
-      (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
       changes,
+      (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
     );
   }
 
@@ -112,8 +112,8 @@ export class ProfileEditor {
   async #edit(
     slot: Slot,
     prepare: () => PreparedChange,
-    tell: (text: string) => void = () => undefined,
     wished: PlainRecord = {},
+    tell: (text: string) => void = () => undefined,
   ): Promise<boolean> {
     try {
       if (!this.profile(slot)) throw new Error(`Slot ${slot} has not been read`);
@@ -124,10 +124,11 @@ export class ProfileEditor {
         payload,
       });
       const isTaken = await send();
+      const isWhole = isIn(payload, wished);
       // What nobody knows the rest of can only be reset.
-      if (!isIn(payload, wished)) tell('ConfirmToDefaultWithoutIndex');
+      if (!isWhole) tell('ConfirmToDefaultWithoutIndex');
       else if (!isTaken) tell('PleaseReconnectDevice');
-      return isTaken;
+      return isTaken && isWhole;
     } catch (error) {
       log.error('profile not changed', this.deviceId, slot, error);
       deviceEventEmitter.emit('reqSyncProfile');

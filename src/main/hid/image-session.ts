@@ -37,10 +37,10 @@ export class ImageSession {
     return image.current;
   }
 
-  /** Brings what differs to the controller. True once it has taken all of it. */
-  async write(slot: Slot, image: readonly number[]): Promise<boolean> {
+  /** Brings what differs to the controller, with `isAll` also what is on its way. True once it has taken all of it. */
+  async write(slot: Slot, image: readonly number[], isAll: boolean): Promise<boolean> {
     const held = this.#images.get(slot)!;
-    const change = held.change(image);
+    const change = held.change(image, isAll);
     for (let tries = 0; change.pieces.length && tries < MOST_TRIES; tries++) {
       const before = change.pieces.length;
       // A turn for each report lets what is urgent pass between them.

@@ -1,5 +1,6 @@
 import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
+import { anew } from '../drivers/encoding/anew.ts';
 import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import type { ImageSession } from './image-session.ts';
@@ -11,24 +12,29 @@ export class ImageStorage implements ProfileStorage {
     private readonly images: ImageSession,
   ) {}
 
-  prepare(slot: Slot, changes: PlainRecord): PreparedChange {
+  prepare(slot: Slot, changes: PlainRecord, isAll: boolean): PreparedChange {
     const resolver = resolverOf(this.family, slot);
-    const held = this.images.image(slot);
-    const image = resolver.fromModel(changes, held);
-    return this.#change(slot, image, Object.keys(changes));
+    const steps = isAll ? anew(changes) : [changes];
+    const image = steps.reduce((held, step) => resolver.fromModel(step, held), this.images.image(slot));
+    return this.#change(slot, image, isAll, Object.keys(changes));
   }
 
   prepareCopy(from: Slot, to: Slot): PreparedChange {
     const resolver = resolverOf(this.family, to);
     const { ProfileName } = resolver.fromBytes(this.images.image(to));
-    return this.#change(to, resolver.fromModel({ ProfileName }, this.images.image(from)));
+    return this.#change(to, resolver.fromModel({ ProfileName }, this.images.image(from)), true);
   }
 
-  #change(slot: Slot, image: readonly number[], sections?: readonly string[]): PreparedChange {
+  #change(
+    slot: Slot,
+    image: readonly number[],
+    isAll: boolean,
+    sections?: readonly string[],
+  ): PreparedChange {
     const profile = resolverOf(this.family, slot).fromBytes(image);
     return {
       held: sections ? Object.fromEntries(sections.map((name) => [name, profile[name]])) : profile,
-      send: () => this.images.write(slot, image),
+      send: () => this.images.write(slot, image, isAll),
     };
   }
 }

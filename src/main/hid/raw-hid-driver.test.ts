@@ -236,9 +236,10 @@ describe('a W4_8K', () => {
       });
       await vi.advanceTimersByTimeAsync(1000);
       ignored = [...commands];
-      const result = reset!({ deviceId, ...what });
-      await vi.advanceTimersByTimeAsync(5000);
-      expect(await result).toMatchObject({ success });
+      // The second one comes before the first is through.
+      const results = Promise.all([1, 2].map(() => reset!({ deviceId, ...what })));
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect(await results).toMatchObject([{ success }, { success }]);
     },
   );
 

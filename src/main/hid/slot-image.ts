@@ -68,14 +68,19 @@ export class SlotImage {
     return [...this.#changes];
   }
 
-  /** Begins the change that makes this of the image. Older ones no longer bring the values that it has. */
-  change(image: readonly number[]): Change {
-    const { current } = this;
+  /**
+   * Begins the change that makes this of the image. Older ones no longer bring the values that it sets otherwise. With
+   * `isAll`, it doesn't rely on them for the others: they may still be refused.
+   */
+  change(image: readonly number[], isAll = false): Change {
     const pieces = this.#piecesOf(image);
-    const values = new Set(
-      pieces.filter((piece) => !isSame(piece.bytes, inPlace(piece, current))).map(({ value }) => value),
-    );
+    const newIn = (before: readonly number[]): Set<number> =>
+      new Set(
+        pieces.filter((piece) => !isSame(piece.bytes, inPlace(piece, before))).map(({ value }) => value),
+      );
+    const values = newIn(this.current);
     for (const older of this.#changes) drop(older, values);
+    if (isAll) for (const value of newIn(this.held)) values.add(value);
     const change = { pieces: pieces.filter(({ value }) => values.has(value)) };
     this.#changes.add(change);
     return change;

@@ -1,5 +1,6 @@
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
+import { anew } from '../drivers/encoding/anew.ts';
 import type { PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
@@ -96,16 +97,13 @@ export class HeldRecords<Library> {
     const records = new Map([...empty, ...this.#known.current]);
     const names = Object.keys(changes).filter((name) => this.#isIn(name, records));
     if (!names.length) return { held: {}, send: async () => false };
-    const unread = isAll ? this.#doubtfulIn(names) : [];
     const edits = names.map((name) => {
       const [held, change] = [this.#valueIn(name, records), changes[name]];
-      // What an older change is to bring there can still be refused.
-      const isOpen = (place: Place<Library>): boolean =>
-        unread.includes(place) || (isAll && this.#known.isUnderWay(place));
-      const isWhole = this.sections[name]!.places.some(isOpen);
-      return [name, isRecord(held) && !isWhole ? buildDiff(held, change as PlainRecord) : change];
+      return [name, isRecord(held) && !isAll ? buildDiff(held, change as PlainRecord) : change];
     });
-    return this.#prepare({ changes: Object.fromEntries(edits), empty }, names, unread);
+    const edit = Object.fromEntries(edits) as PlainRecord;
+    if (!isAll) return this.#prepare({ changes: [edit], empty }, names, []);
+    return this.#prepare({ changes: anew(edit), empty }, names, this.#doubtfulIn(names));
   }
 
   /**
@@ -119,14 +117,14 @@ export class HeldRecords<Library> {
     if (!missing.length) return new Map();
     const madeOf = (byte: number): Records<Library> => {
       const empty = new Map(missing.map((place) => [place, new Uint8Array(place.size).fill(byte)]));
-      return withStep({ changes, empty }, this.#known.current, this.sections);
+      return withStep({ changes: [changes], empty }, this.#known.current, this.sections);
     };
     const made = madeOf(0);
     const isShared = (name: string): boolean =>
       this.sections[name]!.places.some((place) => missing.includes(place)) && this.#isIn(name, made);
     const values = this.values(Object.keys(this.sections).filter(isShared), made);
     const others = [1, 255].map(madeOf);
-    const again = others.map((other) => withStep({ changes: values }, other, this.sections));
+    const again = others.map((other) => withStep({ changes: [values] }, other, this.sections));
     const said = missing.filter((place) =>
       others.every((other, index) => isSame(other.get(place)!, again[index]!.get(place))),
     );
@@ -139,7 +137,9 @@ export class HeldRecords<Library> {
     if (!places.every((place) => this.#known.isAsked(place) && from.#known.isAsked(place)))
       throw new Error('Not all has been read');
     const records = new Map([...from.#known.current].filter(([place]) => places.includes(place)));
-    return this.#prepare({ records }, names, this.#doubtfulIn(names));
+    const { held, send } = this.#prepare({ records }, names, this.#doubtfulIn(names));
+    const isWhole = places.every((place) => records.has(place));
+    return { held, send: async () => (await send()) && isWhole };
   }
 
   #doubtfulIn = (names: readonly string[]): Place<Library>[] =>

@@ -69,8 +69,6 @@ export class KnownRecords<Library> {
     return bytes !== undefined && read === changes && !sent;
   };
 
-  isUnderWay = (place: Place<Library>): boolean => !isSame(this.at(place).bytes, this.#current.get(place));
-
   isDoubtful = (place: Place<Library>): boolean => !this.at(place).isMissing && !this.isSure(place);
 
   get missing(): Place<Library>[] {

@@ -5,11 +5,11 @@ export type Sections<Library> = Readonly<Record<string, Part<unknown, Library>>>
 export type Records<Library> = ReadonlyMap<Place<Library>, Uint8Array>;
 
 /**
- * From what a device holds to what it is to hold: new values by section, or whole records. Where a device doesn't tell
- * what it holds, the values go to empty records.
+ * From what a device holds to what it is to hold: new values by section, or whole records. Several changes follow one
+ * another. Where a device doesn't tell what it holds, the values go to empty records.
  */
 export type Step<Library> =
-  { changes: PlainRecord; empty?: Records<Library> } | { records: Records<Library> };
+  { changes: readonly PlainRecord[]; empty?: Records<Library> } | { records: Records<Library> };
 
 export const isSame = (a: Uint8Array | undefined, b: Uint8Array | undefined): boolean =>
   a === b || (a !== undefined && b !== undefined && Buffer.compare(a, b) === 0);
@@ -42,7 +42,7 @@ export function withStep<Library>(
 ): Map<Place<Library>, Uint8Array> {
   if ('records' in step) return new Map([...records, ...step.records]);
   const changed = new Map([...(step.empty ?? []), ...records]);
-  for (const [name, change] of Object.entries(step.changes)) {
+  for (const [name, change] of step.changes.flatMap(Object.entries<unknown>)) {
     const { field, places } = partOf(sections[name]!, changed);
     const image = imageOf(places, changed);
     const value = field.read(image, 0);

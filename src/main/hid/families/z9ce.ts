@@ -58,7 +58,11 @@ export const resetsZ9CE = profileResets(fineRules, {
   gyroOutput: { Aim: 2, Tilt: 2 },
   further: {
     ...further,
-    Mapping: { ...further.Mapping, KeyProfiles: { Ext8: { sensitivity: 60 }, Ext9: { sensitivity: 50 } } },
+    Mapping: {
+      ...further.Mapping,
+      KeyProfiles: { Ext8: { sensitivity: 60, triggerMode: 0 }, Ext9: { sensitivity: 50, triggerMode: 0 } },
+    },
+    Motors: { BasicInfo: { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 0, rtMotor: 0 } } },
     Motion: { BasicInfo: { extend: { motionControlPrecision: 0 } } },
   },
 });

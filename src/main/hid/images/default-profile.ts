@@ -6,7 +6,7 @@ import type { ImageResets } from './resets.ts';
 
 /** Where the defaults differ from what a reset sets. */
 const settings = {
-  BasicInfo: { motor: { leftMotor: 3, rightMotor: 3 }, extend: { reportRate: 2 } },
+  BasicInfo: { extend: { reportRate: 2 } },
   Motion: { Aim: { advanceMap: { outputType: 1 } } },
 };
 

@@ -1,3 +1,4 @@
+import type { Profile } from '#common/records/profile.ts';
 import { updateLedger } from '../../devices/firmware/update-ledger.ts';
 import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
@@ -21,6 +22,14 @@ const gyro = (begin: number) => ({
   advanceMap: { ...plainOutput(2), reverseHorizontal_Yaw: false, cross: 40 },
 });
 
+const buttons = { dpadDiagonalLockEnable: false, swapDPad2LS: false };
+const dpad = { layout: 1, smartStartStop: true };
+const homeLight = {
+  light: { brightness: 50, speed: 50, mode: 3 },
+  color: { home: { h: 0, s: 0, v: 100 } },
+};
+const tellsDPad = ({ DPad }: Profile): boolean => DPad !== null;
+
 /** 40 and 41 are 4041. */
 const versionIn = (bytes: ArrayLike<number>): string => `${bytes[0]}${bytes[1]}`;
 const RECEIVER_VERSION = 53;
@@ -38,18 +47,11 @@ export const z9xs: NativeModel<Library> = {
       BasicInfo,
       GamepadInfo: { sleepTime: 10, smartStartStop: true },
       Motion: { Aim: gyro(0), Tilt: gyro(5) },
-      Light: {
-        light: { brightness: 50, speed: 50, mode: 3 },
-        dpad: { layout: 1, smartStartStop: true },
-        color: { home: { h: 0, s: 0, v: 100 } },
-      },
       GlobalSetting: { reportRate: 1000 },
     }),
-    // They share a record with what no page shows. Where nobody knows that, it is set back too.
-    DPad: ({ DPad }) => ({
-      DPad: { dpadDiagonalLockEnable: false, swapDPad2LS: false },
-      ...(DPad === null && { Light: { dpad: { layout: 1, smartStartStop: true } } }),
-    }),
+    // Both share a record. Where the controller doesn't tell it, all of that goes with the part that a page shows.
+    DPad: (profile) => ({ DPad: buttons, ...(!tellsDPad(profile) && { Light: { dpad } }) }),
+    Light: (profile) => ({ Light: { ...homeLight, ...(tellsDPad(profile) && { dpad }) } }),
   },
   hasRichCharging: true,
   isAddressedByModel: true,

@@ -31,7 +31,7 @@ const stick = (outputType: number) => ({
 const gyro = {
   activateBehavior: 0,
   orientation: 0,
-  triggerKey: ['NC'],
+  triggerKey: ['NC', 'NC', 'NC'],
   deadzone: deadzone(0, 100, 10),
   curve: { ...fivePoints, curvature: 50 },
   advanceMap: { outputType: 2, ...output, reverseHorizontal_Yaw: false, stickSensitivity: 50 },

@@ -71,15 +71,18 @@ export const isOff = kept(
   ),
 );
 
-/** The place in the list is what the controller stores. What it doesn't list counts as the usual one. */
-export const oneOf = (values: readonly number[], usual = values[0]!): Field<number> =>
-  kept(
-    converted<number, number>(
-      byte,
-      (stored) => values[stored] ?? usual,
-      (value) => Math.max(values.indexOf(values.includes(value) ? value : usual), 0),
-    ),
-  );
+/**
+ * The place in the list is what the controller stores. What it doesn't list reads as the usual value, and stays until
+ * another one is set.
+ */
+export const oneOf = (values: readonly number[], usual = values[0]!): Field<number> => ({
+  size: 1,
+  read: (image, at) => values[image[at]!] ?? usual,
+  write(image, at, value) {
+    if (value !== (values[image[at]!] ?? usual))
+      image[at] = Math.max(values.indexOf(values.includes(value) ? value : usual), 0);
+  },
+});
 
 /** Hues are cut to whole degrees. */
 const hue = converted<number, number>(

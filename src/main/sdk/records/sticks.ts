@@ -1,7 +1,7 @@
 import type { AdvanceMap, Side, StickProfile } from '#common/records/profile.ts';
-import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
+import { byte, converted, record, type Field } from '../../drivers/encoding/fields.ts';
 import { plainOutput } from '../../drivers/plain-settings.ts';
-import { after, isOff, isOn, kept } from './fields.ts';
+import { after, isOff, isOn, kept, oneOf } from './fields.ts';
 import type { KeyRules } from './keys.ts';
 import { response } from './response.ts';
 import { wheelField, wheelKeys } from './wheel.ts';
@@ -37,30 +37,37 @@ const outputs = {
 /** How far the stick goes before the wheel's keys and those of its outline are pressed. */
 const RANGES = [40, 80];
 const IN_USE = 1;
+/** Where the record tells what the stick acts as. */
+const MODE_AT = 5;
 
 type Mapping = Omit<AdvanceMap, 'axisRatio' | 'wheelMapping'>;
 
-const stickMapping = (side: Side): Field<Mapping> =>
-  after(
+const stickMapping = (side: Side): Field<Mapping> => {
+  // What the pages don't know is no output for them.
+  const output = oneOf(outputs[side], 0);
+  return after(
     1,
-    kept(
-      converted<number[], Mapping>(
-        list(byte, 11),
-        ([cross = 0, , , horizontal, vertical, mode = 0, , mouseDpi = 0]) => ({
-          outputType: outputs[side][mode] ?? 0,
+    kept({
+      size: 11,
+      read(image, at) {
+        const [cross = 0, , , horizontal, vertical, , , mouseDpi = 0] = image.subarray(at, at + 11);
+        return {
+          outputType: output.read(image, at + MODE_AT),
           reverseHorizontal: horizontal === 1,
           reverseVertical: vertical === 1,
           cross,
           mouseDpi,
-        }),
-        ({ outputType, reverseHorizontal, reverseVertical, cross, mouseDpi }) => {
-          const directions = [Number(reverseHorizontal), Number(reverseVertical)];
-          const mode = Math.max(outputs[side].indexOf(outputType), 0);
-          return [cross, ...RANGES, ...directions, mode, IN_USE, mouseDpi, mouseDpi, ...directions];
-        },
-      ),
-    ),
+        };
+      },
+      write(image, at, { outputType, reverseHorizontal, reverseVertical, cross, mouseDpi }) {
+        const directions = [Number(reverseHorizontal), Number(reverseVertical)];
+        output.write(image, at + MODE_AT, outputType);
+        image.set([cross, ...RANGES, ...directions], at);
+        image.set([IN_USE, mouseDpi, mouseDpi, ...directions], at + MODE_AT + 1);
+      },
+    }),
   );
+};
 
 /** A stick that can act as something else. */
 export const mappedStick = (side: Side, rules: KeyRules): Field<StickProfile> =>
