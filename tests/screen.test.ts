@@ -173,3 +173,13 @@ it('leaves the screen alone without a cable', async () => {
   await window.getByText('not available in wireless mode').waitFor();
   expect(await window.getByRole('dialog').count()).toBe(0);
 });
+
+it('marks what a controller has not told, until the player sets it', async () => {
+  const { window, memory } = await open({ isPlain: true });
+  const untold = () => window.locator('.group[data-untold] h3').allTextContents();
+  await expect.poll(untold).toEqual(['Theme Color', 'Screen Brightness', 'Dock Light Animation']);
+  await window.locator('.m-slider-container').and(window.getByLabel('Screen Brightness')).focus();
+  for (const key of ['Enter', 'ArrowRight']) await window.keyboard.press(key);
+  await expect.poll(untold).toEqual(['Theme Color', 'Dock Light Animation']);
+  await expect.poll(async () => (await memory()).ScreenBrightness).toBe('4b');
+});

@@ -168,6 +168,16 @@ it('makes an edit also where the controller tells what it holds only between two
   expect(memory().VibrateLevel).toMatch(/^1919/);
 });
 
+it('keeps what no page shows where the controller gives a record by the time that it is set', async () => {
+  const { handle } = await connect('Z9XS');
+  const records = new HeldRecords({ library: second, handle }, sectionsZ9XS);
+  ask('POST /controllers/ID/change', { slot: 'VibrateLevel', offset: 2, bytes: '0102' });
+  ask('POST /controllers/ID/faults', { commands: { GetVibrateLevel: { refuse: 4 } } });
+  expect(await records.read(['BasicInfo'])).toEqual({ BasicInfo: null });
+  expect(await records.prepare({ BasicInfo: { motor: { leftMotor: 1, rightMotor: 1 } } }).send()).toBe(true);
+  expect(memory().VibrateLevel).toBe('191901020000');
+});
+
 it('makes an edit also where the controller refuses another one', async () => {
   const { handle } = await connect('Z8M2');
   const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
@@ -214,6 +224,17 @@ it('tells what the receiver is while the controller sleeps, and has new handles 
   ask('POST /controllers/ID/input');
   expect(await second.GetVibrateLevel(handle)).toBeNull();
   expect(await second.GetVibrateLevel(arrivals()[2]!.handle)).toHaveLength(6);
+});
+
+it('reads again what it could not bring to the controller: that may have taken it without a word', async () => {
+  const { handle } = await connect('Z8M2');
+  const records = new HeldRecords({ library: second, handle }, sectionsZ8M2);
+  await records.read(['BasicInfo']);
+  const commands = { SetVibrateLevel: { lose: 1 }, GetVibrateLevel: { refuse: 100 } };
+  ask('POST /controllers/ID/faults', { commands });
+  expect(await records.prepare({ BasicInfo: { motor: { leftMotor: 1 } } }).send()).toBe(false);
+  ask('POST /controllers/ID/faults');
+  expect(await records.read(['BasicInfo'])).toMatchObject({ BasicInfo: { motor: { leftMotor: 1 } } });
 });
 
 it('tells both handles of the oldest controllers, and who they are', async () => {

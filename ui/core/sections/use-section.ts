@@ -1,4 +1,4 @@
-import { proxyRefs } from 'vue';
+import { computed, proxyRefs } from 'vue';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ResetName, Slot } from '#common/records/profile.ts';
 import { onBus } from '../messages/buses.ts';
@@ -18,6 +18,8 @@ interface SectionOptions {
   /** The sections that a reset of the view sets back. */
   reset?: ResetName | ResetName[];
 }
+
+export type Untold<Values> = { readonly [Name in keyof Values]?: '' | undefined };
 
 const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;
 
@@ -52,8 +54,12 @@ export function useSection<Values extends object>(
       if (placeNow()) answers.push(...resetSections(...[reset].flat()));
     });
 
+  const mark = ({ isTold }: ShownMember) => computed(() => (isTold.value === false ? '' : undefined));
+
   return {
     values: proxyRefs(mapFields(shown, ({ value }) => value)) as Readonly<Values>,
+    /** The attribute `data-untold` for what shows such a part, where the controller tells another one of the view. */
+    untold: proxyRefs<object>(mapFields(shown, mark)) as Untold<Values>,
     change(changes: Changes<Values>): void {
       const place = placeNow();
       const edits = inProfile(changes, ({ edited }, value) => edited(value));

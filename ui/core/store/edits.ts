@@ -1,5 +1,5 @@
 import { shallowReactive, watch } from 'vue';
-import type { PlainRecord } from '#common/plain-data.ts';
+import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { LightProfile, Profile, ProfileSlot, Slot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
 import { isAbsent, merged, valueAt, type WayIn } from '../utils/plain-records.ts';
@@ -52,9 +52,14 @@ export function storedAt({ deviceId, slot }: ProfilePlace, way: ProfileWay): unk
   return isAbsent(stored) ? undefined : stored;
 }
 
-/** The controller has the section, but has not told anything of it. */
+/** The controller has it, but has not told anything of it, or of what it is in. */
 export const isUntold = ({ deviceId, slot }: ProfilePlace, way: ProfileWay): boolean =>
-  profileOf(findDevice(store.state.AppModel, deviceId), slot)?.[way.split('.')[0]!] === null;
+  way
+    .split('.')
+    .reduce<unknown>(
+      (value, name) => (isRecord(value) ? value[name] : value),
+      profileOf(findDevice(store.state.AppModel, deviceId), slot),
+    ) === null;
 
 /** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
 export function memberAt(place: ProfilePlace, way: ProfileWay, stored = storedAt(place, way)): unknown {

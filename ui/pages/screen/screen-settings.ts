@@ -3,13 +3,6 @@ import type { GamepadInfo, ResetName } from '#common/records/profile.ts';
 import type { LightMode, LightTab } from '#ui/core/sections/lights/light-model.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
 
-const screen = {
-  themeColor: { h: 0, s: 100, v: 100 },
-  brightness: 50,
-  sleepTime: 600_000,
-  language: 1,
-  languageDefault: 1,
-};
 const device: GamepadInfo = { sleepTime: 1, smartStartStop: true };
 const lights: SlotLights = {
   light: { brightness: 100, speed: 50, mode: 0 },
@@ -20,7 +13,8 @@ const lights: SlotLights = {
 export const useScreenSettings = (reset?: ResetName) =>
   useSection(
     {
-      screen: { at: 'Screen', otherwise: screen },
+      themeColor: { at: 'Screen.themeColor', otherwise: { h: 0, s: 100, v: 100 } },
+      brightness: { at: 'Screen.brightness', otherwise: 50 },
       device: { at: 'GamepadInfo', otherwise: device },
       lights: { at: 'Light', otherwise: lights },
     },

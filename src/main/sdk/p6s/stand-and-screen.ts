@@ -33,19 +33,21 @@ const light = converted(
 );
 export const standLight = part(light, places.standLight);
 
+const untold = { themeColor: null, brightness: null, sleepTime: null };
+
 const milliseconds = converted(
   record({ low: lowWord, high: lowWord }),
   ({ low, high }) => low + 0x10000 * high,
   (value) => ({ low: value & 0xffff, high: value >>> 16 }),
 );
 
-/** The library asks for each of them. The language can't be set. */
+/** The library asks for each of them, and a controller can lack some. The language can't be set. */
 export const screen = convertedPart(
   together({
     themeColor: part(colour, places.screen.themeColor),
     brightness: part(byte, places.screen.brightness),
     sleepTime: part(milliseconds, places.screen.sleepTime),
   }),
-  (stored) => ({ ...stored, language: 1, languageDefault: 1 }),
+  (stored) => ({ ...untold, ...stored, language: 1, languageDefault: 1 }),
   (settings) => settings,
 );
