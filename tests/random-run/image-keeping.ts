@@ -1,5 +1,6 @@
 import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
+import { anew } from '#main/drivers/encoding/anew.ts';
 import { resolverOf, type RawHidFamily } from '#main/hid/families/family.ts';
 import { ask, image } from '../../bench/controllers/bench.fixture.ts';
 import type { KeepingOf } from './keeping.ts';
@@ -27,6 +28,10 @@ export function imageKeeping(family: RawHidFamily): KeepingOf {
       ),
     parts: (slot) => resolverOf(family, slot).parts,
     profileIn: async (slot, held) => resolverOf(family, slot).fromBytes(held),
-    withChanges: async (slot, held, changes) => resolverOf(family, slot).fromModel(changes, held),
+    withChanges: async (slot, held, changes, isAll) =>
+      (isAll ? anew(changes) : [changes]).reduce(
+        (image, change) => resolverOf(family, slot).fromModel(change, image),
+        [...held],
+      ),
   });
 }

@@ -22,5 +22,6 @@ export interface Keeping {
   /** The lengths of what is kept or replaced as one, one after the other. */
   parts(slot: Slot): readonly number[];
   profileIn(slot: Slot, image: readonly number[]): Promise<PlainRecord>;
-  withChanges(slot: Slot, image: readonly number[], changes: PlainRecord): Promise<number[]>;
+  /** With `isAll`, nothing of what was there is left. */
+  withChanges(slot: Slot, image: readonly number[], changes: PlainRecord, isAll?: boolean): Promise<number[]>;
 }

@@ -89,10 +89,10 @@ export function recordKeeping<Library>(name: string, model: NativeModel<Library>
       return [...lengths.values()];
     },
     profileIn: async (slot, image) => (await open(slot, image)).read(),
-    async withChanges(slot, image, changes) {
+    async withChanges(slot, image, changes, isAll) {
       const records = await open(slot, image);
       await records.read(Object.keys(changes));
-      await records.prepare(changes).send();
+      await records.prepare(changes, isAll).send();
       return recordsOf(slot).flatMap((record) => [...memory.records.get(record)!]);
     },
   });

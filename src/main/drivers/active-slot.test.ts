@@ -15,7 +15,9 @@ function begin({ isAsked = false } = {}) {
   vi.useFakeTimers();
   tell.mockClear();
   const world = { shown: 2 as ProfileSlot, stands: 2 as ProfileSlot, obeys: true, tries: 0 };
-  vi.spyOn(appStore, 'dispatch').mockImplementation((_, { profileIndex }) => (world.shown = profileIndex));
+  vi.spyOn(appStore, 'dispatch').mockImplementation((...[, change]: unknown[]) => {
+    world.shown = (change as { profileIndex: ProfileSlot }).profileIndex;
+  });
   const editor = {
     record: {},
     get slot() {

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfileResetRequest, ProfileSectionRequest } from '#common/messages.ts';
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Profile, ProfileSlot, Slot } from '#common/records/profile.ts';
 import type { OperationResult } from '#common/records/reports.ts';
@@ -9,11 +9,6 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
-
-/** Whether there is all that an edit sets. A controller may have told only some of it. */
-const isIn = (held: unknown, wished: unknown): boolean =>
-  !isRecord(wished) ||
-  Object.entries(wished).every(([name, value]) => isRecord(held) && name in held && isIn(held[name], value));
 
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
@@ -54,7 +49,7 @@ export class ProfileEditor {
   }
 
   change(slot: Slot, changes: PlainRecord): Promise<boolean> {
-    return this.#edit(slot, () => this.storage.prepare(slot, changes, true), changes);
+    return this.#edit(slot, () => this.storage.prepare(slot, changes, true));
   }
 
   /** For a page, which does not wait for the result: the player hears when the controller does not take it. */
@@ -62,7 +57,6 @@ export class ProfileEditor {
     return this.#edit(
       slot,
       () => this.storage.prepare(slot, changes, false),
-      changes,
       (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
     );
   }
@@ -112,19 +106,17 @@ export class ProfileEditor {
   async #edit(
     slot: Slot,
     prepare: () => PreparedChange,
-    wished: PlainRecord = {},
     tell: (text: string) => void = () => undefined,
   ): Promise<boolean> {
     try {
       if (!this.profile(slot)) throw new Error(`Slot ${slot} has not been read`);
-      const { held: payload, send } = prepare();
+      const { held: payload, isWhole, send } = prepare();
       appStore.dispatch('updateProfileProperties', {
         deviceId: this.deviceId,
         profileIndex: slot,
         payload,
       });
       const isTaken = await send();
-      const isWhole = isIn(payload, wished);
       // What nobody knows the rest of can only be reset.
       if (!isWhole) tell('ConfirmToDefaultWithoutIndex');
       else if (!isTaken) tell('PleaseReconnectDevice');

@@ -5,6 +5,8 @@ import type { PlainRecord } from '#common/plain-data.ts';
 export interface PreparedChange {
   /** The sections of the profile that change, as the controller will hold them. */
   readonly held: PlainRecord;
+  /** False when a part is left out, as the controller has not told what else belongs to it. */
+  readonly isWhole: boolean;
   /** True once the controller has taken it. Otherwise the storage's driver tells what it holds instead. */
   send(): Promise<boolean>;
 }

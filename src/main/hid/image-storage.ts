@@ -34,6 +34,7 @@ export class ImageStorage implements ProfileStorage {
     const profile = resolverOf(this.family, slot).fromBytes(image);
     return {
       held: sections ? Object.fromEntries(sections.map((name) => [name, profile[name]])) : profile,
+      isWhole: true,
       send: () => this.images.write(slot, image, isAll),
     };
   }

@@ -14,6 +14,11 @@ import { imageOf, isSame, partOf, withStep, type Records, type Sections, type St
 /** Makes sure that the calls of a task get to where the records are. */
 export type Reach = <Result>(task: () => Promise<Result>) => Promise<Result>;
 
+/** Whether there is all that changes set. */
+const isIn = (held: unknown, changes: unknown): boolean =>
+  !isRecord(changes) ||
+  Object.entries(changes).every(([name, value]) => isRecord(held) && name in held && isIn(held[name], value));
+
 /** The records of one device or slot, as far as they are known to be there. */
 export class HeldRecords<Library> {
   readonly #known: KnownRecords<Library>;
@@ -96,14 +101,15 @@ export class HeldRecords<Library> {
     const empty = this.#emptyFor(changes, places);
     const records = new Map([...empty, ...this.#known.current]);
     const names = Object.keys(changes).filter((name) => this.#isIn(name, records));
-    if (!names.length) return { held: {}, send: async () => false };
+    if (!names.length) return { held: {}, isWhole: false, send: async () => false };
     const edits = names.map((name) => {
       const [held, change] = [this.#valueIn(name, records), changes[name]];
       return [name, isRecord(held) && !isAll ? buildDiff(held, change as PlainRecord) : change];
     });
     const edit = Object.fromEntries(edits) as PlainRecord;
-    if (!isAll) return this.#prepare({ changes: [edit], empty }, names, []);
-    return this.#prepare({ changes: anew(edit), empty }, names, this.#doubtfulIn(names));
+    const step = { changes: isAll ? anew(edit) : [edit], empty };
+    const prepared = this.#prepare(step, names, isAll ? this.#doubtfulIn(names) : []);
+    return { ...prepared, isWhole: isIn(prepared.held, changes) };
   }
 
   /**
@@ -137,15 +143,18 @@ export class HeldRecords<Library> {
     if (!places.every((place) => this.#known.isAsked(place) && from.#known.isAsked(place)))
       throw new Error('Not all has been read');
     const records = new Map([...from.#known.current].filter(([place]) => places.includes(place)));
-    const { held, send } = this.#prepare({ records }, names, this.#doubtfulIn(names));
-    const isWhole = places.every((place) => records.has(place));
-    return { held, send: async () => (await send()) && isWhole };
+    const prepared = this.#prepare({ records }, names, this.#doubtfulIn(names));
+    return { ...prepared, isWhole: places.every((place) => records.has(place)) };
   }
 
   #doubtfulIn = (names: readonly string[]): Place<Library>[] =>
     names.flatMap((name) => this.sections[name]!.places).filter(this.#known.isDoubtful);
 
-  #prepare(step: Step<Library>, names: readonly string[], unread: Place<Library>[]): PreparedChange {
+  #prepare(
+    step: Step<Library>,
+    names: readonly string[],
+    unread: Place<Library>[],
+  ): Omit<PreparedChange, 'isWhole'> {
     const before = this.#known.current;
     const wished = withStep(step, before, this.sections);
     const isChanged = (place: Place<Library>): boolean => {

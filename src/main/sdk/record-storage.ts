@@ -66,9 +66,10 @@ export class RecordStorage<Library> implements ProfileStorage {
     return Promise.all([...this.#records.values()].map((records) => records.settled()));
   }
 
-  #told(slot: ProfileSlot, { held, send }: PreparedChange): PreparedChange {
+  #told(slot: ProfileSlot, change: PreparedChange): PreparedChange {
+    const { held, send } = change;
     return {
-      held,
+      ...change,
       send: async () => {
         const isTaken = await send();
         // Of one that was refused, a part can have arrived.

@@ -133,15 +133,22 @@ it('knows what a controller has told of a member, and what it has not', () => {
   const place = { deviceId: 'A', slot: 1 } as const;
   const told = (at: ProfileWay, otherwise: unknown) =>
     showMember({ at, otherwise }, () => place).isTold.value;
-  const profile1 = { KeyProfiles: { L2: { key: { mapKeys: [] } } }, ...motor(1, 1), Screen: null };
+  const profile1 = {
+    KeyProfiles: { L2: { key: { mapKeys: [] } } },
+    ...motor(1, 1),
+    Screen: null,
+    Light: { color: {} },
+  };
   tell('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1 });
   expect([
     told('KeyProfiles.L2', { deadzone: {}, curve: {} }),
     told('KeyProfiles.L2.key', { turbo: 0, mapKeys: [] }),
     told('BasicInfo.motor' as ProfileWay, { left: 0 }),
     told('Screen.brightness', 50),
+    // The store keeps a part that is null like this.
+    told('Light.color' as ProfileWay, { h: 0 }),
     told('GlobalSetting.reportRate', 1000),
-  ]).toEqual([false, true, true, false, undefined]);
+  ]).toEqual([false, true, true, false, false, undefined]);
 });
 
 it('finds what the slots have in one common profile', () => {

@@ -53,13 +53,14 @@ export function storedAt({ deviceId, slot }: ProfilePlace, way: ProfileWay): unk
 }
 
 /** The controller has it, but has not told anything of it, or of what it is in. */
-export const isUntold = ({ deviceId, slot }: ProfilePlace, way: ProfileWay): boolean =>
-  way
-    .split('.')
-    .reduce<unknown>(
-      (value, name) => (isRecord(value) ? value[name] : value),
-      profileOf(findDevice(store.state.AppModel, deviceId), slot),
-    ) === null;
+export function isUntold({ deviceId, slot }: ProfilePlace, way: ProfileWay): boolean {
+  const [section = '', ...inner] = way.split('.');
+  const told = inner.reduce<unknown>(
+    (value, name) => (isRecord(value) && !isAbsent(value) ? value[name] : value),
+    profileOf(findDevice(store.state.AppModel, deviceId), slot)?.[section],
+  );
+  return told !== undefined && isAbsent(told);
+}
 
 /** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
 export function memberAt(place: ProfilePlace, way: ProfileWay, stored = storedAt(place, way)): unknown {
