@@ -115,7 +115,7 @@ const leftAlone: Readonly<Record<Name, readonly string[]>> = {
     ...['shiftEnable', 'shiftValue', 'dpadDiagonalLockEnable'],
     ...['EffectCount', 'UserEffectIndex', 'ProfileLed', 'ReservedData'],
   ],
-  Z9CE: [...inImages, 'leftMotor', 'rightMotor', 'ltMotor', 'rtMotor', 'triggerMode', 'RaiseWakeUp'],
+  Z9CE: [...inImages, 'RaiseWakeUp'],
   H5ProCE: [...inImages, 'motionControlPrecision', 'ReportRate'],
   W4_8K: [...inImages, 'motionControlPrecision', 'ReportRate', 'DeviceId'],
   Z9Pro: ['fastTrigger', 'outline'],

@@ -96,6 +96,7 @@ it.each<[Model, section: string, parts: Record<number, number[]>]>([
   ['V6', 'Motion', { 614: coarseMotion }],
   ['Z9CE', 'Triggers', { 1697: fineTriggers(1) }],
   ['Z9CE', 'Sticks', { 48: [0], 1761: fineSticks() }],
+  ['Z9CE', 'Motors', { 32: [75, 75, 0, 0] }],
   ['Z9CE', 'Motion', { 47: [0], 1833: fineMotion(2, 2) }],
   ['H5ProCE', 'Sticks', { 48: [0, 11, 11], 916: fineSticks() }],
   ['H5ProCE', 'Motion', { 988: fineMotion(2, 2) }],
