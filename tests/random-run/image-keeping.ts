@@ -28,8 +28,8 @@ export function imageKeeping(family: RawHidFamily): KeepingOf {
       ),
     parts: (slot) => resolverOf(family, slot).parts,
     profileIn: async (slot, held) => resolverOf(family, slot).fromBytes(held),
-    withChanges: async (slot, held, changes, isAll) =>
-      (isAll ? anew(changes) : [changes]).reduce(
+    withChanges: async (slot, held, changes, extent) =>
+      (extent === 'anew' ? anew(changes) : [changes]).reduce(
         (image, change) => resolverOf(family, slot).fromModel(change, image),
         [...held],
       ),

@@ -1,5 +1,6 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
+import type { Extent } from '#main/drivers/profile-storage.ts';
 import type { Setting } from './settings.ts';
 
 /** For one controller, which is plugged in by the time that it is asked for. */
@@ -22,6 +23,5 @@ export interface Keeping {
   /** The lengths of what is kept or replaced as one, one after the other. */
   parts(slot: Slot): readonly number[];
   profileIn(slot: Slot, image: readonly number[]): Promise<PlainRecord>;
-  /** With `isAll`, nothing of what was there is left. */
-  withChanges(slot: Slot, image: readonly number[], changes: PlainRecord, isAll?: boolean): Promise<number[]>;
+  withChanges(slot: Slot, image: readonly number[], changes: PlainRecord, extent?: Extent): Promise<number[]>;
 }

@@ -89,10 +89,10 @@ export function recordKeeping<Library>(name: string, model: NativeModel<Library>
       return [...lengths.values()];
     },
     profileIn: async (slot, image) => (await open(slot, image)).read(),
-    async withChanges(slot, image, changes, isAll) {
+    async withChanges(slot, image, changes, extent) {
       const records = await open(slot, image);
       await records.read(Object.keys(changes));
-      await records.prepare(changes, isAll).send();
+      await records.prepare(changes, extent).send();
       return recordsOf(slot).flatMap((record) => [...memory.records.get(record)!]);
     },
   });

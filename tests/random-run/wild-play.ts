@@ -299,7 +299,7 @@ export class WildPlay {
       (!isRecord(held) || Object.keys(change).some((name) => isUntold(change[name], held[name])));
     if (isUntold(changes(shown), shown)) return;
     const image = this.#images.get(slot)!;
-    this.#images.set(slot, await this.keeping.withChanges(slot, image, changes(shown), true));
+    this.#images.set(slot, await this.keeping.withChanges(slot, image, changes(shown), 'anew'));
     this.changes++;
     const answer = rendererIpc.resetProfile({ deviceId: this.#path, slot: open }, [type]);
     await pass(this.random.of([0, 300]));

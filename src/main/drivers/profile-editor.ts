@@ -8,7 +8,7 @@ import { findDevice, profileOf } from '#common/store/devices.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
-import type { PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
+import type { Extent, PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
 
 /** Edits one device's profiles, in the store and on the controller alike. */
 export class ProfileEditor {
@@ -48,15 +48,15 @@ export class ProfileEditor {
     else deviceEventEmitter.emit('reqSyncProfile');
   }
 
-  change(slot: Slot, changes: PlainRecord): Promise<boolean> {
-    return this.#edit(slot, () => this.storage.prepare(slot, changes, true));
+  change(slot: Slot, changes: PlainRecord, extent: Extent = 'all'): Promise<boolean> {
+    return this.#edit(slot, () => this.storage.prepare(slot, changes, extent));
   }
 
   /** For a page, which does not wait for the result: the player hears when the controller does not take it. */
   save(slot: Slot, changes: PlainRecord): Promise<boolean> {
     return this.#edit(
       slot,
-      () => this.storage.prepare(slot, changes, false),
+      () => this.storage.prepare(slot, changes, 'new'),
       (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
     );
   }
@@ -76,7 +76,7 @@ export class ProfileEditor {
   async reset(request: Omit<ProfileResetRequest, 'deviceId'>): Promise<OperationResult> {
     const { type, properties, profileIndex: slot = this.slot } = request;
     const changes = properties ? this.#heldOf(slot, properties) : this.#defaultsOf(slot, type);
-    const written = this.change(slot, changes);
+    const written = this.change(slot, changes, 'anew');
     deviceEventEmitter.emit('reqSyncProfile');
     return (await written) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
   }

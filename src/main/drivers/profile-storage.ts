@@ -11,13 +11,16 @@ export interface PreparedChange {
   send(): Promise<boolean>;
 }
 
+/**
+ * What of a change counts. Of an edit, only what is new: the rest may be older than what the player has set on the
+ * controller. Of a pasted profile all, whatever has been set there. A reset also leaves nothing that only reads the same.
+ */
+export type Extent = 'new' | 'all' | 'anew';
+
 /** Where a driver keeps the profiles of its device: the one place where protocols differ. */
 export interface ProfileStorage {
-  /**
-   * Throws what the controller can't store, before anything is sent. With `isAll`, the player wants all of this, also
-   * where something else has been set on the controller that nobody has read yet.
-   */
-  prepare(slot: Slot, changes: PlainRecord, isAll: boolean): PreparedChange;
+  /** Throws what the controller can't store, before anything is sent. */
+  prepare(slot: Slot, changes: PlainRecord, extent: Extent): PreparedChange;
   /** Everything of another slot but its name, also what no page shows. */
   prepareCopy(from: Slot, to: Slot): PreparedChange;
 }

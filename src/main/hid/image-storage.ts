@@ -1,7 +1,7 @@
 import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { anew } from '../drivers/encoding/anew.ts';
-import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
+import type { Extent, PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import type { ImageSession } from './image-session.ts';
 
@@ -12,11 +12,11 @@ export class ImageStorage implements ProfileStorage {
     private readonly images: ImageSession,
   ) {}
 
-  prepare(slot: Slot, changes: PlainRecord, isAll: boolean): PreparedChange {
+  prepare(slot: Slot, changes: PlainRecord, extent: Extent): PreparedChange {
     const resolver = resolverOf(this.family, slot);
-    const steps = isAll ? anew(changes) : [changes];
+    const steps = extent === 'anew' ? anew(changes) : [changes];
     const image = steps.reduce((held, step) => resolver.fromModel(step, held), this.images.image(slot));
-    return this.#change(slot, image, isAll, Object.keys(changes));
+    return this.#change(slot, image, extent !== 'new', Object.keys(changes));
   }
 
   prepareCopy(from: Slot, to: Slot): PreparedChange {

@@ -1,7 +1,7 @@
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
 import { anew } from '../drivers/encoding/anew.ts';
-import type { PreparedChange } from '../drivers/profile-storage.ts';
+import type { Extent, PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
 import type { NativeDevice } from './arrivals.ts';
@@ -95,7 +95,7 @@ export class HeldRecords<Library> {
    * controller, so a section is left out where nobody knows the rest. Sections can share a record, so more of them can
    * change than were asked for.
    */
-  prepare(changes: PlainRecord, isAll = false): PreparedChange {
+  prepare(changes: PlainRecord, extent: Extent = 'new'): PreparedChange {
     const places = Object.keys(changes).flatMap((name) => this.sections[name]!.places);
     if (!places.every(this.#known.isAsked)) throw new Error('Not all has been read');
     const empty = this.#emptyFor(changes, places);
@@ -104,11 +104,11 @@ export class HeldRecords<Library> {
     if (!names.length) return { held: {}, isWhole: false, send: async () => false };
     const edits = names.map((name) => {
       const [held, change] = [this.#valueIn(name, records), changes[name]];
-      return [name, isRecord(held) && !isAll ? buildDiff(held, change as PlainRecord) : change];
+      return [name, isRecord(held) && extent === 'new' ? buildDiff(held, change as PlainRecord) : change];
     });
     const edit = Object.fromEntries(edits) as PlainRecord;
-    const step = { changes: isAll ? anew(edit) : [edit], empty };
-    const prepared = this.#prepare(step, names, isAll ? this.#doubtfulIn(names) : []);
+    const step = { changes: extent === 'anew' ? anew(edit) : [edit], empty };
+    const prepared = this.#prepare(step, names, extent === 'new' ? [] : this.#doubtfulIn(names));
     return { ...prepared, isWhole: isIn(prepared.held, changes) };
   }
 

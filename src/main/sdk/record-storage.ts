@@ -1,6 +1,6 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
-import type { PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
+import type { Extent, PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
 import type { NativeDevice } from './arrivals.ts';
 import { HeldRecords, type Reach } from './held-records.ts';
@@ -53,8 +53,8 @@ export class RecordStorage<Library> implements ProfileStorage {
     return Object.keys(this.#sections(slot)).filter((name) => !(name in this.#sections(other)));
   }
 
-  prepare(slot: ProfileSlot, changes: PlainRecord, isAll: boolean): PreparedChange {
-    return this.#told(slot, this.#recordsOf(slot).prepare(changes, isAll));
+  prepare(slot: ProfileSlot, changes: PlainRecord, extent: Extent): PreparedChange {
+    return this.#told(slot, this.#recordsOf(slot).prepare(changes, extent));
   }
 
   prepareCopy(from: ProfileSlot, to: ProfileSlot): PreparedChange {
