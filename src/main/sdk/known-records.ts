@@ -31,6 +31,8 @@ interface Known<Library> {
  * arrived. A step can be in several records, and these arrive one by one. Say that a key gets a macro. Once the key's own
  * record has arrived, the step leaves that alone, as the player may change it on the device. But to work out the macro's
  * record, it still sees the key's as it was before.
+ *
+ * First come the questions, then what can happen, from the first look at a record to a change that has arrived or not.
  */
 export class KnownRecords<Library> {
   readonly #known: ReadonlyMap<Place<Library>, Known<Library>>;
@@ -45,20 +47,6 @@ export class KnownRecords<Library> {
 
   at(place: Place<Library>): Readonly<Known<Library>> {
     return this.#known.get(place)!;
-  }
-
-  #change(place: Place<Library>, news: Partial<Known<Library>>): void {
-    Object.assign(this.#known.get(place)!, news);
-  }
-
-  /** The player may have changed it on the device. */
-  doubt(place: Place<Library>): void {
-    this.#change(place, { changes: this.at(place).changes + 1 });
-  }
-
-  /** The device was asked, and has not given it. */
-  miss(place: Place<Library>): void {
-    this.#change(place, { isMissing: true });
   }
 
   isAsked = (place: Place<Library>): boolean =>
@@ -97,6 +85,27 @@ export class KnownRecords<Library> {
     return near.filter(this.isDoubtful);
   }
 
+  /** The device was asked, and has not given it. */
+  miss(place: Place<Library>): void {
+    this.#change(place, { isMissing: true });
+  }
+
+  /** The device has given it, as it was after so many changes. True when that is news. */
+  learn(place: Place<Library>, found: Uint8Array, changes: number): boolean {
+    const { bytes, isMissing, sent } = this.at(place);
+    // Each byte that was to change has done so, to this or to what the player has set since.
+    const isThere =
+      !isMissing && sent?.bytes.every((byte, at) => byte === bytes![at] || found[at] !== bytes![at]);
+    this.#change(place, { read: changes, isMissing: false });
+    this.#hold(place, found, isThere ? sent!.steps : []);
+    return !isSame(found, bytes);
+  }
+
+  /** The player may have changed it on the device. */
+  doubt(place: Place<Library>): void {
+    this.#change(place, { changes: this.at(place).changes + 1 });
+  }
+
   add(step: Step<Library>, unread: readonly Place<Library>[]): { readonly isRefused: boolean } {
     const added = { step, arrived: new Map(), unread: new Set(unread), isRefused: false };
     this.#steps = [...this.#steps, added];
@@ -124,21 +133,14 @@ export class KnownRecords<Library> {
     this.#workOut(place);
   }
 
-  /** The device has given it, as it was after so many changes. True when that is news. */
-  learn(place: Place<Library>, found: Uint8Array, changes: number): boolean {
-    const { bytes, isMissing, sent } = this.at(place);
-    // Each byte that was to change has done so, to this or to what the player has set since.
-    const isThere =
-      !isMissing && sent?.bytes.every((byte, at) => byte === bytes![at] || found[at] !== bytes![at]);
-    this.#change(place, { read: changes, isMissing: false });
-    this.#hold(place, found, isThere ? sent!.steps : []);
-    return !isSame(found, bytes);
-  }
-
   /** What has not arrived by now never will. */
   clear(): void {
     this.#steps = [];
     this.#current = this.#held;
+  }
+
+  #change(place: Place<Library>, news: Partial<Known<Library>>): void {
+    Object.assign(this.#known.get(place)!, news);
   }
 
   get #held(): Records<Library> {
