@@ -1,9 +1,9 @@
 import { join, relative } from 'node:path';
+import { isSigned } from '../programs/windows-file.ts';
 import { findBinaries } from '../release/find-binaries.ts';
 import { missingFirmware, packagesWithoutNotes } from '../build/firmware-files.ts';
 import { missingLibraries } from '../release/needed-libraries.ts';
 import { makeRelease } from '../release/make-release.ts';
-import { isSigned } from '../release/windows-file.ts';
 import { inProject, root } from '../project.ts';
 
 const unsigned = `

@@ -1,14 +1,13 @@
-import { existsSync, symlinkSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { hasDisplay } from '../../bench/desktop/chromium.ts';
 import { bringUpToDate } from '../build/freshness.ts';
 import { buildAll } from '../build/parts.ts';
-import { windowsPackages } from '../build/windows-packages.ts';
+import { startedPackages } from '../build/windows-packages.ts';
 import { ensureChromium } from '../programs/chromium.ts';
 import { findElectron } from '../programs/electron.ts';
 import { handOver } from '../programs/run.ts';
-import { appFolder, inProject, manifest } from '../project.ts';
+import { appFolder, manifest } from '../project.ts';
 import bench from './bench.ts';
 
 const { platform, env } = process;
@@ -24,19 +23,12 @@ function dataFolder(): string {
   return join(env.XDG_CONFIG_HOME || join(home, '.config'), manifest.name);
 }
 
-/** Those of the project itself are for this machine's Node, which has 64 bits, and Electron has 32. */
-async function useWindowsPackages(): Promise<void> {
-  await bringUpToDate(windowsPackages);
-  const link = join(appFolder, 'node_modules');
-  if (!existsSync(link)) symlinkSync(inProject('dist/windows/node_modules'), link, 'junction');
-}
-
 /** Opens the program: in Electron, or on the bench where there is no Electron. */
 export default async function start(): Promise<number> {
   const electron = hasDisplay ? await findElectron() : undefined;
   if (electron) {
     await buildAll();
-    if (platform === 'win32') await useWindowsPackages();
+    if (platform === 'win32') await bringUpToDate(startedPackages);
     return handOver(electron, [...(isLinuxRoot ? ['--no-sandbox'] : []), appFolder]);
   }
   if (hasDisplay) {

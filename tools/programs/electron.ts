@@ -1,20 +1,26 @@
-import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { capture } from './run.ts';
 import { inProject } from '../project.ts';
+import { capture } from './run.ts';
+import { isFor32BitWindows } from './windows-file.ts';
 
 const packageFolder = inProject('node_modules/electron');
 const failureMark = inProject('node_modules/.cache/velkora/electron-download-failed');
 const aDay = 24 * 60 * 60 * 1000;
 
+/** There it is as in a release: the controllers' native libraries are 32-bit. */
+const isWindows = process.platform === 'win32';
+
 /** Its releases lie beside its source. */
 const downloadHost = (): string =>
   process.env.ELECTRON_MIRROR || JSON.parse(readFileSync(`${packageFolder}/package.json`, 'utf8')).repository;
 
+const pathFile = `${packageFolder}/path.txt`;
+
 function installedProgram(): string | undefined {
-  const pathFile = `${packageFolder}/path.txt`;
   const program = existsSync(pathFile) && `${packageFolder}/dist/${readFileSync(pathFile, 'utf8')}`;
-  return program && existsSync(program) ? program : undefined;
+  if (!program || !existsSync(program)) return undefined;
+  return isWindows && !isFor32BitWindows(program) ? undefined : program;
 }
 
 const failedLately = (): boolean => {
@@ -32,9 +38,9 @@ const isReachable = (address: string): Promise<boolean> =>
 async function download(): Promise<void> {
   if (await isReachable(downloadHost())) {
     console.log('Downloading Electron …');
-    // As in a release: the controllers' native libraries are 32-bit.
-    const arch = process.platform === 'win32' && { ELECTRON_INSTALL_ARCH: 'ia32' };
-    const env = { ...process.env, ...arch };
+    // Its installer takes one of 64 bits for installed.
+    rmSync(pathFile, { force: true });
+    const env = { ...process.env, ...(isWindows && { ELECTRON_INSTALL_ARCH: 'ia32' }) };
     await capture(process.execPath, [`${packageFolder}/install.js`], { env, timeout: 10 * 60 * 1000 });
   }
   if (installedProgram()) return;

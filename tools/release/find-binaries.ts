@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isFor32BitWindows } from '../programs/windows-file.ts';
 import { inProject, manifest } from '../project.ts';
-import { isFor32BitWindows } from './windows-file.ts';
 
 /** The binary of each native package, which lies in it or in one of the packages that it names for the platforms. */
 export function findBinaries(resources: string): Record<string, string> {

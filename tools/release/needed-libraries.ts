@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { neededLibraries } from './windows-file.ts';
+import { neededLibraries } from '../programs/windows-file.ts';
 
 /** Every Windows since 10 has these. That of C++ is not among them: other programs may have brought it, or not. */
 const ofWindows =

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { closeSync, openSync, readFileSync, readSync } from 'node:fs';
 
 /** Where a 32-bit Windows program says what, from the place that its first bytes name. */
 const HEADER_AT = 0x3c;
@@ -13,16 +13,27 @@ const IMPORT = 20;
 
 const X86 = 0x14c;
 
+/** Enough to say what a program is, and some are large. */
+const BEGINNING = 4096;
+
 const headerOf = (bytes: Buffer): Buffer => bytes.subarray(bytes.readUInt32LE(HEADER_AT));
 
+function beginningOf(file: string): Buffer {
+  const bytes = Buffer.alloc(BEGINNING);
+  const opened = openSync(file, 'r');
+  readSync(opened, bytes);
+  closeSync(opened);
+  return bytes;
+}
+
 export function isFor32BitWindows(file: string): boolean {
-  const bytes = readFileSync(file);
+  const bytes = beginningOf(file);
   return bytes.toString('latin1', 0, 2) === 'MZ' && headerOf(bytes).readUInt16LE(PROCESSOR_AT) === X86;
 }
 
 /** Whether it names its publisher, not whether that is one whom Windows trusts. */
 export const isSigned = (file: string): boolean =>
-  headerOf(readFileSync(file)).readUInt32LE(SIGNATURE_SIZE_AT) > 0;
+  headerOf(beginningOf(file)).readUInt32LE(SIGNATURE_SIZE_AT) > 0;
 
 /** The libraries without which the system doesn't load a file. */
 export function neededLibraries(file: string): string[] {
