@@ -1,6 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { extractAll, listPackage } from '@electron/asar';
 import { expect, it, onTestFinished } from 'vitest';
 import { findBinaries } from '../tools/release/find-binaries.ts';
@@ -13,7 +14,7 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
   // Outside the project, whose packages would stand in for missing ones.
   const folder = mkdtempSync(join(tmpdir(), 'velkora-release-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const { resources } = await makeRelease(folder);
+  const { resources } = await makeRelease(folder, false);
   expect(findBinaries(resources)).toMatchObject({
     koffi: expect.stringContaining('win32-ia32'),
     'node-hid': expect.stringContaining('win32-ia32'),
@@ -29,8 +30,13 @@ it('installs all that the program needs, and the native packages for 32-bit Wind
   expect(files.filter((file) => file.includes('node_modules') && !used.includes(extname(file)))).toEqual([]);
   const program = join(folder, 'program');
   extractAll(join(resources, 'app.asar'), program);
-  // Here it only lacks this machine's binary.
-  await expect(import(join(program, 'node_modules/koffi/index.js'))).rejects.toThrow('native Koffi module');
+  // The program takes the first, scripts that bring firmware the second. Here both only lack this machine's binary.
+  const unpacked = join(resources, 'app.asar.unpacked');
+  for (const file of [
+    join(program, 'node_modules/koffi/index.js'),
+    join(unpacked, 'node_modules/koffi/index.cjs'),
+  ])
+    await expect(import(pathToFileURL(file).href)).rejects.toThrow('native Koffi module');
   const running = await startProgram(new DataFolder(), ['--program', program, '--controllers', 'V6']);
   await loaded(running, 1);
   // It installs and packs, which takes its time on a busy machine.

@@ -9,9 +9,6 @@ import { windowsPackages } from '../build/windows-packages.ts';
 import { inProject, manifest, root } from '../project.ts';
 import { licences } from './licences.ts';
 
-/** Its tools run nowhere else. */
-const canMakeInstaller = process.platform === 'win32';
-
 /** The mark before Electron's fuses, their version, how many there are, and their states. */
 const fuses = `dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x08${'1'.repeat(8)}`;
 
@@ -27,14 +24,17 @@ interface MadeRelease {
   installer?: string;
 }
 
-/** Packs the program and, where that is possible, makes its installer. */
-export async function makeRelease(output: string): Promise<MadeRelease> {
+/** Packs the program and makes its installer, whose tools run only on Windows. */
+export async function makeRelease(
+  output: string,
+  hasInstaller = process.platform === 'win32',
+): Promise<MadeRelease> {
   await Promise.all([buildAll(), bringUpToDate(windowsPackages)]);
   writeFileSync(inProject('dist/licences.txt'), licences());
   const standIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
   const files = await build({
     projectDir: root,
-    targets: Platform.WINDOWS.createTarget(canMakeInstaller ? 'nsis' : 'dir', Arch.ia32),
+    targets: Platform.WINDOWS.createTarget(hasInstaller ? 'nsis' : 'dir', Arch.ia32),
     publish: 'never',
     config: {
       extends: 'electron-builder.yml',
@@ -42,11 +42,11 @@ export async function makeRelease(output: string): Promise<MadeRelease> {
       // The program relies on both, too.
       appId: manifest.appId,
       publish: { provider: 'generic', url: settings.releaseHost },
-      ...(!canMakeInstaller && withoutElectron(standIn)),
+      ...(!hasInstaller && withoutElectron(standIn)),
     },
   });
   rmSync(standIn, { recursive: true });
   const folder = join(output, 'win-ia32-unpacked');
-  if (!canMakeInstaller) rmSync(join(folder, 'Velkora Connect.exe'));
+  if (!hasInstaller) rmSync(join(folder, 'Velkora Connect.exe'));
   return { resources: join(folder, 'resources'), installer: files.find((file) => file.endsWith('.exe')) };
 }
