@@ -2,7 +2,7 @@ import { Console } from 'node:console';
 import { mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
 import { register } from 'node:module';
 import { tmpdir } from 'node:os';
-import { delimiter, join, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { readArguments, usage, type Arguments } from './arguments.ts';
 import { desktopRoutes } from './control/desktop-routes.ts';
@@ -18,6 +18,7 @@ import { startLogService } from './services/log-service.ts';
 import { startReleaseHost } from './services/release-host.ts';
 import { serviceRoutes } from './services/routes.ts';
 import { standIns } from './stand-ins.ts';
+import { standInForPrograms } from './started-programs.ts';
 
 const inBench = (folder: string): string => fileURLToPath(new URL(folder, import.meta.url));
 
@@ -49,12 +50,11 @@ const { isHeadless, hasBrowser, userData, locale, isNative, program = inBench('.
 system.manifest = JSON.parse(readFileSync(resolve(program, 'package.json'), 'utf8'));
 system.resources = inBench('resources');
 Object.assign(process, { resourcesPath: system.resources });
-process.env.PATH = `${inBench('commands')}${delimiter}${process.env.PATH}`;
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
-// What the program downloads, and what its installer is told.
-for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA', 'VELKORA_BENCH_DATA'])
-  process.env[name] = system.userData;
+// For what the program downloads.
+for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA']) process.env[name] = system.userData;
+standInForPrograms();
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
 system.hasBrowser = (hasBrowser || (!isHeadless && hasDisplay)) && findChromium() !== undefined;
 // Standard output is for the line that tells where the program is.

@@ -3,7 +3,6 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { isOnWindows } from '../tools/programs/bench-program.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
 it('tells why a newer release can’t be had, keeps working, and installs it once it can', async () => {
@@ -62,7 +61,9 @@ it('tells why a newer release can’t be had, keeps working, and installs it onc
   await open();
   await start.click();
   expect(await program.ended).toBe(0);
-  // Wine starts no program that has just been written.
-  if (isOnWindows) expect(readFileSync(join(data.path, 'logs/main.log'), 'utf8')).toContain('isSilent: true');
-  else expect(readFileSync(installer, 'utf8')).toMatch(/2\.0\.0\.exe\n--updated\n\/S\n--force-run/);
+  // On a Windows PC, the program asks the registry whose installation it is, and the bench has none.
+  const silently = process.platform === 'win32' ? [] : ['/S'];
+  const [file, ...told] = readFileSync(installer, 'utf8').split('\n');
+  expect(file).toContain('2.0.0.exe');
+  expect(told).toEqual(['--updated', ...silently, '--force-run']);
 });

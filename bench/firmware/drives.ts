@@ -55,7 +55,7 @@ const mounted = new Map<string, Mounted>();
 export const drives = (): Drive[] => [...mounted.values()].map(({ drive }) => drive);
 export const driveAt = (letter: string): Drive | undefined => mounted.get(letter)?.drive;
 
-/** The stand-in for the system's command prints it. */
+/** The stand-in for the system's command tells it. */
 const tellSystem = (): void =>
   void (process.env.VELKORA_BENCH_DRIVES = drives()
     .map(({ letter }) => `${letter}:\r\n`)

@@ -1,24 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { benchFolder, manifest } from '../project.ts';
 import { packages, probes, writeDigests } from './firmware-files.ts';
-
-/** Programs that the program runs, by their places. The second stands for the installer, and keeps what it is told. */
-const commands = {
-  'commands/powershell': `printf '%s' "$VELKORA_BENCH_DRIVES"`,
-  'resources/elevate.exe': `printf '%s\\n' "$@" > "$VELKORA_BENCH_DATA/installer.txt"`,
-};
 
 const notes = {
   V6: { en_US: { content: '\n#### Update Explanation\n\n1. Nothing new\n2. It is the bench’s own\n' } },
 };
 
-function write(path: string, text: string): string {
+function write(path: string, text: string): void {
   const file = join(benchFolder, path);
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, text);
-  return file;
 }
 
 /** What lies around an installed program. A firmware package holds its name, and something that nobody can know. */
@@ -27,7 +20,5 @@ export function writeBenchResources(): void {
     write(`resources/dfu/${path}`, `${basename(path)}\n${randomUUID()}`);
   writeDigests(join(benchFolder, 'resources/dfu'));
   write('resources/dfu/release-notes.json', JSON.stringify(notes));
-  for (const [path, script] of Object.entries(commands))
-    chmodSync(write(path, `#!/bin/sh\n${script}\n`), 0o755);
   write('resources/app-update.yml', `updaterCacheDirName: ${manifest.name}-updater\n`);
 }

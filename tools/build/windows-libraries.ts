@@ -42,11 +42,6 @@ function compileLibrary(file: string, library: Library, convention: string, stac
   return compile(file, source, '-shared', '-Wl,--kill-at', ...below4GB);
 }
 
-/** The system's command that lists drives, as `bench-resources.ts` has it for this system. */
-const listDrives = `#include <stdio.h>
-#include <stdlib.h>
-int main(void) { return fputs(getenv("VELKORA_BENCH_DRIVES"), stdout) < 0; }`;
-
 async function compileAll(): Promise<void> {
   const make = (table: typeof libraries, folder: string, convention: string, stack: number) =>
     Object.entries(table).map(([name, create]) =>
@@ -59,7 +54,6 @@ async function compileAll(): Promise<void> {
     );
   await Promise.all([
     ...make(libraries, 'dist/bench/resources/dfu', '__cdecl', MUCH),
-    compile(inProject('dist/bench/commands/powershell.exe'), listDrives),
     ...make(allSystemLibraries(), 'dist/wine/system', '__stdcall', LITTLE),
   ]);
 }
