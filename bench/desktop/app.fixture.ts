@@ -20,6 +20,6 @@ app.on('ready', () => {
   window.on('close', () => say('close')).on('closed', () => say('closed'));
   say('open');
 });
-process.on('SIGTERM', () => app.quit());
+process.stdin.on('data', () => app.quit());
 setInterval(() => undefined, 1000);
 app.start();

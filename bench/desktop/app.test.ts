@@ -43,9 +43,9 @@ it('runs once for a data folder, hears of other starts, and outlives a killed pr
 it('quits in Electron’s order, and stays when a window refuses to close', async () => {
   const program = start(dataFolder(), '');
   await program.hears('open');
-  program.child.kill('SIGTERM');
+  program.child.stdin.write('quit');
   await program.hears('close');
-  program.child.kill('SIGTERM');
+  program.child.stdin.write('quit');
   expect(await program.ended).toEqual([0, null]);
   expect(program.lines().slice(2)).toEqual([
     'before-quit',

@@ -5,12 +5,17 @@ const { platform, env } = process;
 /** Whether a window could be seen. */
 export const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
 
-const names = ['chromium', 'chromium-browser', 'google-chrome'];
-
-/** On Windows, no search path leads to them, and every PC has the second. */
-const onWindows = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'];
-/** Read at once: the bench changes one of them for the program. */
-const programFolders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA];
+/**
+ * On Windows no search path leads to any, and every PC has the second. Looked up at once: the bench gives the program
+ * another LOCALAPPDATA.
+ */
+const [names, folders] =
+  platform === 'win32'
+    ? [
+        ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'],
+        [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA],
+      ]
+    : [['chromium', 'chromium-browser', 'google-chrome'], (env.PATH ?? '').split(delimiter)];
 
 function isProgram(path: string): boolean {
   try {
@@ -24,11 +29,7 @@ function isProgram(path: string): boolean {
 /** The system's Chromium: the one that CHROMIUM names, else the first where this system has its programs. */
 export function findChromium(): string | undefined {
   if (env.CHROMIUM) return env.CHROMIUM;
-  const [folders, files] =
-    platform === 'win32' ? [programFolders, onWindows] : [(env.PATH ?? '').split(delimiter), names];
-  return files
-    .flatMap((file) => folders.flatMap((folder) => (folder ? join(folder, file) : [])))
-    .find(isProgram);
+  return names.flatMap((name) => folders.map((folder = '') => join(folder, name))).find(isProgram);
 }
 
 /** Nothing of the browser's own may show up in the window or on the network. */

@@ -22,7 +22,10 @@ async function residentOfPage(page: Page): Promise<number> {
   const session = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   const renderers = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
-  const { output } = await capture('ps', ['-o', 'rss=', '-p', renderers.join(',')]);
+  const sizes = `Get-Process -Id ${renderers} | ForEach-Object { $_.WorkingSet64 / 1KB }`;
+  const { output } = await (process.platform === 'win32'
+    ? capture('powershell', ['-NoProfile', '-command', sizes])
+    : capture('ps', ['-o', 'rss=', '-p', `${renderers}`]));
   return Math.max(...output.trim().split(/\s+/).map(Number)) * 1024;
 }
 

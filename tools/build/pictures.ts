@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
@@ -14,8 +14,11 @@ export async function buildPictures(): Promise<void> {
   mkdirSync(fresh, { recursive: true });
   if (existsSync(inProject('static'))) await cp(inProject('static'), fresh, { recursive: true });
   (await artwork()).writePictures(fresh);
-  rmSync(target, { recursive: true, force: true });
-  renameSync(fresh, target);
+  const patiently = { recursive: true, force: true, maxRetries: 5 };
+  rmSync(target, patiently);
+  // Windows renames no folder while a virus scanner reads what has just been written there.
+  await cp(fresh, target, { recursive: true });
+  rmSync(fresh, patiently);
 }
 
 /** The path of a picture as the page's files name it, with or without its folder and ending. */

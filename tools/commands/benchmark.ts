@@ -1,6 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { removeFolder } from '../../bench/remove-folder.ts';
 import { buildAll } from '../build/parts.ts';
 import { launchBench } from '../programs/bench-program.ts';
 import { ensureChromium } from '../programs/chromium.ts';
@@ -49,6 +50,6 @@ export default async function benchmark(): Promise<void> {
     ...(await buttonTest(userData, executablePath)),
     ...codec(),
   ];
-  rmSync(userData, { recursive: true });
   console.log(table(figures));
+  removeFolder(userData);
 }

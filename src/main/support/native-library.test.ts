@@ -5,8 +5,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, expect, it as test, vi } from 'vitest';
 import { NativeLibrary, type NativeCall } from './native-library.ts';
+
+/** The library is compiled here, from source for Linux. */
+const it = test.skipIf(process.platform !== 'linux');
 
 vi.mock('koffi', () => createRequire(import.meta.url)('koffi') as object);
 

@@ -39,7 +39,7 @@ export function openWindow(): BrowserWindow {
       sandbox: true,
       nodeIntegration: false,
       webSecurity: true,
-      // It would underline the names of profiles, and get its dictionaries from elsewhere.
+      // It would underline the names of profiles.
       spellcheck: false,
     },
   });
