@@ -78,9 +78,11 @@ export const wineEnvironment = {
   WINEDLLOVERRIDES: 'mscoree,mshtml=;hid,cfgmgr32=n',
 };
 
-const isMade = `${wineEnvironment.WINEPREFIX}/is-made`;
+const drive = `${wineEnvironment.WINEPREFIX}/drive_c`;
+/** Every PC has this browser. Here it is only found. */
+const browserFolder = `${drive}/Program Files (x86)/Microsoft/Edge/Application`;
 
-async function insist(command: string, args: string[], env: object = {}): Promise<void> {
+export async function insist(command: string, args: string[], env: object = {}): Promise<void> {
   const { code, output } = await capture(command, args, { env: { ...process.env, ...env } });
   if (code !== 0) throw new Error(`${[command, ...args].join(' ')}\n${output}`);
 }
@@ -116,7 +118,11 @@ async function makeWindows(): Promise<void> {
   await insist(wine, ['winecfg', '-v', 'win10'], wineEnvironment);
   const location = ['/v', 'InstallLocation', '/d', `Z:${programFolder.replaceAll('/', '\\')}`];
   await insist(wine, ['reg', 'add', INSTALLED, ...location, '/f'], wineEnvironment);
-  writeFileSync(isMade, '');
+  const random = `${drive}/windows/system32/bcryptprimitives.dll`;
+  const source = inProject('tools/programs/bcryptprimitives.c');
+  await insist(compiler, ['-shared', '-o', random, source, '-ladvapi32']);
+  mkdirSync(browserFolder, { recursive: true });
+  writeFileSync(`${browserFolder}/msedge.exe`, '');
 }
 
 /** Makes sure that there is a Windows of our own to run Node in. */
@@ -126,7 +132,7 @@ export async function ensureWine(): Promise<void> {
   // Made where the other kind of programs runs.
   if (!existsSync(`${folder}/node_modules/${nodePackage}`)) rmSync(folder, { recursive: true, force: true });
   if (!existsSync(node)) await installNode();
-  if (!existsSync(isMade)) await makeWindows();
+  if (!existsSync(browserFolder)) await makeWindows();
 }
 
 /** Its services would stay. */
