@@ -42,24 +42,18 @@ const controlAt =
 /** `npm run windows` sets it, so that the program runs as on its players' PCs. */
 export const isOnWindows = process.env.VELKORA_ON_WINDOWS !== undefined;
 
-function startHere(args: string[]) {
-  const child = spawn(process.execPath, [...endWithStarter, ...args], { stdio: ['ignore', 'pipe', 'pipe'] });
-  return { child, send: (signal: NodeJS.Signals) => child.kill(signal) };
-}
+const startHere = (args: string[]) =>
+  spawn(process.execPath, [...endWithStarter, ...args], { stdio: ['ignore', 'pipe', 'pipe'] });
 
 /** Starts the built program on the bench. Undefined when it ended by itself before it was ready. */
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
   const command = [...nodeArgs, join(benchFolder, 'main.js'), '--headless', '--user-data', userData, ...args];
-  const { child, send } = isOnWindows
+  const child = isOnWindows
     ? await (await import('./wine.ts')).startOnWindows([...command, '--native'])
     : startHere(command);
   // Wine goes on after the program, with its output open.
   const ended = once(child, isOnWindows ? 'exit' : 'close').then(([code]) => code as number | null);
-  const end = (signal: NodeJS.Signals) => () => {
-    void send(signal);
-    return ended;
-  };
   createInterface(child.stderr).on('line', onLine);
   const ready = new Promise<{ page: string; control: string }>((resolve) =>
     createInterface(child.stdout).on('line', (line) => {
@@ -69,13 +63,19 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
   );
   const addresses = await Promise.race([ready, ended.then(() => undefined)]);
   if (!addresses) return undefined;
-  const { page } = addresses;
   const control = controlAt(addresses.control);
-  // Windows has no signals: there, this one would end it without a chance to save.
-  const close = async (): Promise<number | null> => {
-    await control('/desktop/window', { state: 'closed' });
-    return ended;
+  return {
+    page: addresses.page,
+    control,
+    ended,
+    // By no signal, as Windows has none. The program may end before it answers.
+    stop() {
+      control('/desktop/window', { state: 'closed' }).catch(() => undefined);
+      return ended;
+    },
+    kill() {
+      child.kill('SIGKILL');
+      return ended;
+    },
   };
-  const stop = process.platform === 'win32' ? close : end('SIGINT');
-  return { page, control, ended, stop, kill: end('SIGKILL') };
 }

@@ -21,17 +21,17 @@ function writeToPipes() {
   }
 }
 
-/** There are no signals. The names of some come through a socket instead, which closes with whoever started this. */
-function listenForSignals() {
-  connect(Number(process.env.VELKORA_SIGNALS), '127.0.0.1')
-    .on('data', (name) => process.emit(/** @type {'SIGINT'} */ (String(name))))
+/** Windows doesn't know who that is, but a socket of his closes with him. */
+function endWithStarter() {
+  connect(Number(process.env.VELKORA_STARTER), '127.0.0.1')
     .on('close', () => process.exit())
+    .resume()
     .unref();
 }
 
 if (isMainThread) {
   writeToPipes();
-  listenForSignals();
+  endWithStarter();
 }
 
 // `fetch` asks for this before it connects, which fails then.

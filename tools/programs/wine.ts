@@ -10,7 +10,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { createServer, type AddressInfo, type Socket } from 'node:net';
+import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { inProject, manifest } from '../project.ts';
 import { installPackages } from './debian.ts';
@@ -138,18 +138,15 @@ export async function ensureWine(): Promise<void> {
 /** Its services would stay. */
 export const endWine = (): Promise<void> => insist(wine, ['wineboot', '--kill'], wineEnvironment);
 
-/** A Windows process doesn't get this system's signals, so their names go through a socket. */
+/** Node with these arguments. It ends with this process, of which a socket tells it. */
 export async function startOnWindows(args: string[]) {
-  const signals = createServer().listen(0, '127.0.0.1');
-  await once(signals, 'listening');
-  const { port } = signals.address() as AddressInfo;
-  const connected = once(signals, 'connection') as Promise<[Socket]>;
+  const starter = createServer().listen(0, '127.0.0.1');
+  await once(starter, 'listening');
+  const { port } = starter.address() as AddressInfo;
   const child = spawn(wine, [node, '-r', inProject('tools/programs/wine.cjs'), ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
-    env: { ...process.env, ...wineEnvironment, VELKORA_SIGNALS: `${port}` },
+    env: { ...process.env, ...wineEnvironment, VELKORA_STARTER: `${port}` },
   });
-  child.on('exit', () => signals.close());
-  const send = async (signal: NodeJS.Signals): Promise<unknown> =>
-    signal === 'SIGKILL' ? child.kill(signal) : (await connected)[0].write(signal);
-  return { child, send };
+  child.on('exit', () => starter.close());
+  return child;
 }

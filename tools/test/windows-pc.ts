@@ -19,7 +19,7 @@ export const onWindowsPC: Step = {
       if (!notCloned.includes(name)) cpSync(join(root, name), join(clone, name), { recursive: true });
     const system = ['--os=win32', `--cpu=${arch}`, '--ignore-scripts', '--prefer-offline'];
     await insist('npm', ['ci', '--prefix', clone, ...system]);
-    const { child } = await startOnWindows([join(clone, 'tools/run.mjs'), 'test', 'tools']);
+    const child = await startOnWindows([join(clone, 'tools/run.mjs'), 'test', 'tools']);
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
     const [code] = await once(child, 'exit', { signal: AbortSignal.timeout(LONGEST) });
