@@ -1,8 +1,10 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { PlainRecord } from '#common/plain-data.ts';
 import { png } from '../tools/artwork/kit/png.ts';
 import { controllersOf, devices } from './support/controllers.ts';
-import { shareProgram, type Program } from './support/program.ts';
+import { DataFolder, shareProgram, type Program } from './support/program.ts';
 
 async function open(more: object = {}) {
   const program = await shareProgram();
@@ -22,32 +24,36 @@ async function openPage({ window }: Program): Promise<void> {
   await window.locator('.panel').getByText('Screen Brightness').waitFor();
 }
 
-const file = (name: string, buffer: Buffer) => ({ name, mimeType: '', buffer });
-const picture = (name: string, width = 640, height = 400) =>
-  file(name, png(width, height, new Uint8Array(3 * width * height).fill(200), 3));
+const [width, height] = [640, 400];
+const picture = png(width, height, new Uint8Array(3 * width * height).fill(200), 3);
 /** What the screen takes: its head tells of 160 × 80 points. */
 const onScreen = /^89504e470d0a1a0a0000000d49484452000000a000000050/;
 
 it("puts the player's own pictures on the screen, and keeps the last five", async () => {
-  const { window, bench, id, memory, button } = await open();
+  const { program, window, bench, id, memory, button } = await open();
   const dialog = window.getByRole('dialog');
   const upload = button('Upload Wallpaper');
-  const choose = async (chosen: ReturnType<typeof file>) => {
-    const chooser = window.waitForEvent('filechooser');
-    await button('Pick Another Image').last().click();
-    await (await chooser).setFiles(chosen);
+  const folder = new DataFolder();
+  const choose = async (name: string) => {
+    await program.control('/desktop/file', { path: join(folder.path, name) });
+    await button('Pick Another Image').last().focus();
+    await bench.tap(id, 'CRO');
   };
   const recent = window.getByLabel(/^History/);
 
   await button('Edit Wallpaper').click();
-  await choose(picture('MINE.PNG'));
+  writeFileSync(join(folder.path, 'MINE.PNG'), picture);
+  await choose('MINE.PNG');
   await upload.click();
   await expect.poll(async () => (await memory()).Wallpaper).toMatch(onScreen);
   const first = (await memory()).Wallpaper;
 
-  for (const wrong of [file('photo.jpg', Buffer.from('GIF89a')), file('photo.gif', Buffer.from('GIF89a'))]) {
+  folder.write('no-picture.jpg', 'GIF89a');
+  for (const wrong of ['no-picture.jpg', 'gone.png']) {
     await choose(wrong);
     await dialog.getByRole('alert').getByText('Only PNG').waitFor();
+    await choose('MINE.PNG');
+    await dialog.getByRole('alert').waitFor({ state: 'hidden' });
   }
   await bench.faults(id, { busyReplies: 99 });
   await upload.click();

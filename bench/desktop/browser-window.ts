@@ -42,6 +42,7 @@ function placed({ width = 800, height = 600, x, y }: BrowserWindowConstructorOpt
 export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Provided> {
   /** The bench shows one window at a time. */
   static current: BrowserWindow | undefined;
+  static getAllWindows = (): BrowserWindow[] => (BrowserWindow.current ? [BrowserWindow.current] : []);
   /** Tells the application when its window is gone, or refuses to close. */
   static readonly life = new EventEmitter<{ closed: []; 'close-refused': [] }>();
 

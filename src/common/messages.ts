@@ -213,8 +213,8 @@ export const messages = {
   LogUploadRequest: question<void, LogUploadStatus>(),
   ClipboardReadRequest: question<void, string>(),
   ClipboardWriteRequest: question<string, void>(),
-  /** Nothing when the player picks none. A page may only ask by itself after a click or a key, never after a controller's press. */
-  PictureFileRequest: question<void, { name: string; bytes: Uint8Array<ArrayBuffer> } | undefined>(),
+  /** The player picks a file. A page's own chooser only opens after a click or a key, never after a controller's press. */
+  PictureFileRequest: question<void, Uint8Array<ArrayBuffer> | undefined>(),
 } as const satisfies Record<string, Row<Kind, unknown, unknown>>;
 
 type Messages = typeof messages;

@@ -9,7 +9,7 @@ import { profileFileUtils } from './profile-file.ts';
 const folder = mkdtempSync(join(tmpdir(), 'profile-file-'));
 const filePath = join(folder, 'mine.profile');
 const { dialog } = vi.hoisted(() => ({ dialog: { showSaveDialog: vi.fn(), showOpenDialog: vi.fn() } }));
-vi.mock('electron', () => ({ dialog }));
+vi.mock('electron', () => ({ dialog, BrowserWindow: { getAllWindows: () => [] } }));
 
 const image = Array.from({ length: 680 }, (_, at) => at % 100);
 

@@ -1,6 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
-import { dialog, type FileFilter } from 'electron';
+import type { FileFilter } from 'electron';
 import type { Profile } from '#common/records/profile.ts';
+import { chooseFile, chooseTarget } from '../support/choose-file.ts';
 import { decryptWithPassword, encryptWithPassword } from '../support/password-cipher.ts';
 import { replaceFile } from '../support/replace-file.ts';
 import { settings } from '../support/settings.ts';
@@ -21,22 +22,15 @@ const isByte = (value: unknown): value is number =>
 export const profileFileUtils = {
   /** Writes the image of a slot where the user wants it. False when the user doesn't. */
   async exportProfile(image: readonly number[]): Promise<boolean> {
-    const { canceled, filePath } = await dialog.showSaveDialog({
-      filters: filters('Profile files'),
-      properties: ['showOverwriteConfirmation'],
-    });
-    if (canceled) return false;
-    replaceFile(filePath, encryptWithPassword(JSON.stringify(image), settings.profileFilePassword));
+    const path = await chooseTarget(filters('Profile files'));
+    if (!path) return false;
+    replaceFile(path, encryptWithPassword(JSON.stringify(image), settings.profileFilePassword));
     return true;
   },
 
   /** Nothing when the user picks no file. Rejects when the file holds no such profile. */
   async importProfile(): Promise<Partial<Profile> | undefined> {
-    const { filePaths } = await dialog.showOpenDialog({
-      filters: filters('Profile Files'),
-      properties: ['openFile'],
-    });
-    const [path] = filePaths;
+    const path = await chooseFile(filters('Profile Files'));
     if (!path) return undefined;
     if ((await stat(path)).size > LARGEST_FILE) throw new Error(`Too large for a profile: ${path}`);
     const text = decryptWithPassword((await readFile(path, 'utf8')).trim(), settings.profileFilePassword);

@@ -1,12 +1,11 @@
-import { readFile } from 'node:fs/promises';
-import { basename } from 'node:path';
-import { app, clipboard, dialog, shell } from 'electron';
-import type { PayloadOf, ReplyOf, RequestName } from '#common/messages.ts';
+import { app, clipboard, shell } from 'electron';
+import type { PayloadOf, RequestName } from '#common/messages.ts';
 import { firmwareNotes } from '../devices/firmware/firmware-notes.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { log } from '../support/log.ts';
 import { windowManager } from '../window/window-manager.ts';
+import { choosePicture } from './choose-picture.ts';
 import { registerDriverRequests } from './driver-requests.ts';
 import { onQuestion, onRequest } from '../page/page-channel.ts';
 import { uploadLogs } from '../support/log-upload.ts';
@@ -41,15 +40,6 @@ async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Prom
   else log.warn('link not opened', url);
 }
 
-async function pickPicture(): Promise<ReplyOf<'PictureFileRequest'>> {
-  const { filePaths } = await dialog.showOpenDialog({
-    filters: [{ name: 'PNG, JPEG, BMP', extensions: ['png', 'jpg', 'jpeg', 'bmp'] }],
-    properties: ['openFile'],
-  });
-  const [path] = filePaths;
-  return path ? { name: basename(path), bytes: Uint8Array.from(await readFile(path)) } : undefined;
-}
-
 export function registerRequestHandlers(): void {
   registerDriverRequests();
   for (const [name, { level, run }] of Object.entries(handlers)) {
@@ -66,7 +56,7 @@ export function registerRequestHandlers(): void {
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LogUploadRequest', uploadLogs);
   onQuestion('FirmwareNotesRequest', firmwareNotes);
-  onQuestion('PictureFileRequest', pickPicture);
+  onQuestion('PictureFileRequest', choosePicture);
   onQuestion('ClipboardReadRequest', () => clipboard.readText());
   onQuestion('ClipboardWriteRequest', (text) => clipboard.writeText(text));
 }

@@ -3,9 +3,9 @@ import { pictureKind } from '#common/pictures.ts';
 /** Enlarged as far as that goes, each point of the editor still has one of the picture's. */
 const COVERED = { width: 960, height: 480 };
 
-async function open(file: File): Promise<ImageBitmap> {
-  if (!pictureKind(new Uint8Array(await file.slice(0, 8).arrayBuffer()))) throw new Error('Not a picture');
-  const whole = await createImageBitmap(file);
+async function open(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
+  if (!pictureKind(bytes)) throw new Error('Not a picture');
+  const whole = await createImageBitmap(new Blob([bytes]));
   const { width, height } = whole;
   const scale = Math.max(COVERED.width / width, COVERED.height / height);
   if (scale >= 1) return whole;
@@ -13,7 +13,7 @@ async function open(file: File): Promise<ImageBitmap> {
   return createImageBitmap(whole, { ...resize, resizeQuality: 'high' });
 }
 
-self.onmessage = ({ data }: MessageEvent<File>) =>
+self.onmessage = ({ data }: MessageEvent<Uint8Array<ArrayBuffer>>) =>
   open(data).then(
     (picture) => self.postMessage(picture, { transfer: [picture] }),
     (error: unknown) => self.postMessage(String(error)),

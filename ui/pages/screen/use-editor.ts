@@ -3,6 +3,7 @@ import { i18n, t } from '#ui/locales/i18n.ts';
 import { log } from '#ui/core/logger.ts';
 import { EventBus } from '#ui/core/messages/buses.ts';
 import { isWallpaperChanging, screenSize, setWallpaper } from '#ui/core/sections/wallpaper.ts';
+import { bridge } from '#ui/core/platform.ts';
 import { getDeviceConfig } from '#ui/core/store/device-features.ts';
 import { centred, paint, type Crop, type Picture } from './crop.ts';
 import { loadPicture, openPicture } from './open-picture.ts';
@@ -25,6 +26,12 @@ export function useEditor(given?: string) {
     crop.value = centred(loaded);
   }
 
+  function refuse(reason: unknown): void {
+    log.warn('Failed to load wallpaper image', reason);
+    error.value = t('WallpaperInvalidImage');
+    EventBus.emit('ShowMsg', error.value);
+  }
+
   /** False when it is no picture: the one before stays. */
   async function open(loading: Promise<Picture>, isFile: boolean): Promise<boolean> {
     isLoading.value = true;
@@ -34,13 +41,21 @@ export function useEditor(given?: string) {
       isOwn = isFile;
       return true;
     } catch (reason) {
-      log.warn('Failed to load wallpaper image', reason);
-      error.value = t('WallpaperInvalidImage');
-      EventBus.emit('ShowMsg', error.value);
+      refuse(reason);
       return false;
     } finally {
       isLoading.value = false;
     }
+  }
+
+  let isChoosing = false;
+  async function choose(): Promise<void> {
+    // The system takes its time to show its dialog, and would show a second one.
+    if (isChoosing) return;
+    isChoosing = true;
+    const file = await bridge.ask('PictureFileRequest').catch(refuse);
+    isChoosing = false;
+    if (file && !isClosed) await open(openPicture(file), true);
   }
 
   async function send(src: string | null): Promise<boolean> {
@@ -77,7 +92,7 @@ export function useEditor(given?: string) {
     isBusy,
     error,
     upload,
-    openFile: (file: File) => open(openPicture(file), true),
+    choose,
     async reset(): Promise<void> {
       if (await send(null)) picture.value = undefined;
     },

@@ -1,7 +1,7 @@
 import { extname } from 'node:path';
-import { dialog } from 'electron';
 import { updateLedger } from '../../devices/firmware/update-ledger.ts';
 import { isAsked } from '../../devices/firmware/update-steps.ts';
+import { chooseFile } from '../../support/choose-file.ts';
 import { log } from '../../support/log.ts';
 import type { Ability, Served } from '../native-model.ts';
 import type { Library } from './places.ts';
@@ -12,11 +12,8 @@ export function firmwareFile({ deviceId, editor, startUpdate }: Served<Library>)
     const update = updateLedger.ask(deviceId, true);
     if (!update) return;
     const extension = extname(editor.record?.dfuPackageInfo?.Path ?? '');
-    const { filePaths } = await dialog.showOpenDialog({
-      filters: [{ name: `${extension.slice(1).toUpperCase()} Files`, extensions: [extension.slice(1)] }],
-      properties: ['openFile'],
-    });
-    const [file] = filePaths;
+    const name = `${extension.slice(1).toUpperCase()} Files`;
+    const file = await chooseFile([{ name, extensions: [extension.slice(1)] }]);
     log.info('selectFileAndUpdate', deviceId, file);
     // The controller may have left meanwhile.
     if (!isAsked(update)) return;
