@@ -190,6 +190,37 @@ it('keeps an edit in its slot when the controller switches to another one', asyn
   expect(await trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 36 } });
 });
 
+/** What is read last before a program has ended. */
+async function lastOf<Value>({ ended }: Program, read: () => Promise<Value>): Promise<Value | undefined> {
+  let last: Value | undefined;
+  let isEnded = false;
+  void ended.then(() => (isEnded = true));
+  while (!isEnded) last = await read().catch(() => last);
+  return last;
+}
+
+it('counts what is still being typed when the controller goes to another slot, or the window closes', async () => {
+  const { program, window, stored, spoil, switchTo, group } = await open('Z9CE', 'Sticks', () =>
+    startProgram(new DataFolder(), ['--controllers', 'Z9CE']),
+  );
+  const point = async (slot: number) => (await stored(slot)).Sticks.Left.curve.points[1]!.x;
+  const type = async (text: string) => {
+    await group('Curve Adjustment').getByRole('button').nth(3).click();
+    await window.getByLabel('Point 3').first().fill(text);
+  };
+  const untouched = await point(2);
+  await type('31');
+  await switchTo('2');
+  await expect.poll(() => point(1)).toBe(31);
+  expect(await point(2)).toBe(untouched);
+
+  await type('35');
+  // Leaves a moment in which the controller can be asked.
+  await spoil({ delayMs: 150 });
+  await program.control('/desktop/window', { state: 'closed' });
+  expect(await lastOf(program, () => point(2))).toBe(35);
+});
+
 it.each<[string, end: (program: Program) => unknown]>([
   ['the system closes the window', ({ control }) => control('/desktop/window', { state: 'closed' })],
   ['it is interrupted', ({ stop }) => void stop()],
@@ -213,9 +244,6 @@ it.each<[string, end: (program: Program) => unknown]>([
   await drag(group('Deadzone').getByRole('slider').first(), 100);
   await window.mouse.up();
   await end(program);
-  let last: Profile | undefined;
-  let isEnded = false;
-  void program.ended.then(() => (isEnded = true));
-  while (!isEnded) last = await stored().catch(() => last);
+  const last = await lastOf(program, stored);
   expect(last?.KeyProfiles.L2).toMatchObject({ deadzone: { beginDeadzone: 36 } });
 });

@@ -8,7 +8,7 @@ import { startControllerInput } from '#ui/core/input/start-controller-input.ts';
 import { preloadPages } from './pages/pages.ts';
 import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { RendererLogger } from '#ui/core/logger.ts';
-import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
+import { finishEdits } from '#ui/core/messages/delayed-save.ts';
 import { followSight } from '#ui/core/messages/page-sight.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
@@ -18,13 +18,9 @@ import { store } from '#ui/core/store/store.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 import { declareAllSigns, declareSignsOf, loadFirstFonts } from './shell/theme/fonts.ts';
 
-window.addEventListener('pagehide', sendWaitingSave);
+window.addEventListener('pagehide', finishEdits);
 // The window waits for this, also while the page is still on its way to the first picture.
-bridge.on('WindowClosingNotice', () => {
-  // What is being typed counts once its field is left.
-  (document.activeElement as HTMLElement).blur();
-  rendererIpc.send('WindowCloseRequest');
-});
+bridge.on('WindowClosingNotice', () => rendererIpc.send('WindowCloseRequest'));
 
 const logger = new RendererLogger();
 // For the developer tools.

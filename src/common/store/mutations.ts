@@ -208,6 +208,17 @@ export interface AnyDispatch {
   payload?: unknown;
 }
 
+const byAction = new Map<string | undefined, MutationName>(
+  Object.entries(mutations).map(([name, { action }]) => [action, name as MutationName]),
+);
+byAction.delete(undefined);
+
+/** What an action changes. Nothing for an unknown one. */
+export function mutationFor({ action, payload }: AnyDispatch): AnyMutation | undefined {
+  const mutation = byAction.get(action);
+  return mutation && { mutation, payload };
+}
+
 /** Both sides change their copy through this. */
 export function applyMutation(state: AppState, { mutation, payload }: AnyMutation): void {
   const { apply } = mutations[mutation as MutationName];

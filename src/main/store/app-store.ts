@@ -1,7 +1,7 @@
 import { getters, type Getters } from '#common/store/getters.ts';
 import {
   applyMutation,
-  mutations,
+  mutationFor,
   type ActionArguments,
   type ActionName,
   type AnyDispatch,
@@ -12,11 +12,6 @@ import {
 import { defaultState, type AppState, type RootState } from '#common/store/state.ts';
 
 type Subscriber = (change: AnyMutation) => void;
-
-const mutationOf = new Map<string | undefined, string>(
-  Object.entries(mutations).map(([name, { action }]) => [action, name]),
-);
-mutationOf.delete(undefined);
 
 /** The copy of the state that counts. Everything that changes it goes through here. */
 class AppStore {
@@ -43,9 +38,9 @@ class AppStore {
   }
 
   /** For wishes from outside: an unknown action changes nothing. */
-  dispatchAny({ action, payload }: AnyDispatch): void {
-    const mutation = mutationOf.get(action);
-    if (mutation) this.#apply({ mutation, payload });
+  dispatchAny(wish: AnyDispatch): void {
+    const change = mutationFor(wish);
+    if (change) this.#apply(change);
   }
 
   /** For the changes that have no action. */

@@ -3,10 +3,6 @@ import { isBehindDialog } from '../layers/open-dialogs.ts';
 import { noteFreshFocus } from './fresh-focus.ts';
 import { inputMode } from './input-mode.ts';
 
-/** These need the arrows, the space bar and the enter key for themselves. */
-const fields = 'input:not([type=checkbox], [type=button]), textarea, select, [contenteditable]';
-export const isField = (element: Element): boolean => element.matches(fields);
-
 export const isReachable = (element: HTMLElement): boolean =>
   element.tabIndex >= 0 &&
   element.checkVisibility({ visibilityProperty: true }) &&

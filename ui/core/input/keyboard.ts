@@ -1,6 +1,6 @@
 import { Bus, type Direction } from '../messages/buses.ts';
+import { isField, leaveField } from '../utils/fields.ts';
 import { pressKey } from './fresh-focus.ts';
-import { isField } from './focus.ts';
 import { markGamepadInput } from './input-mode.ts';
 import { stepFocus } from './move-focus.ts';
 
@@ -30,10 +30,9 @@ function onKeyDown(event: KeyboardEvent): void {
   if (!isOurs(event)) return;
   const direction = directions[event.key];
   const key = controllerKeys[event.key];
-  const { target } = event;
-  // It leaves only the field, which then takes what has been typed.
-  if (event.key === 'Escape' && target instanceof HTMLElement && isField(target)) target.blur();
-  else if (event.key === 'Tab') {
+  // It leaves only the field.
+  if (event.key === 'Escape' && leaveField()) return event.preventDefault();
+  if (event.key === 'Tab') {
     markGamepadInput();
     stepFocus(event.shiftKey ? -1 : 1);
   } else if (direction) Bus.emit('onGamepadNavigation', { direction });

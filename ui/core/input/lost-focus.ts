@@ -1,13 +1,6 @@
 import { isBehindDialog } from '../layers/open-dialogs.ts';
-import {
-  focusEl,
-  focusFirstEl,
-  getFocusRoot,
-  getHarmlessEls,
-  isField,
-  isReachable,
-  showAndFocus,
-} from './focus.ts';
+import { isField } from '../utils/fields.ts';
+import { focusEl, focusFirstEl, getFocusRoot, getHarmlessEls, isReachable, showAndFocus } from './focus.ts';
 
 /** What opens over the page, and gives the focus back when it goes. */
 const overlays = '.modal-container, .focus-holder, .sub-page';

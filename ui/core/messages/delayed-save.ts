@@ -1,3 +1,5 @@
+import { leaveField } from '../utils/fields.ts';
+
 interface Save {
   target: string;
   leave: () => void;
@@ -9,7 +11,6 @@ const WAIT = 300;
 let waiting: Save | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Call before anything that the waiting save must not follow: another slot, a reset, the end. */
 export function sendWaitingSave(): void {
   clearTimeout(timer);
   const save = waiting;
@@ -27,4 +28,10 @@ export function saveLater(target: readonly unknown[], leave: () => void): void {
   clearTimeout(timer);
   waiting = save;
   timer = setTimeout(sendWaitingSave, WAIT);
+}
+
+/** Call before anything that edits must not follow: another slot, a reset, the end. What is being typed is one, too. */
+export function finishEdits(): void {
+  leaveField();
+  sendWaitingSave();
 }

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { saveLater } from './delayed-save.ts';
 import { rendererIpc } from './renderer-ipc.ts';

@@ -12,7 +12,8 @@ import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { bridge } from '../platform.ts';
 import type { ProfilePlace } from '../store/edits.ts';
-import { sendWaitingSave } from './delayed-save.ts';
+import { store } from '../store/store.ts';
+import { finishEdits } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
 import { EventBus } from './buses.ts';
 
@@ -36,8 +37,14 @@ type PlainRequest = Exclude<RequestName, 'ProfileSectionRequest'>;
 
 export const rendererIpc = {
   send<Name extends PlainRequest>(name: Name, ...payload: PayloadArguments<Name>): void {
-    if (afterSaving.has(name)) sendWaitingSave();
+    if (afterSaving.has(name)) finishEdits();
     bridge.send(name, ...(toPlain(payload) as PayloadArguments<Name>));
+  },
+
+  /** All pages are there at once: what the player edits next is meant for it. */
+  openSlot(choice: PayloadOf<'ProfileSlotRequest'>): void {
+    rendererIpc.send('ProfileSlotRequest', choice);
+    void store.foresee('setDeviceProfileIndex', choice);
   },
 
   /** Asks something of one device's driver. */
@@ -46,7 +53,7 @@ export const rendererIpc = {
     deviceId: string,
     ...[payload]: [DeviceRequestPayloads[Type]] extends [void] ? [] : [payload: DeviceRequestPayloads[Type]]
   ): void {
-    if (afterSaving.has(requestType)) sendWaitingSave();
+    if (afterSaving.has(requestType)) finishEdits();
     if (replacing.has(requestType)) EventBus.emit('ProfileReplaced');
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
@@ -56,7 +63,7 @@ export const rendererIpc = {
     { deviceId, slot: profileIndex }: ProfilePlace,
     what: string[] | PlainRecord,
   ): Promise<OperationResult> {
-    sendWaitingSave();
+    finishEdits();
     const fields = isRecord(what) ? { properties: what } : { type: what };
     return bridge.ask('ProfileResetWithResultRequest', toPlain({ deviceId, profileIndex, ...fields }));
   },

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { ResetName } from '#common/records/profile.ts';
 import { defaultState } from '#common/store/state.ts';

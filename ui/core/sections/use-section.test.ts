@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { Slot } from '#common/records/profile.ts';
@@ -5,6 +6,7 @@ import type { PlainRecord } from '#common/plain-data.ts';
 import type { AnyMutation, MutationName } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
+import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveMember } from '../messages/save-edits.ts';
 import type { ProfileWay } from '../store/edits.ts';
 import { connectStore } from '../store/store.ts';
@@ -94,6 +96,34 @@ it('keeps an edit with the device and the slot where it was made', () => {
     ['B1', motor(1, 7)],
     ['B2', { BasicInfo: { motor: { left: 2 } } }],
   ]);
+});
+
+it('edits the slot that was chosen last, though the main side still tells of those before it', async () => {
+  const answers: (() => void)[] = [];
+  bridge.ask.mockImplementation(() => new Promise<void>((resolve) => answers.push(resolve)));
+  const { values, change } = view({ motors });
+  change({ motors: { left: 7 } });
+  for (const profileIndex of [2, 1, 2] as const) {
+    rendererIpc.openSlot({ deviceId: 'A', profileIndex });
+    expect(values.motors.right).toBe(profileIndex);
+  }
+  openSlot(2);
+  openSlot(1);
+  change({ motors: { left: 8 } });
+  expect(values.motors).toEqual({ left: 8, right: 2 });
+  vi.runAllTimers();
+  const edit = (left: number) => ({ BasicInfo: { motor: { left } } });
+  expect(saved()).toEqual([
+    ['A1', edit(7)],
+    ['A2', undefined],
+    ['A1', undefined],
+    ['A2', undefined],
+    ['A2', edit(8)],
+  ]);
+  // The controller has not gone there.
+  for (const answer of answers) answer();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(values.motors).toEqual({ left: 1, right: 1 });
 });
 
 it('saves nothing that the profile does not hold', () => {

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeAll, expect, it, vi } from 'vitest';
 import { nextTick, reactive, ref, watch } from 'vue';
 import type { AnyMutation } from '#common/store/mutations.ts';

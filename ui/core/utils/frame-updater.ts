@@ -1,6 +1,8 @@
 interface FrameUpdater<Value> {
   schedule(value: Value): void;
   cancel(): void;
+  /** Without waiting for the frame. */
+  flush(): void;
 }
 
 /** One request for a frame serves all who want something in it. */
@@ -23,6 +25,7 @@ export function rafUpdater<Value>(update: (value: Value) => void): FrameUpdater<
       due.add(run);
     },
     cancel: () => void due.delete(run),
+    flush: () => void (due.delete(run) && run()),
   };
 }
 

@@ -1,7 +1,11 @@
 import { watch } from 'vue';
 import { useRouter } from 'vue-router';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
+import { openPlace } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
+
+/** Where the way there began, and leads back to. */
+let home: ReturnType<typeof openPlace>;
 
 /** For the overview, which never shows the Shift layer itself: the way to where its keys are mapped. */
 export function useShiftLayer(): { openShiftLayer: () => void } {
@@ -17,6 +21,8 @@ export function useShiftLayer(): { openShiftLayer: () => void } {
       if (slot !== 'Shift' || !asksBack) return;
       asksBack = false;
       rendererIpc.sendCommonReq('reqBackToLastProfile', deviceId);
+      if (home?.deviceId === deviceId)
+        void store.foresee('setDeviceProfileIndex', { deviceId, profileIndex: home.slot });
     },
     { immediate: true },
   );
@@ -24,8 +30,8 @@ export function useShiftLayer(): { openShiftLayer: () => void } {
   return {
     openShiftLayer() {
       asksBack = false;
-      // At once, so that no key is mapped in the slot before.
-      rendererIpc.send('ProfileSlotRequest', { deviceId, profileIndex: 'Shift' });
+      home = openPlace();
+      rendererIpc.openSlot({ deviceId, profileIndex: 'Shift' });
       void router.push('profileInfo/mapping');
     },
   };

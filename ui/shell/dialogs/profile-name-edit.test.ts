@@ -1,32 +1,23 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import { effectScope, nextTick, ref } from 'vue';
-import type { DeviceRecord } from '#common/records/device.ts';
-import { defaultState } from '#common/store/state.ts';
-import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
-import { connectStore } from '#ui/core/store/store.ts';
-import type { NumberedSlot } from '#ui/core/store/slot-names.ts';
+import { effectScope, ref } from 'vue';
 import { profileNameEdit } from './profile-name-edit.ts';
 
-const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
-vi.mock('#ui/core/platform.ts', () => ({ bridge }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 
-it('keeps the name that was being typed for a slot when the controller goes to another', async () => {
-  const device = { deviceId: 'A', profile1: { ProfileName: '' }, profile2: { ProfileName: 'Two' } };
-  const { AppModel } = defaultState();
-  const Devices = [device as unknown as DeviceRecord];
-  bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices, CurrentDeviceId: 'A' } });
-  await connectStore();
-  const slot = ref<NumberedSlot>(1);
-  const { isEditing, text, name, start } = effectScope().run(() => profileNameEdit(slot, ref(null)))!;
-  await start();
-  text.value = 'Racing';
-  slot.value = 2;
-  await nextTick();
-  sendWaitingSave();
-  expect([isEditing.value, name.value]).toEqual([false, 'Two']);
-  const sent = bridge.send.mock.calls.filter(([request]) => request === 'ProfileSectionRequest');
-  expect(sent).toEqual([
-    ['ProfileSectionRequest', { deviceId: 'A', profileIndex: 1, properties: { ProfileName: 'Racing' } }],
-  ]);
+it.each([
+  ['ä'.repeat(16), 0, 'x', 'ä'.repeat(16)],
+  ['ä'.repeat(15), 3, 'xyz', `äääxy${'ä'.repeat(12)}`],
+  ['', 0, '\u4e2d'.repeat(11), '\u4e2d'.repeat(10)],
+  // Never cut within a character.
+  ['a'.repeat(29), 1, '👍🏽', 'a'.repeat(29)],
+])('has room for 32 bytes: into "%s" at %i comes "%s"', (name, at, typed, expected) => {
+  const field = document.createElement('input');
+  const { text, limit } = effectScope().run(() => profileNameEdit(ref(1), ref(field)))!;
+  field.addEventListener('input', limit);
+  field.value = name.slice(0, at) + typed + name.slice(at);
+  field.setSelectionRange(at + typed.length, at + typed.length);
+  field.dispatchEvent(new Event('input'));
+  expect([field.value, text.value]).toEqual([expected, expected]);
+  expect(field.selectionEnd).toBe(at + expected.length - name.length);
 });

@@ -4,16 +4,15 @@ import { ownName, slotName, type NumberedSlot } from '#ui/core/store/slot-names.
 import { getFeature } from '#ui/core/store/device-features.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { store } from '#ui/core/store/store.ts';
-import { formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
+import { bytesOf, formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
 
 /** The name that is typed for a slot. */
 export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputElement | null>) {
+  const mostBytes = (): number => getFeature('ProfileNameLength') ?? 32;
   const isEditing = ref(false);
   const text = ref('');
 
   const name = computed(() => slotName(store.getters.getCurrentDevice, slot.value));
-  // What was typed for one slot is its name, and not that of the next.
-  watch(slot, (_, typed) => commit(typed));
   watch(isEditing, (editing) => store.dispatch('setEditing', editing));
   onScopeDispose(() => store.dispatch('setEditing', false));
 
@@ -25,12 +24,13 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
   }
 
   /** The default name is stored as none, so that it follows the language. */
-  function commit(number = slot.value): void {
+  function commit(): void {
     if (!isEditing.value) return;
     isEditing.value = false;
+    const number = slot.value;
     // With what an input method still works on, such as the last syllable of a Korean name.
     const whole = field.value?.value ?? text.value;
-    const typed = formatProfileNameToAllowLength(whole.trim(), getFeature('ProfileNameLength') ?? 32);
+    const typed = formatProfileNameToAllowLength(whole.trim(), mostBytes());
     const next = typed === t('ProfileTitle', [number]) ? '' : typed;
     const device = store.getters.getCurrentDevice;
     // Some controllers come with the default name as their own.
@@ -38,10 +38,18 @@ export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputEle
       saveMember({ deviceId: device.deviceId, slot: number }, 'ProfileName', next);
   }
 
-  /** Typing stops where the controller has no more room. */
-  function limit(): void {
-    text.value = formatProfileNameToAllowLength(text.value, getFeature('ProfileNameLength') ?? 32);
+  /** Typing stops when the controller has no more room. What stands behind the cursor was there before. */
+  function limit(event: Event): void {
+    // An input method still works on it.
+    if ((event as InputEvent).isComposing) return;
+    const input = event.target as HTMLInputElement;
+    const cursor = input.selectionEnd ?? input.value.length;
+    const [typed, rest] = [input.value.slice(0, cursor), input.value.slice(cursor)];
+    const kept = formatProfileNameToAllowLength(typed, mostBytes() - bytesOf(rest));
+    if (kept === typed) return;
+    input.value = text.value = kept + rest;
+    input.setSelectionRange(kept.length, kept.length);
   }
 
-  return { isEditing, text, name, start, commit: () => commit(), limit };
+  return { isEditing, text, name, start, commit, limit };
 }

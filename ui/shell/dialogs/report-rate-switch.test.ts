@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue';
 import { buttonHints, type ButtonHint } from '#ui/core/input/button-hints.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
+import { leaveField } from '#ui/core/utils/fields.ts';
 import { store } from '#ui/core/store/store.ts';
 
 /**
@@ -18,6 +19,8 @@ export function hintKeys(): { held: Ref<string | undefined> } {
 
   function press({ key, hold, action }: ButtonHint): void {
     letGo();
+    // The time that is being typed for a step must not become that of the next, once this one is deleted.
+    leaveField();
     if (!hold) return action();
     held.value = key;
     timer = setTimeout(() => {

@@ -7,7 +7,7 @@ import type { LightColour } from './shown-colour.ts';
 
 const store = vi.hoisted(() => ({
   getters: { getCustomizeColors: [] as string[] },
-  dispatch: (_: string, colours: string[]) => void (store.getters.getCustomizeColors = colours),
+  set: (_: string, colours: string[]) => void (store.getters.getCustomizeColors = colours),
 }));
 vi.mock('#ui/core/store/store.ts', async () => {
   store.getters = (await import('vue')).reactive(store.getters);
@@ -29,7 +29,7 @@ function show(RGB: LightColour, props = {}) {
   document.body.innerHTML = '<div id="app"></div>';
   app.mount('#app');
   onTestFinished(() => app.unmount());
-  return { model, changes };
+  return { model, changes, leave: () => app.unmount() };
 }
 
 const boxes = () => [...document.querySelectorAll('input')];
@@ -131,17 +131,23 @@ it('closes at the cancel key, also while a slider is edited, unless it is always
 });
 
 it('picks a shade with a press, but none with one on the mark of the present one', async () => {
-  const { changes } = show('#326332');
+  const { changes, leave } = show('#326332');
   const field = document.querySelector<HTMLElement>('.shade-field')!;
   field.getBoundingClientRect = () => new DOMRect(0, 0, 200, 100);
   field.setPointerCapture = () => undefined;
-  const press = async (on: Element, clientX: number) => {
+  const press = (on: Element, clientX: number) => {
     on.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX, clientY: 50 }));
     on.dispatchEvent(new PointerEvent('pointermove', { bubbles: true, clientX: clientX + 1, clientY: 50 }));
-    await new Promise((resolve) => requestAnimationFrame(resolve));
   };
-  await press(field.firstElementChild!, 90);
+  const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  press(field.firstElementChild!, 90);
+  await nextFrame();
   expect(changes).toEqual([]);
-  await press(field, 200);
+  press(field, 200);
+  await nextFrame();
   expect(changes).toEqual(['#008000']);
+  // The page can be left before it is drawn again.
+  press(field, 100);
+  leave();
+  expect(changes.at(-1)).toBe('#408040');
 });

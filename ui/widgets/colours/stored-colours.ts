@@ -17,7 +17,7 @@ export function useStoredColours() {
   function keep(colour: string): void {
     const place = isFull.value ? chosen.value : slots.value.indexOf(EMPTY);
     chosen.value = isFull.value ? (place + 1) % SLOTS : place;
-    store.dispatch('setCustomizeColors', slots.value.with(place, colour));
+    store.set('setCustomizeColors', slots.value.with(place, colour));
   }
 
   return { slots, isFull, chosen, keep };
