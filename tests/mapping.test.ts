@@ -94,6 +94,34 @@ it('loses no edit, and puts none on another key or into another slot', async () 
   await expect.poll(() => dialogs.count()).toBe(0);
 });
 
+it('goes by the printed keys in a dialog over the button test', async () => {
+  const { window, cell, pick, press, profile } = await openMapping('Z9CE');
+  await cell('A').click();
+  await pick('B');
+  await cell('B').click();
+  await pick('A');
+  const targets = async () => {
+    const { CRO, CIR } = (await profile())!.KeyProfiles!;
+    return [CRO!.key.mapKeys, CIR!.key.mapKeys].flat();
+  };
+  await expect.poll(targets).toEqual(['CIR', 'CRO']);
+  await window.getByRole('button', { name: 'Button Test' }).click();
+  const dialog = window.getByRole('dialog');
+  const answerBy = async (key: string) => {
+    await window.getByRole('button', { name: 'Reset to default' }).click();
+    await dialog.getByRole('button', { name: 'Confirm', exact: true }).focus();
+    // A press that comes at once is not meant for it.
+    await window.waitForTimeout(500);
+    await press(key);
+    await dialog.waitFor({ state: 'hidden' });
+  };
+  await answerBy('CIR');
+  await window.waitForTimeout(500);
+  expect(await targets()).toEqual(['CIR', 'CRO']);
+  await answerBy('CRO');
+  await expect.poll(targets).toEqual([]);
+});
+
 it('records a macro in which no press acts on the window, and takes it to another key', async () => {
   const { window, cell, pick, record, press, steps } = await openMapping();
   const openMacro = async (key: string) => {

@@ -61,3 +61,20 @@ it('changes nothing by itself, and sends wishes as plain data', async () => {
     ],
   ]);
 });
+
+it('shows what the player sets at once, whatever the main side still tells of what was set before', async () => {
+  const answers: (() => void)[] = [];
+  bridge.ask.mockImplementation(() => new Promise<void>((resolve) => answers.push(resolve)));
+  const turn = () => store.set('setTryGripMotor', !store.getters.getTryGripMotor);
+  const wasOn = store.getters.getTryGripMotor;
+  turn();
+  turn();
+  change('SET_TRYGRIPMOTOR', !wasOn);
+  expect(store.getters.getTryGripMotor).toBe(wasOn);
+  expect(bridge.send.mock.calls.slice(-2).map(([, { payload }]) => payload)).toEqual([!wasOn, wasOn]);
+  change('SET_TRYGRIPMOTOR', wasOn);
+  for (const answer of answers) answer();
+  await new Promise((resolve) => setTimeout(resolve));
+  change('SET_TRYGRIPMOTOR', !wasOn);
+  expect(store.getters.getTryGripMotor).toBe(!wasOn);
+});

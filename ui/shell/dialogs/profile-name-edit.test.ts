@@ -1,9 +1,39 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { effectScope, ref } from 'vue';
+import type { DeviceRecord } from '#common/records/device.ts';
+import { defaultState } from '#common/store/state.ts';
+import { sendWaitingSave } from '#ui/core/messages/delayed-save.ts';
+import { connectStore } from '#ui/core/store/store.ts';
 import { profileNameEdit } from './profile-name-edit.ts';
 
-vi.mock('#ui/core/platform.ts', () => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
+const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
+vi.mock('#ui/core/platform.ts', () => ({ bridge }));
+
+it('saves the whole name for the slot in which it is typed, and none that was only looked at', async () => {
+  // Some controllers come with the usual names as their own.
+  const device = { deviceId: 'A', currentProfileIndex: 1, profile2: { ProfileName: 'Profile 2' } };
+  const { AppModel } = defaultState();
+  const Devices = [device as unknown as DeviceRecord];
+  bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices, CurrentDeviceId: 'A' } });
+  await connectStore();
+  const field = document.createElement('input');
+  const { text, start, commit } = effectScope().run(() => profileNameEdit(ref(2), ref(field)))!;
+  const saved = async (name?: string) => {
+    await start();
+    field.value = name ?? text.value;
+    commit();
+    sendWaitingSave();
+    return bridge.send.mock.calls.filter(([request]) => request === 'ProfileSectionRequest').at(-1)?.[1];
+  };
+  expect(await saved()).toBeUndefined();
+  // The page hears of a syllable once the input method has finished it.
+  expect(await saved('한글')).toEqual({
+    deviceId: 'A',
+    profileIndex: 2,
+    properties: { ProfileName: '한글' },
+  });
+});
 
 it.each([
   ['ä'.repeat(16), 0, 'x', 'ä'.repeat(16)],

@@ -34,6 +34,7 @@ it.each([
   ['abc', macro, 10],
   ['', macro, 10],
   ['007', {}, 7],
+  ['２５０', macro, 250],
   ['13', { alignToStep: true, alignStep: 8 }, 16],
 ])('makes of "%s" within %j %i, after a pause or once it is left', async (text, props, taken) => {
   const { value, field } = show(50, props);
