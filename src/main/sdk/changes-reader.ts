@@ -19,15 +19,21 @@ export class ChangesReader {
 
   constructor(private readonly read: (slot: ProfileSlot, sections: string[]) => Promise<void>) {}
 
+  /** Whoever tells of a change is there, however long it had been silent. */
   note(changed: ChangedSections): void {
-    for (const [slot, names] of changed)
-      this.#changed.set(slot, new Set([...(this.#changed.get(slot) ?? []), ...names]));
-    this.#readLater();
+    this.#pause = SETTLING;
+    this.#add(changed);
   }
 
   end(): void {
     this.#isEnded = true;
     clearTimeout(this.#timer);
+  }
+
+  #add(changed: ChangedSections): void {
+    for (const [slot, names] of changed)
+      this.#changed.set(slot, new Set([...(this.#changed.get(slot) ?? []), ...names]));
+    this.#readLater();
   }
 
   #readLater(): void {
@@ -49,7 +55,7 @@ export class ChangesReader {
       } catch (error) {
         this.#pause = Math.min(2 * this.#pause, LONGEST_PAUSE);
         this.#failures.tell(READING, 'change on the controller not read', slot, error);
-        this.note([[slot, [...names]]]);
+        this.#add([[slot, [...names]]]);
       }
     }
     this.#isReading = false;
