@@ -141,7 +141,8 @@ export class Connection implements Link {
 
   #sendInput(): () => void {
     const { controller } = this;
-    const endSteps = repeat(Math.min(STEPS_A_SECOND, this.#reportRate), () => controller.step());
+    // Each step is told more than once.
+    const endSteps = repeat(Math.min(STEPS_A_SECOND, this.#reportRate / 2), () => controller.step());
     const endReports = repeat(this.#reportRate, () => {
       if (controller.controls.circle) controller.input.moveSticks(circling());
       this.reportInput();

@@ -82,6 +82,12 @@ export class Controller {
     this.#showControls();
   }
 
+  /** What else goes on in it goes on when it is awake. */
+  fallAsleep(): void {
+    this.isAsleep = true;
+    if (this.goingOn.includes('vibration')) this.vibrations.add({ left: 0, right: 0 });
+  }
+
   /** All that it remembers, by slot or by the name of each record. */
   get memory(): ReadonlyMap<string, Uint8Array> {
     const images = Object.entries(slots).flatMap(([name, number]) => {

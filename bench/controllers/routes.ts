@@ -113,7 +113,7 @@ export const routes: ControlRoute[] = [
   {
     method: 'POST',
     pattern: '/controllers/ID/sleep',
-    handle: ({ id }) => void (find(id).isAsleep = true),
+    handle: ({ id }) => find(id).fallAsleep(),
   },
   { method: 'POST', pattern: '/sleep', handle: sleepAndWake },
   {
