@@ -61,12 +61,14 @@ class HastyPlay {
     [4, () => this.#slowDown(this.random.of([1, 1, 4, 10]))],
     [4, () => this.#visitAny()],
     [2, () => this.#losePage()],
+    [2, () => this.#rest()],
   ];
 
   constructor(
     private readonly program: Program,
     private readonly random: Random,
     private readonly model: ModelName,
+    private readonly mode: 'Wired' | 'Wireless',
     private readonly isPlain: boolean,
   ) {
     this.#window = program.window;
@@ -79,7 +81,9 @@ class HastyPlay {
     await this.#plugIn();
     for (let step = 1; step <= steps; step++) {
       // Once for certain, also in a short run.
-      await (step === steps / 2 ? this.#losePage() : this.random.of(dice)());
+      if (step === steps / 2) await this.#losePage();
+      else if (step === steps / 3) await this.#rest();
+      else await this.random.of(dice)();
       await this.#window.waitForTimeout(this.random.of([0, 20, 100, 200, 400]));
       if (step % CHECK_AFTER === 0) await this.#check();
     }
@@ -98,8 +102,9 @@ class HastyPlay {
   }
 
   async #plugIn(): Promise<DeviceRecord> {
-    this.#id = (await this.#bench.plugIn(this.model, { isPlain: this.isPlain })).id;
-    await expect.poll(async () => isRead((await devices(this.program))[0])).toBe(true);
+    const { model, mode, isPlain } = this;
+    this.#id = (await this.#bench.plugIn(model, { mode, isPlain })).id;
+    await this.#untilRead();
     await this.#window.waitForURL(/profileInfo$/);
     const [device] = (await devices(this.program)) as [DeviceRecord];
     this.#slots = Object.entries(profiles(device)).flatMap(([name, profile]) =>
@@ -107,6 +112,24 @@ class HastyPlay {
     );
     await this.#visitAny();
     return device;
+  }
+
+  #untilRead(): Promise<void> {
+    return expect.poll(async () => isRead((await devices(this.program))[0])).toBe(true);
+  }
+
+  /** The computer sleeps with all that is plugged in, or the controller behind its receiver while the page goes on. */
+  async #rest(): Promise<void> {
+    const isAlone = this.mode === 'Wireless' && this.random.isHeads();
+    this.#note(isAlone ? 'controller sleeps' : 'computer sleeps');
+    if (isAlone) {
+      await this.#bench.sleep(this.#id);
+      await this.#click();
+      await this.#drag();
+      await this.#window.waitForTimeout(this.random.of([0, 1000, 4000]));
+      await this.#bench.input(this.#id, {});
+    } else await this.program.control('/sleep', {});
+    await this.#untilRead();
   }
 
   async #slowDown(rate: number): Promise<void> {
@@ -290,7 +313,9 @@ it.each([
   `shows what a %s holds, however hastily it is used (seed ${SEED})`,
   async (_, model, isPlain) => {
     const program = await startProgram(new DataFolder());
-    await new HastyPlay(program, new Random(Number(SEED)), model, isPlain).play();
+    const random = new Random(Number(SEED));
+    const mode = model !== 'Z9CE' && random.isHeads() ? 'Wireless' : 'Wired';
+    await new HastyPlay(program, random, model, mode, isPlain).play();
   },
   3_600_000,
 );

@@ -1,10 +1,9 @@
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, it, vi } from 'vitest';
 // Before all that needs its bridge.
 import '../../src/preload/index.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
 import { focusHeartbeat } from '#main/devices/focus-heartbeat.ts';
 import { startUsbMonitoring } from '#main/devices/hot-plug.ts';
-import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { registerRawHidDrivers } from '#main/hid/drivers.ts';
 import { familyH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { familyV6 } from '#main/hid/families/v6.ts';
@@ -51,8 +50,6 @@ const models = {
 /** A longer run says so in its environment. */
 const { SEED = '1', CHANGES = '250' } = process.env;
 
-const told = vi.fn();
-
 beforeAll(async () => {
   // With the clock standing still, they would never be loaded.
   await Promise.all([import('node-hid'), import('koffi')]);
@@ -69,7 +66,6 @@ beforeAll(async () => {
   listenToPage();
   registerDriverRequests();
   setWindowPage(page as never);
-  deviceEventEmitter.on('promptMsg', told);
   void startUsbMonitoring();
   for (const { start } of nativeServices) void start();
   const connected = connectStore();
@@ -113,7 +109,6 @@ it.each([
     const random = new Random(Number(SEED));
     const players = used.map((model) => new WildPlay(random, model, models[model], isPlain));
     await WildPlay.play(random, players, Number(CHANGES));
-    expect(told.mock.calls).toEqual([]);
   },
   3_600_000,
 );

@@ -16,6 +16,7 @@ import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
 import { ask, pass } from '../../bench/controllers/bench.fixture.ts';
 import { slots as slotNumbers, type Controller } from '../../bench/controllers/controller.ts';
+import { connectables } from '../../bench/controllers/devices.ts';
 import { controllerOf, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
 import type { Keeping, KeepingOf } from './keeping.ts';
 import { stall } from './nearby-page.ts';
@@ -26,11 +27,14 @@ import { undertakings } from './undertakings.ts';
 /** By then, everything has arrived once the line is good again. In milliseconds. */
 const CALM = 6000;
 const CHECK_AFTER = 50;
+const REST_AFTER = 70;
 const BEFORE_LOADING = 1000;
 /** By then, a controller has said that its player has set something there. */
 const TELLING = 20;
 /** Nobody turns from the page to the controller so soon to set the same value, or before the first has arrived. */
 const TURN = 400;
+/** So long a controller must be away for the program to expect that it was set elsewhere. */
+const AWAY = 2500;
 /** Set back so soon, a value would look as if it had never been set. */
 const SET_BACK = 5000;
 
@@ -57,6 +61,10 @@ function mendLines(): void {
 
 const differences = (a: ArrayLike<number>, b: ArrayLike<number>): number[] =>
   [...Array(a.length).keys()].filter((at) => a[at] !== b[at]);
+
+/** What the player was told since that was looked at. */
+const told: unknown[] = [];
+deviceEventEmitter.on('promptMsg', (message) => told.push(message));
 
 /** Where a value begins and ends in an image. */
 type Range = readonly [begin: number, end: number];
@@ -114,6 +122,7 @@ export class WildPlay {
       const dice = one.#actions.flatMap(([share, act]) => Array<() => unknown>(share).fill(act));
       await random.of(dice)();
       await pass(random.of([0, 1, 5, 20, 50, 100, 300]));
+      if (step % REST_AFTER === 0) await WildPlay.#rest(random, players);
       if (step % CHECK_AFTER) continue;
       if (random.isHeads()) await WildPlay.#loadPage(players);
       await checkAll();
@@ -130,6 +139,19 @@ export class WildPlay {
       one.#ends.clear();
       one.#isShiftClosing = one.#openSlot === 'Shift';
     }
+  }
+
+  /** The computer, and all are back before the program can miss them; or one of them, behind its receiver. */
+  static async #rest(random: Random, players: readonly WildPlay[]): Promise<void> {
+    const one = random.of(players);
+    if (one.#entry.mode === 'Wireless' && random.isHeads()) await one.#sleep();
+    else {
+      ask('POST /sleep');
+      for (const player of players) await player.#setOnController();
+    }
+    // One that sleeps can hold up others.
+    for (const player of players) await player.#adopt();
+    told.length = 0;
   }
 
   get #path(): string {
@@ -231,10 +253,10 @@ export class WildPlay {
     const now = performance.now();
     const values = this.#valuesAt(slot, differences(before, after));
     const [held, expected] = [this.keeping.held(slot), this.#images.get(slot)!];
-    this.#sets = this.#sets.filter(({ at }) => now - at < SET_BACK);
     const isClear = this.#sets.every(
       (set) =>
         set.slot !== slot ||
+        now - set.at >= SET_BACK ||
         values.every(([begin, end]) => {
           const isSame = set.values.some((value) => value[0] === begin);
           const isSetBack = differences(before, after).some(
@@ -316,20 +338,61 @@ export class WildPlay {
     await this.#plugIn();
   }
 
+  /** The page goes on, and another program sets the controller. */
+  async #sleep(): Promise<void> {
+    this.#ask('sleep', {});
+    await pass(AWAY);
+    const actions = [
+      () => this.#edit(),
+      () => this.#setOnController(),
+      () => this.#undertake(),
+      () => this.#switchSlot(),
+    ];
+    for (const act of this.random.listOf(5, () => this.random.of(actions))) {
+      await act();
+      await pass(this.random.of([1, 50, 1000, 30_000]));
+    }
+    this.#ask('input', {});
+  }
+
+  /** What was begun on the page ends, and what was set arrives. */
+  async #calmDown(): Promise<void> {
+    for (const end of this.#ends.values()) end();
+    this.#ends.clear();
+    mendLines();
+    this.#open();
+    await pass(CALM);
+  }
+
+  /** It was away, so the last that was set may not have arrived. All else must be as it was. */
+  async #adopt(): Promise<void> {
+    await this.#calmDown();
+    for (const [slot, expected] of this.#images) {
+      const held = this.keeping.held(slot);
+      const sets = this.#sets.filter((set) => set.slot === slot).flatMap(({ values }) => values);
+      const wrong = differences(expected, held).filter(
+        (at) => !sets.some(([begin, end]) => at >= begin && at < end),
+      );
+      expect({ slot, wrong }).toEqual({ slot, wrong: [] });
+      this.#images.set(slot, held);
+    }
+    this.#openSlot = this.#standsAt;
+  }
+
   async #plugIn(): Promise<void> {
-    // Few input reports, which would take most of the time.
-    this.#entry = plugIn({ model: this.model, reportRate: 5, isPlain: this.isPlain });
+    const { model, isPlain } = this;
+    const { mode } = this.random.of(connectables.filter((one) => one.model === model));
+    // Few input reports, which would take most of the time, but enough to tell several alike apart.
+    this.#entry = plugIn({ model, mode, reportRate: 50, isPlain });
+    if (!this.#images.size)
+      for (const slot of this.keeping.images) this.#images.set(slot, this.keeping.held(slot));
     mendLines();
     while (!findDevice(store.state.AppModel, this.#path)) {
       // Nobody waits until it is read.
-      const slot = this.random.of(this.keeping.settable().filter((one) => one !== 'Light'));
-      const held = this.keeping.held(slot);
-      this.#store(slot, held, await this.#withOtherSetting(slot, held));
+      await this.#setOnController();
       await pass(this.random.below(100));
     }
-    await pass(CALM);
-    for (const slot of this.keeping.images) this.#images.set(slot, this.keeping.held(slot));
-    this.#openSlot = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
+    await this.#adopt();
   }
 
   /** A plain one of the native library gives only a part of what it holds. */
@@ -341,11 +404,8 @@ export class WildPlay {
 
   /** Compares what was set, what the controller holds, and what the store and the page show. */
   async #check(): Promise<void> {
-    for (const end of this.#ends.values()) end();
-    this.#ends.clear();
-    mendLines();
-    this.#open();
-    await pass(CALM);
+    await this.#calmDown();
+    expect(told.splice(0)).toEqual([]);
     expect(this.#controller.goingOn).toEqual(
       this.#openSlot === 'Shift' && !this.#isShiftClosing ? ['Shift'] : [],
     );
@@ -369,5 +429,6 @@ export class WildPlay {
     }
     const { currentProfileIndex } = findDevice(appStore.state.AppModel, this.#path)!;
     expect([currentProfileIndex, this.#standsAt]).toEqual([this.#openSlot, this.#openSlot]);
+    this.#sets = [];
   }
 }
