@@ -13,6 +13,7 @@ import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
 import { driveRoutes } from './firmware/routes.ts';
+import { bringBack, killRoute } from './kill.ts';
 import { removeFolder } from './remove-folder.ts';
 import { startLogService } from './services/log-service.ts';
 import { startReleaseHost } from './services/release-host.ts';
@@ -52,6 +53,7 @@ system.resources = inBench('resources');
 Object.assign(process, { resourcesPath: system.resources });
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
+bringBack();
 // For what the program downloads.
 for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA']) process.env[name] = system.userData;
 standInForPrograms();
@@ -61,7 +63,13 @@ system.hasBrowser = (hasBrowser || (!isHeadless && hasDisplay)) && findChromium(
 globalThis.console = new Console(process.stderr);
 
 await Promise.all([pageServer.start(), startReleaseHost(), startLogService()]);
-const control = await startControl([...desktopRoutes, ...routes, ...driveRoutes, ...serviceRoutes]);
+const control = await startControl([
+  killRoute,
+  ...desktopRoutes,
+  ...routes,
+  ...driveRoutes,
+  ...serviceRoutes,
+]);
 pageServer.once('shown', () => {
   const page = pageServer.address;
   const isForReader = !isHeadless && !system.hasBrowser;

@@ -6,6 +6,7 @@ import { request } from 'node:http';
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
 import { expect, it, onTestFinished } from 'vitest';
+import type { DeviceRecord } from '../src/common/records/device.ts';
 import { sleep } from '../src/common/times.ts';
 import { isOnWindows, launchBench } from '../tools/programs/bench-program.ts';
 import { inProject } from '../tools/project.ts';
@@ -80,6 +81,34 @@ it('loads the page anew when its process has ended, ends what that had begun, an
   // It would go on like that.
   await control('/desktop/page', undefined, 'DELETE');
   expect(await ended).toBe(0);
+});
+
+it('ends in the controllers what a program has begun that was killed, and shows them as they are', async () => {
+  const data = new DataFolder();
+  const first = await startProgram(data, ['--controllers', 'V6,Z9XS']);
+  const begin = async ({ deviceId, productType }: DeviceRecord): Promise<void> => {
+    if (productType === 'V6')
+      await send(first, 'LightStatusRequest', { deviceId, isPlaying: false, frameIndex: 2 });
+    else await send(first, 'CalibrateRequest', { deviceId, calType: 0, calPart: 'triggers_sticks' });
+  };
+  for (const device of await loaded(first, 2)) await begin(device);
+  const goingOn = async (program: Program): Promise<string[]> => {
+    const all = await controllersOf(program).list();
+    const logs = all.map(({ id }) => program.control<{ goingOn: string[] }>(`/controllers/${id}/log`));
+    return (await Promise.all(logs)).flatMap((log) => log.goingOn);
+  };
+  await expect.poll(() => goingOn(first)).toEqual(['preview', 'calibration']);
+  const [{ id }] = await controllersOf(first).list();
+  await controllersOf(first).change(id, { slot: '2' });
+  // What it keeps of that is written a moment later.
+  await sleep(500);
+  await first.killAlone();
+
+  const second = await startProgram(data);
+  const isKept = ({ productType, currentProfileIndex }: DeviceRecord): boolean =>
+    productType === 'V6' && currentProfileIndex === 2;
+  await expect.poll(async () => (await loaded(second, 2)).some(isKept)).toBe(true);
+  await expect.poll(() => goingOn(second)).toEqual([]);
 });
 
 // Only a browser of the bench's own can keep frames from its page.

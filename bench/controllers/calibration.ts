@@ -47,6 +47,11 @@ export class Calibration {
     return [(isPlain ? this.#hasMoved : this.isOn) ? UNDER_WAY : IDLE, this.passed];
   }
 
+  /** Of the parts that it is for. */
+  get bits(): number {
+    return this.#progress.reduce((bits, { bit }) => bits | bit, 0);
+  }
+
   /** Begins with the parts of these bits. */
   begin(bits: number): void {
     this.isOn = true;

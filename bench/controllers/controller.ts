@@ -29,6 +29,19 @@ export interface Link {
   takeFirmware(mode: 'drive' | 'loader'): void;
 }
 
+/** What outlives the process that it is simulated in. */
+export interface ControllerState {
+  memory: ReadonlyMap<string, Uint8Array>;
+  activeSlot: number;
+  heldFrame: number;
+  isPlain: boolean;
+  isAsleep: boolean;
+  vibration: { left: number; right: number };
+  /** The code of the key whose macro is recorded, and the bits of what is calibrated. */
+  recorded: number | undefined;
+  calibrated: number | undefined;
+}
+
 const BATTERY = 80;
 /** Input reports a second, in the order of the profiles' numbers for them. */
 const REPORT_RATES = [250, 500, 1000, 2000, 4000, 8000];
@@ -63,6 +76,7 @@ export class Controller {
   #activeSlot = 1;
   #controls = atRest;
   #recording: MacroRecording | undefined;
+  #recordedCode = 0;
   /** How far the sticks' centres were moved. */
   #centres = { ls: atRest.ls, rs: atRest.rs };
 
@@ -114,13 +128,35 @@ export class Controller {
     this.link?.reportInput();
   }
 
+  get state(): ControllerState {
+    const { memory, activeSlot, heldFrame, isPlain, isAsleep, calibration } = this;
+    const { left, right } = this.vibrations.entries.at(-1) ?? { left: 0, right: 0 };
+    return {
+      ...{ memory, activeSlot, heldFrame, isPlain, isAsleep },
+      vibration: { left, right },
+      recorded: this.native ? this.native.recorded : this.#recording && this.#recordedCode,
+      calibrated: calibration.isOn ? calibration.bits : undefined,
+    };
+  }
+
+  set state({ memory, activeSlot, heldFrame, isPlain, isAsleep, ...goingOn }: ControllerState) {
+    for (const [name, bytes] of memory) this.memory.get(name)!.set(bytes);
+    Object.assign(this, { heldFrame, isPlain, isAsleep });
+    (this.native ?? this).activeSlot = activeSlot;
+    this.vibrations.add(goingOn.vibration);
+    if (goingOn.calibrated !== undefined) this.calibration.begin(goingOn.calibrated);
+    if (goingOn.recorded === undefined) return;
+    if (this.native) this.native.recordMacro(goingOn.recorded);
+    else this.recordMacro(goingOn.recorded, true);
+  }
+
   /** What was begun and has not ended. */
   get goingOn(): string[] {
-    const { left, right } = this.vibrations.entries.at(-1) ?? { left: 0, right: 0 };
+    const { vibration, recorded, calibrated } = this.state;
     const all = {
-      vibration: left + right > 0,
-      recording: this.#recording !== undefined || this.native?.isRecording,
-      calibration: this.calibration.isOn,
+      vibration: vibration.left + vibration.right > 0,
+      recording: recorded !== undefined,
+      calibration: calibrated !== undefined,
       preview: this.heldFrame > 0,
       Shift: this.activeSlot === slots.Shift,
     };
@@ -187,6 +223,7 @@ export class Controller {
     const key = input.macro?.values ? keys.functionKeys[code - 1] : keyOf(code, keys);
     if (!key || !keys.functionKeys.includes(key)) return;
     this.#recording = new MacroRecording(key, (name) => codeOf(name, keys) || undefined);
+    this.#recordedCode = code;
     this.#reportRecording(code, recordingStates.begun, false);
   }
 

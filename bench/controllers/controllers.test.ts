@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { ask, image, listen, open, pass, useBench } from './bench.fixture.ts';
-import { controllers, plugIn, unplug } from './index.ts';
+import { controllers, forgetControllers, plugIn, unplug } from './index.ts';
 import { devicesAsync, HIDAsync } from './node-hid.ts';
-import { usbEvents } from './ports.ts';
+import { controllerOf, packUp, unpack, usbEvents } from './ports.ts';
 
 useBench();
 
@@ -99,6 +99,22 @@ it('hears and says nothing while it sleeps behind its receiver, until somebody t
   const { path } = plugIn({ model: 'V6' });
   await pass(100);
   expect(await (await listen(path)).send(15, 11)).toBeDefined();
+});
+
+it('goes on in another process with what it did', async () => {
+  const { entry, send } = await open('V6', 'Wireless');
+  await send(15, 3, 2, 0, 100, 2, 7, 9);
+  await send(15, 7, 2);
+  await send(15, 22, 2, 1);
+  await send(15, 13, 0, 2);
+  await send(15, 32, 0x66, 0x55, 9, 9);
+  const { goingOn, memory } = controllerOf(entry.id)!;
+  expect(goingOn).toEqual(['vibration', 'recording', 'preview']);
+  const packed = packUp();
+  forgetControllers();
+  unpack(packed);
+  expect(controllers()).toEqual([entry]);
+  expect(controllerOf(entry.id)).toMatchObject({ goingOn, memory, activeSlot: 2 });
 });
 
 describe('plugging', () => {

@@ -38,7 +38,10 @@ export interface NativeSide {
   readonly calls: Log<NativeCall>;
   /** Sends no input before the program asks for it. */
   readonly isSilent: boolean;
-  readonly isRecording: boolean;
+  /** The code of the key whose macro it records. */
+  readonly recorded: number | undefined;
+  recordMacro(code: number): void;
+  activeSlot: number;
   /** The controls as the input reports show them, as they are and as games see them. */
   show(controls: Controls): readonly [Controls, Controls];
   lights(): number[];

@@ -1,7 +1,8 @@
 import { EventEmitter } from 'node:events';
+import { deserialize, serialize } from 'node:v8';
 import type { Device } from 'node-hid';
 import { Connection } from './connection.ts';
-import { Controller, type Firmware } from './controller.ts';
+import { Controller, type ControllerState, type Firmware } from './controller.ts';
 import type { Connectable } from './devices.ts';
 import {
   configurationPath,
@@ -182,6 +183,20 @@ export function sleepAndWake(): void {
       usbEvents.emit('connect', port.usb);
     });
   }
+}
+
+/** All that is plugged in, for the next process. */
+export const packUp = (): Buffer =>
+  serialize(
+    occupied().map(({ connectable: { model, mode, assetsFolder, productId }, connection }) => ({
+      request: { model, mode, assetsFolder, productId },
+      state: connection.controller.state,
+    })),
+  );
+
+export function unpack(bytes: Buffer): void {
+  const all = deserialize(bytes) as { request: PlugRequest; state: ControllerState }[];
+  for (const { request, state } of all) controllerOf(plugIn(request).id)!.state = state;
 }
 
 export function attachUsb(usb: UsbDescription): void {

@@ -16,6 +16,8 @@ export interface BenchProgram {
   stop(): Promise<number | null>;
   /** Ends it without a chance to save. */
   kill(): Promise<number | null>;
+  /** The same, but its controllers go on: the next one with its data has them. */
+  killAlone(): Promise<number | null>;
 }
 
 interface Launch {
@@ -75,6 +77,10 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
     },
     kill() {
       child.kill('SIGKILL');
+      return ended;
+    },
+    killAlone() {
+      control('/program', undefined, 'DELETE').catch(() => undefined);
       return ended;
     },
   };

@@ -85,8 +85,8 @@ export class NativeMemory implements NativeSide {
     return this.reported === OFF;
   }
 
-  get isRecording(): boolean {
-    return this.#recording !== undefined;
+  get recorded(): number | undefined {
+    return this.#recording && codeOf(this.#recording.key);
   }
 
   /** Undefined for a record that the controller doesn't have. It can be changed in place. */
