@@ -239,8 +239,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   protected override readAnew(): void {
-    const slots = Object.entries(this.model.slots) as unknown as [ProfileSlot, object][];
-    this.#readLater(slots.map(([slot, sections]) => [slot, Object.keys(sections)]));
+    const { slots } = this.model;
+    const all = ([1, 2, 3, 4, 'Shift'] as const).filter((slot) => slots[slot]);
+    this.#readLater(all.map((slot) => [slot, Object.keys(slots[slot]!)]));
   }
 
   #readLater(changed: ChangedSections): void {
