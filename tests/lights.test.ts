@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { SlotLights } from '#common/records/lights.ts';
 import { lightProfileResolverH5ProCE } from '#main/hid/families/h5-pro-ce.ts';
 import { lightProfileResolverV6 } from '#main/hid/families/v6.ts';
@@ -221,5 +221,28 @@ it('draws the lights in their places on the picture, however large the window is
   for (const scale of [1, 1.5, 1]) {
     await window.setViewportSize({ width: 1000 * scale, height: 700 * scale });
     await expect.poll(colours).toEqual([blue, nothing]);
+  }
+});
+
+it('lets what is dragged follow the pointer in a large window, too', async () => {
+  const { window } = await shareProgram('V6');
+  const { mouse } = window;
+  await window.setViewportSize({ width: 1920, height: 1080 });
+  onTestFinished(() => window.setViewportSize({ width: 1000, height: 700 }));
+  await window.getByRole('button', { name: 'Lights' }).click();
+  await window.locator('.bulb > button').first().click();
+  for (const handle of ['.shade-field i', '.panel .thumb', '.scroll-container > .bar i']) {
+    const middle = async () => {
+      const { x, y, width, height } = (await window.locator(handle).first().boundingBox())!;
+      return { x: x + width / 2, y: y + height / 2 };
+    };
+    const { x, y } = await middle();
+    const to = handle.endsWith('bar i') ? { x, y: y + 60 } : { x: x - 60, y };
+    await mouse.move(x, y);
+    await mouse.down();
+    await mouse.move(to.x, to.y, { steps: 3 });
+    const distance = async () => Math.hypot((await middle()).x - to.x, (await middle()).y - to.y);
+    await expect.poll(distance, { message: handle }).toBeLessThan(3);
+    await mouse.up();
   }
 });

@@ -7,7 +7,8 @@ it('stands above its target, or below it where there is no room, and never beyon
   const box = ref(document.createElement('div'));
   document.body.append(box.value);
   document.body.getBoundingClientRect = () => new DOMRect(0, 30, 1000, 670);
-  Object.defineProperties(box.value, { offsetWidth: { value: 200 }, offsetHeight: { value: 50 } });
+  box.value.getBoundingClientRect = () => new DOMRect(0, 0, 200, 50);
+  const page = Object.assign(document.documentElement, { currentCSSZoom: 1 });
 
   const dialog = document.createElement('div');
   dialog.getBoundingClientRect = () => new DOMRect(227, 127, 546, 426);
@@ -28,4 +29,7 @@ it('stands above its target, or below it where there is no room, and never beyon
   expect(place(950, 300)).toBe('above 776px 245px 194px');
   expect(place(200, 300, new DOMRect(16, 118, 350, 600))).toBe('above 371px 285px -151px');
   expect(place(260, 488, undefined, dialog)).toBe('above 251px 433px 29px');
+  // A px is larger in a large window.
+  Object.assign(page, { currentCSSZoom: 2 });
+  expect(place(480, 300)).toBe('above 200px 122.5px 50px');
 });

@@ -1,5 +1,6 @@
 import { onMounted, onUnmounted, watch, type Ref } from 'vue';
 import { clamp } from '../utils/numbers.ts';
+import { pageZoom } from '../utils/page-zoom.ts';
 
 interface Distances {
   /** To the target. */
@@ -24,7 +25,8 @@ export function useBeside(
   function place(): void {
     const area = target();
     if (!box.value || !area) return;
-    const { offsetWidth: width, offsetHeight: height, style, dataset } = box.value;
+    const { style, dataset } = box.value;
+    const { width, height } = box.value.getBoundingClientRect();
     const page = (within?.() ?? box.value.closest('.app-content') ?? document.body).getBoundingClientRect();
     const middle = area.left + area.width / 2;
     const panel = uncovered?.();
@@ -36,9 +38,10 @@ export function useBeside(
     const above = panel ? area.top + (area.height - height) / 2 : area.top - gap - height;
     const isAbove = above >= page.top + topMargin;
     dataset.side = isAbove ? 'above' : 'below';
-    style.left = `${left}px`;
-    style.top = `${isAbove ? above : area.bottom + gap}px`;
-    style.setProperty('--pointer', `${middle - left}px`);
+    const zoom = pageZoom();
+    style.left = `${left / zoom}px`;
+    style.top = `${(isAbove ? above : area.bottom + gap) / zoom}px`;
+    style.setProperty('--pointer', `${(middle - left) / zoom}px`);
   }
 
   watch([box, target], place, { flush: 'post' });

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
-import { createApp, h } from 'vue';
+import { createApp, h, nextTick } from 'vue';
 import { Bus } from '#ui/core/messages/buses.ts';
 import KeyFrames from './KeyFrames.vue';
 
@@ -9,6 +9,7 @@ let events: unknown[];
 beforeEach(() => {
   events = [];
   Element.prototype.setPointerCapture = () => {};
+  Object.assign(document.documentElement, { currentCSSZoom: 2 });
   document.body.innerHTML = '<div id="app"></div>';
   const strip = h(KeyFrames, {
     framesCount: 4,
@@ -23,19 +24,27 @@ beforeEach(() => {
 
 const frame = (number: number) => document.querySelector<HTMLElement>(`#btnKeyFrame${number}`)!;
 
+/** As the player sees them, from left to right. */
+const order = () => {
+  const placeOf = (number: number) => 29 * number + parseFloat(frame(number).style.translate);
+  return [1, 2, 3, 4].sort((one, other) => placeOf(one) - placeOf(other)).join('');
+};
+
 it.each([
-  ['the selected frame', 1, 58, 200, [[0, 2], 2]],
-  ['another frame', 2, 1000, 200, [[1, 3]]],
-  ['a frame to where it was', 2, 13, 200, []],
-  ['a frame so briefly that it is a tap', 3, 58, 90, [2]],
-  ['a frame so little that it is a tap', 3, 2, 900, [2]],
-])('drags %s', (_, number, way, time, expected) => {
+  ['the selected frame', 1, 116, 200, '3214', [[0, 2], 2]],
+  ['another frame', 2, 1000, 200, '1432', [[1, 3]]],
+  ['a frame to where it was', 2, 26, 200, '1234', []],
+  ['a frame so briefly that it is a tap', 3, 116, 90, '1234', [2]],
+  ['a frame so little that it is a tap', 3, 2, 900, '1234', [2]],
+])('drags %s in a large window', async (_, number, way, time, shown, expected) => {
   const point = (type: string, clientX: number, timeStamp: number) => {
     const event = new PointerEvent(type, { clientX });
     frame(number).dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
   };
   point('pointerdown', 0, 0);
   point('pointermove', way, time);
+  await nextTick();
+  expect(order()).toBe(shown);
   point('pointerup', way, time);
   point('lostpointercapture', way, time);
   frame(number).dispatchEvent(new MouseEvent('click', { detail: 1 }));
