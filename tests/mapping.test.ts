@@ -66,6 +66,20 @@ it('gives keys a new meaning by mouse, keyboard and controller', async () => {
   await expect.poll(mapped).toEqual({});
 });
 
+it('marks the line of the key that has the focus, wherever the mouse rests or has passed', async () => {
+  const { window, cell } = await openMapping();
+  const line = () => window.locator('.lines.focused path').last().getAttribute('d');
+  await cell('LB').hover();
+  const pointedAt = await line();
+  await cell('RT').focus();
+  await expect.poll(line).not.toBe(pointedAt);
+  const focused = await line();
+  await cell('RB').hover();
+  await expect.poll(line).not.toBe(focused);
+  await window.mouse.move(500, 680);
+  await expect.poll(line).toBe(focused);
+});
+
 it('loses no edit, and puts none on another key or into another slot', async () => {
   const { window, cell, pick, switchTo, mapped } = await openMapping();
   await cell('LB').click();

@@ -9,10 +9,11 @@ const TURN = 200;
 /** From the middle of a cell to its line. */
 const BESIDE = 50;
 const BELOW = 30;
-/** Lines from small cells begin beside their middle, to pass the row below. */
+/** So far beside the middle of its cell a line begins that passes another one. */
 const PAST = 14;
-/** So far from the middle of a key on the back its line may end, to be upright. */
-const ASIDE = 11;
+/** So far beside the middle of its cell, and of its key on the back, a line may be, to be upright. */
+const ASIDE = 4;
+const ASIDE_ON_KEY = 12;
 const RADIUS = 8;
 
 const text = (...points: Point[]): string =>
@@ -21,11 +22,12 @@ const text = (...points: Point[]): string =>
 const turnOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN, y];
 
 /** From a cell to its key. From the sides it first runs level. */
-export function leaderLine(cell: Cell, to: Point): string {
-  const { x, y, isSmall } = cell;
+export function leaderLine(cell: Cell, to: Point, passesCell = false): string {
+  const { x, y } = cell;
   if (Math.abs(x - MIDDLE) < TURN + BESIDE) {
-    const start = isSmall ? x + clamp(to[0] - x, -PAST, PAST) : x;
-    return `M${text([start, y + (to[1] > y ? BELOW : -BELOW)], to)}`;
+    const way = to[0] - x;
+    const aside = passesCell ? clamp(way, -PAST, PAST) : Math.abs(way) <= ASIDE ? way : 0;
+    return `M${text([x + aside, y + (to[1] > y ? BELOW : -BELOW)], to)}`;
   }
   const from: Point = [x - Math.sign(x - MIDDLE) * BESIDE, y];
   if (y === to[1]) return `M${text(from, to)}`;
@@ -67,13 +69,16 @@ export function linesTo(shapes: KeyShapes, cells: readonly Cell[], { x, y, scale
     const shape = shapeOf(shapes, cell.key);
     if (!shape) return [];
     const middle = x + shape.anchor[0] * scale;
-    const aside = cell.side === 'under' ? clamp(cell.x - middle, -ASIDE, ASIDE) : 0;
+    const way = cell.x - middle;
+    const isUpright = cell.side === 'under' && Math.abs(way) <= ASIDE + ASIDE_ON_KEY;
+    const aside = isUpright ? clamp(way, -ASIDE_ON_KEY, ASIDE_ON_KEY) : 0;
     const at: Point = [middle + aside, y + shape.anchor[1] * scale];
     return { cell, at, radius: (shape.radius ?? 0) * scale, outline: shape.path };
   });
   const letters = keys.filter(({ radius }) => radius).map(({ at }) => at);
   return keys.map(({ cell, at, radius, outline }) => {
     const end = radius ? endOnEdge(cell, at, radius, letters) : at;
-    return { key: cell.key, outline, end, line: leaderLine(cell, end) };
+    const passesCell = cells.some(({ x, y, side }) => side === 'up' && x === cell.x && y > cell.y);
+    return { key: cell.key, outline, end, line: leaderLine(cell, end, passesCell) };
   });
 }
