@@ -129,6 +129,9 @@ export const ar: Pack = {
   UploadId: 'معرّف الرفع',
   UploadFailed: 'فشل الرفع',
   Close: 'إغلاق',
+  MinimizeWindow: 'تصغير',
+  MaximizeWindow: 'تكبير',
+  RestoreWindow: 'استعادة',
 
   PleaseReconnectDevice: 'تعذر تحميل الجهاز. يرجى محاولة توصيله مرة أخرى.',
   OnlyOneOfThisModel:

@@ -137,6 +137,9 @@ export const de: Pack = {
   UploadId: 'Upload-ID',
   UploadFailed: 'Hochladen fehlgeschlagen',
   Close: 'Schließen',
+  MinimizeWindow: 'Minimieren',
+  MaximizeWindow: 'Maximieren',
+  RestoreWindow: 'Wiederherstellen',
 
   PleaseReconnectDevice: 'Das Gerät konnte nicht geladen werden. Bitte verbinden Sie es erneut.',
   OnlyOneOfThisModel:

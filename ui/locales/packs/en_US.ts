@@ -144,6 +144,9 @@ export const en_US = {
   UploadId: 'Upload ID',
   UploadFailed: 'Upload failed',
   Close: 'Close',
+  MinimizeWindow: 'Minimize',
+  MaximizeWindow: 'Maximize',
+  RestoreWindow: 'Restore',
 
   // messages about devices
   PleaseReconnectDevice: 'Device loading failed. Please try reconnecting the device.',

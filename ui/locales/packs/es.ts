@@ -133,6 +133,9 @@ export const es: Pack = {
   UploadId: 'ID de envío',
   UploadFailed: 'Error de envío',
   Close: 'Cerrar',
+  MinimizeWindow: 'Minimizar',
+  MaximizeWindow: 'Maximizar',
+  RestoreWindow: 'Restaurar',
 
   PleaseReconnectDevice: 'No se pudo cargar el dispositivo. Prueba a conectarlo de nuevo.',
   OnlyOneOfThisModel:

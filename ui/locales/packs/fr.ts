@@ -135,6 +135,9 @@ export const fr: Pack = {
   UploadId: 'Identifiant d’envoi\u00a0',
   UploadFailed: 'Échec de l’envoi',
   Close: 'Fermer',
+  MinimizeWindow: 'Réduire',
+  MaximizeWindow: 'Agrandir',
+  RestoreWindow: 'Restaurer',
 
   PleaseReconnectDevice: 'Échec du chargement de l’appareil. Veuillez le reconnecter.',
   OnlyOneOfThisModel:

@@ -134,6 +134,9 @@ export const it: Pack = {
   UploadId: 'ID di caricamento',
   UploadFailed: 'Caricamento non riuscito',
   Close: 'Chiudi',
+  MinimizeWindow: 'Riduci a icona',
+  MaximizeWindow: 'Ingrandisci',
+  RestoreWindow: 'Ripristina',
 
   PleaseReconnectDevice: 'Impossibile caricare il dispositivo. Prova a ricollegarlo.',
   OnlyOneOfThisModel:

@@ -134,6 +134,9 @@ export const ja: Pack = {
   UploadId: 'アップロード ID',
   UploadFailed: 'アップロードに失敗しました',
   Close: '閉じる',
+  MinimizeWindow: '最小化',
+  MaximizeWindow: '最大化',
+  RestoreWindow: '元のサイズに戻す',
 
   PleaseReconnectDevice: 'デバイスを読み込めませんでした。接続し直してください。',
   OnlyOneOfThisModel:

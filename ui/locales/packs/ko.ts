@@ -130,6 +130,9 @@ export const ko: Pack = {
   UploadId: '업로드 ID',
   UploadFailed: '업로드 실패',
   Close: '닫기',
+  MinimizeWindow: '최소화',
+  MaximizeWindow: '최대화',
+  RestoreWindow: '이전 크기로 복원',
 
   PleaseReconnectDevice: '기기를 불러오지 못했습니다. 기기를 다시 연결해 보세요.',
   OnlyOneOfThisModel:

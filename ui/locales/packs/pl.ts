@@ -135,6 +135,9 @@ export const pl: Pack = {
   UploadId: 'Identyfikator',
   UploadFailed: 'Nie udało się przesłać',
   Close: 'Zamknij',
+  MinimizeWindow: 'Minimalizuj',
+  MaximizeWindow: 'Maksymalizuj',
+  RestoreWindow: 'Przywróć',
 
   PleaseReconnectDevice: 'Nie udało się wczytać urządzenia. Spróbuj podłączyć je ponownie.',
   OnlyOneOfThisModel:

@@ -132,6 +132,9 @@ export const pt: Pack = {
   UploadId: 'ID do envio',
   UploadFailed: 'Falha no envio',
   Close: 'Fechar',
+  MinimizeWindow: 'Minimizar',
+  MaximizeWindow: 'Maximizar',
+  RestoreWindow: 'Restaurar',
 
   PleaseReconnectDevice: 'Não foi possível carregar o dispositivo. Tente reconectá-lo.',
   OnlyOneOfThisModel:

@@ -133,6 +133,9 @@ export const ru: Pack = {
   UploadId: 'Номер отправки',
   UploadFailed: 'Не удалось отправить',
   Close: 'Закрыть',
+  MinimizeWindow: 'Свернуть',
+  MaximizeWindow: 'Развернуть',
+  RestoreWindow: 'Восстановить',
 
   PleaseReconnectDevice: 'Не удалось загрузить устройство. Подключите его ещё раз.',
   OnlyOneOfThisModel:

@@ -125,6 +125,9 @@ export const zh_hans: Pack = {
   UploadId: '上传编号',
   UploadFailed: '上传失败',
   Close: '关闭',
+  MinimizeWindow: '最小化',
+  MaximizeWindow: '最大化',
+  RestoreWindow: '还原',
 
   PleaseReconnectDevice: '设备加载失败，请尝试重新连接设备。',
   OnlyOneOfThisModel: '同一型号的手柄一次只能设置一个。请断开另一个手柄，或拔出其接收器。',
