@@ -33,7 +33,7 @@ it('takes no press for what the focus has just come to, however long the page ta
 
   // So it is where B leads back to, but not in what has come by itself.
   const goBack = async () => {
-    pressKey({ key: 'Cancel' });
+    expect(isSwallowed(60, 'Cancel')).toBe(false);
     await vi.advanceTimersByTimeAsync(0);
   };
   await goBack();
@@ -49,4 +49,8 @@ it('takes no press for what the focus has just come to, however long the page ta
   expect(isSwallowed(0)).toBe(false);
   focusEl(button!);
   expect(isSwallowed(0)).toBe(true);
+
+  // A second press of B within a moment leaves nothing more.
+  await goBack();
+  expect([isSwallowed(59, 'Cancel'), isSwallowed(1, 'Cancel')]).toEqual([true, false]);
 });

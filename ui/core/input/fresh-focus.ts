@@ -9,6 +9,9 @@ let fresh: { element: Element; seen: { at: number } } | undefined;
 
 /** What B closes gives the focus back in the same task, to where the player has just been. */
 let isWayBack = false;
+/** So soon after that nobody has pressed B again on purpose, in ms: a worn key bounces. */
+const BOUNCE = 60;
+let wentBack = -Infinity;
 
 export const noteFreshFocus = (element: Element): void =>
   void (fresh = isWayBack ? undefined : { element, seen: timeOfShowing() });
@@ -26,8 +29,12 @@ export function pressKey(press: KeyPress): void {
     if (isTooSoon()) return;
     isWayBack = false;
   } else if (press.key === 'Cancel') {
+    if (isWayBack || performance.now() - wentBack < BOUNCE) return;
     isWayBack = true;
-    setTimeout(() => (isWayBack = false));
+    setTimeout(() => {
+      isWayBack = false;
+      wentBack = performance.now();
+    });
   }
   Bus.emit('onGamepadKeyPressDown', press);
 }
