@@ -16,7 +16,7 @@ it('takes no press for what the focus has just come to, however long the page ta
   const isSwallowed = (after: number, key = 'Select') => {
     vi.advanceTimersByTime(after);
     heard.mockClear();
-    pressKey({ key });
+    pressKey({ key, deviceId: 'V6' });
     return !heard.mock.calls.length;
   };
 

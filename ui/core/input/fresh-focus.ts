@@ -9,7 +9,7 @@ let fresh: { element: Element; seen: { at: number } } | undefined;
 
 /** What B closes gives the focus back in the same task, to where the player has just been. */
 let isWayBack = false;
-/** So soon after that nobody has pressed B again on purpose, in ms: a worn key bounces. */
+/** So soon, in ms, nobody presses B again on purpose, but a controller's worn key bounces. */
 const BOUNCE = 60;
 let wentBack = -Infinity;
 
@@ -29,7 +29,7 @@ export function pressKey(press: KeyPress): void {
     if (isTooSoon()) return;
     isWayBack = false;
   } else if (press.key === 'Cancel') {
-    if (isWayBack || performance.now() - wentBack < BOUNCE) return;
+    if (press.deviceId && (isWayBack || performance.now() - wentBack < BOUNCE)) return;
     isWayBack = true;
     setTimeout(() => {
       isWayBack = false;
