@@ -1,4 +1,8 @@
+import { sleep } from '../../src/common/times.ts';
 import type { BenchProgram } from './bench-program.ts';
+
+/** From one press to the next, in ms. */
+const THUMB = 100;
 
 export interface Controller {
   id: string;
@@ -27,9 +31,15 @@ export const controllersOf = ({ control }: Pick<BenchProgram, 'control'>) => {
     plugIn: (model: string, more: object = {}) => control<Controller>('/controllers', { model, ...more }),
     unplug: (id: string) => control(`/controllers/${encodeURIComponent(id)}`, undefined, 'DELETE'),
     input: (id: string, movement: object) => control(at(id, 'input'), movement),
-    /** However busy the machine is, none of them is held long enough to repeat. */
+    /**
+     * However busy the machine is, none of them is held long enough to repeat. The next one comes no sooner than a
+     * thumb's: a key that goes down again at once has only bounced.
+     */
     tap: async (id: string, ...keys: string[]) => {
-      for (const key of keys) await control(at(id, 'input'), { tap: [key] });
+      for (const key of keys) {
+        await control(at(id, 'input'), { tap: [key] });
+        if (key === 'CIR') await sleep(THUMB);
+      }
     },
     /** Until its next input. */
     sleep: (id: string) => control(at(id, 'sleep'), {}),
