@@ -237,7 +237,10 @@ it('lets what is dragged follow the pointer in a large window, too', async () =>
       return { x: x + width / 2, y: y + height / 2 };
     };
     const { x, y } = await middle();
-    const to = handle.endsWith('bar i') ? { x, y: y + 60 } : { x: x - 60, y };
+    const field = (await window.locator(handle).first().locator('..').boundingBox())!;
+    // Away from the edge where it may be.
+    const aside = x < field.x + field.width / 2 ? 60 : -60;
+    const to = handle.endsWith('bar i') ? { x, y: y + 60 } : { x: x + aside, y };
     await mouse.move(x, y);
     await mouse.down();
     await mouse.move(to.x, to.y, { steps: 3 });

@@ -27,14 +27,14 @@ it('keeps language, theme and the maximised state', async () => {
   await first.window.getByRole('button', { name: 'ENGLISH' }).click();
   await first.window.getByRole('option', { name: '简体中文' }).click();
   await first.window.getByRole('dialog', { name: '设置' }).waitFor();
-  await first.window.getByRole('button', { name: 'Maximize' }).click();
-  await first.window.getByRole('button', { name: 'Restore' }).waitFor();
+  await first.window.getByRole('button', { name: '最大化' }).click();
+  await first.window.getByRole('button', { name: '还原' }).waitFor();
   expect(await first.stop()).toBe(0);
 
   const second = await startProgram(data);
   await second.window.getByText('选择手柄').waitFor();
   expect(await themeOf(second)).toBe('light');
-  await second.window.getByRole('button', { name: 'Restore' }).waitFor();
+  await second.window.getByRole('button', { name: '还原' }).waitFor();
   expect((await windowStatus(second)).state).toBe('maximized');
 });
 

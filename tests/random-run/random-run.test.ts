@@ -56,6 +56,8 @@ beforeAll(async () => {
   for (const transport of Object.values(log.transports))
     if (transport) transport.level = process.env.LOGS ? 'info' : false;
   vi.useFakeTimers();
+  // Nobody types there.
+  vi.stubGlobal('document', { activeElement: null });
   hidTransport.start();
   focusHeartbeat.start();
   registerRawHidDrivers();
