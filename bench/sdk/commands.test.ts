@@ -60,6 +60,20 @@ it.each([
   },
 );
 
+it('stops the motors once a Z8MPro is in reach again', async () => {
+  const { id, path } = await connect('Z8MPro', 'Wireless');
+  const told = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
+  tell(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
+  await expect.poll(() => told().length).toBeGreaterThan(0);
+  ask(id, 'POST sleep');
+  tell(path, 'vibrate', { left: 0, right: 0, duration: 0 });
+  await sleep(2000);
+  const before = told().length;
+  ask(id, 'POST input');
+  await expect.poll(() => told().length).toBeGreaterThan(before);
+  expect(told().at(-1)).toMatchObject({ left: 0, right: 0 });
+});
+
 it('resets also the macro that a P6S has just recorded, and nobody has read', async () => {
   const { id, path } = await connect('P6S');
   const isRecording = () => !!device(path)?.state.macroRecordState;

@@ -75,11 +75,9 @@ it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
     expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: mapped } } });
 
     deviceEventEmitter.emitAny('vibrate', path, { left: 100, right: 50, duration: 30 });
-    const vibration = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
-    await expect.poll(vibration).toMatchObject([
-      { left: 100, right: 50 },
-      { left: 0, right: 0 },
-    ]);
+    const vibration = () => (ask(id, 'GET log') as { vibration: Record<string, number>[] }).vibration;
+    const strengths = () => vibration().map(({ left, right }) => `${left} ${right}`);
+    await expect.poll(() => strengths().join()).toMatch(/100 50(,0 0)+$/);
 
     ask(id, 'POST change', key);
     await expect.poll(() => device(path)?.profile1?.KeyProfiles?.CIR?.key.keyName).toBe('TRI');

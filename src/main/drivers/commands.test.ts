@@ -24,7 +24,7 @@ it('tells a command again until it is taken, or a newer one of its kind has come
 });
 
 it.each([
-  ['three times', false, 3],
+  ['four times', false, 4],
   ['once if it would begin anew', true, 1],
 ])('tells a controller without a word %s, after all refusals', async (_, beginsAnew, times) => {
   const answers = [false, false];
@@ -44,7 +44,7 @@ it('tells a sleeping controller until it is awake', async () => {
   send.mockClear();
   await vi.runAllTimersAsync();
   expect(await told).toBe(true);
-  expect(send).toHaveBeenCalledTimes(3);
+  expect(send).toHaveBeenCalledTimes(4);
 });
 
 it('lets none overtake another of its kind, and ends with its controller', async () => {

@@ -5,8 +5,8 @@ import { Turns } from '../support/turns.ts';
 /** In milliseconds. The end of the program waits for a busy controller only as long as that is asked again soon. */
 const FIRST_PAUSE = 50;
 const LONGEST_PAUSE = 1000;
-/** Who has been told so often without a word has heard it. */
-const ENOUGH = 3;
+/** Who has been told so often without a word has heard it: by the last time, it shows whether it was out of reach. */
+const ENOUGH = 4;
 
 /** Something that a controller is to do, until something newer takes its place. */
 export class Wish {

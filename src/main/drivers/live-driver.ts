@@ -102,7 +102,8 @@ export abstract class LiveDriver implements DeviceDriver {
     }
     this.#endAll();
     // Its answers are heard until the last of that has been taken.
-    void finishBeforeQuit(this.commands.settled().then(() => this.#end()));
+    const settled = this.commands.settled().then(() => this.hush());
+    void finishBeforeQuit(settled.then(() => this.#end()));
   }
 
   #end(): unknown {
@@ -113,6 +114,11 @@ export abstract class LiveDriver implements DeviceDriver {
     for (const end of this.#endings.splice(0)) end();
     this.commands.end();
     return this.close();
+  }
+
+  /** The last command. Before it, a silent controller counts as one that has not heard the others. */
+  protected async hush(): Promise<unknown> {
+    return undefined;
   }
 
   /** Lets go of the controller, which has heard its last command. */

@@ -60,7 +60,9 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   ) {
     const vendorInterface = new VendorInterface(ids, model.reports);
     super(ids.path, model, {
-      vibrate: (left, right) => vendorInterface.write(model.reports.vibrate(left, right)),
+      // Nothing says whether it has arrived.
+      vibrate: async (left, right) =>
+        (await vendorInterface.write(model.reports.vibrate(left, right))) ? undefined : false,
       enterUpdateMode: (isManual) => this.#startUpdate(isManual),
     });
     this.#interface = vendorInterface;
@@ -116,13 +118,16 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   override destroy(isGone: boolean): void {
     this.#isEnded = true;
     void this.#kept?.end();
-    void this.#askForInput(false);
     super.destroy(isGone);
     this.#endHeartbeat?.();
     this.#editor?.end();
     this.#changes.end();
     this.#slots?.end();
     for (const { end } of this.#abilities) end?.();
+  }
+
+  protected override hush(): Promise<boolean> {
+    return this.#askForInput(false);
   }
 
   protected override close(): void {
