@@ -236,6 +236,8 @@ it('lets what is dragged follow the pointer in a large window, too', async () =>
       const { x, y, width, height } = (await window.locator(handle).first().boundingBox())!;
       return { x: x + width / 2, y: y + height / 2 };
     };
+    // The panel scrolls to what has just been opened.
+    await (await window.locator(handle).first().elementHandle())!.waitForElementState('stable');
     const { x, y } = await middle();
     const field = (await window.locator(handle).first().locator('..').boundingBox())!;
     // Away from the edge where it may be.
