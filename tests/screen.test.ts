@@ -35,6 +35,8 @@ it("puts the player's own pictures on the screen, and keeps the last five", asyn
   const upload = button('Upload Wallpaper');
   const folder = new DataFolder();
   const choose = async (name: string) => {
+    // Busy with the last one, the editor takes no other.
+    await dialog.getByRole('status').waitFor({ state: 'hidden' });
     await program.control('/desktop/file', { path: join(folder.path, name) });
     await button('Pick Another Image').last().focus();
     await bench.tap(id, 'CRO');
