@@ -2,8 +2,8 @@ import type { DeviceRecord, FirmwarePackage } from './records/device.ts';
 import type { GamepadStateChange } from './records/gamepad.ts';
 import type { Profile, ProfileSlot, Side, Slot } from './records/profile.ts';
 import type {
-  FirmwareNotes,
   AppUpdateState,
+  FirmwareNotes,
   LightColourReport,
   LogUploadStatus,
   OperationResult,

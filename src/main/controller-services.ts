@@ -1,6 +1,6 @@
-import type { Service } from './devices/device-services.ts';
 import { join } from 'node:path';
 import { app } from 'electron';
+import type { Service } from './devices/device-services.ts';
 import { driveService } from './devices/firmware/drive-service.ts';
 import { startUsbMonitoring, stopUsbMonitoring } from './devices/hot-plug.ts';
 import { xinputHelper } from './devices/xinput-helper.ts';

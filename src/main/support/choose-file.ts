@@ -1,14 +1,12 @@
-import { BrowserWindow, dialog, type BaseWindow, type FileFilter } from 'electron';
-
-interface Ask<Options, Answer> {
-  (window: BaseWindow, options: Options): Promise<Answer>;
-  (options: Options): Promise<Answer>;
-}
+import { BrowserWindow, dialog, type FileFilter } from 'electron';
 
 /** Without a window of its own, the system's dialog could open behind the program's, which would also go on meanwhile. */
-function askOverWindow<Options, Answer>(ask: Ask<Options, Answer>, options: Options): Promise<Answer> {
+function askOverWindow<Options, Answer>(
+  ask: (options: Options) => Promise<Answer>,
+  options: Options,
+): Promise<Answer> {
   const [window] = BrowserWindow.getAllWindows();
-  return window ? ask(window, options) : ask(options);
+  return Reflect.apply(ask, dialog, window ? [window, options] : [options]) as Promise<Answer>;
 }
 
 /** Nothing when the player picks none. */

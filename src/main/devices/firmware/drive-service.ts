@@ -36,7 +36,7 @@ export const isStuck = async (drives?: readonly string[]): Promise<boolean> =>
 
 function arrived(device: UsbDeviceInfo): void {
   if (!takesFirmware(device)) return;
-  log.info('udisk detected for certain, device:', device.deviceName);
+  log.info('udisk detected for certain');
   lookAgain();
 }
 
