@@ -15,9 +15,9 @@ export const ar: Pack = {
   SwitchToShiftProfile: 'الانتقال إلى طبقة Shift',
   SwitchToShiftProfileTip:
     'تضيف طبقة Shift مستوى ثانيًا من الأوامر، لتعيين مزيد من الوظائف عندما لا تكفي أزرار وحدة التحكم.',
-  EditProfile: 'تعديل الملف',
-  EditProfileTip: 'عدّل إعدادات الملف: يمكنك إعادة تسميته أو حفظه أو استيراد ملف آخر.',
-  SyncFromMasterProfile: 'النسخ من الملف الرئيسي',
+  EditProfile: 'تعديل ملف التعريف',
+  EditProfileTip: 'عدّل ملف التعريف: يمكنك إعادة تسميته أو حفظه أو استيراد ملف تعريف آخر.',
+  SyncFromMasterProfile: 'النسخ من ملف التعريف الرئيسي',
   SyncFromMasterProfileTip: 'انسخ إعدادات الطبقة الرئيسية لتوفير الوقت',
 
   AppUpdateCheck: 'البحث عن تحديثات',
@@ -34,17 +34,17 @@ export const ar: Pack = {
   Language: 'اللغة',
 
   Tips: 'تنبيه',
-  ConfirmToDefault: 'هل تريد استعادة الإعدادات الافتراضية للملف {0}؟',
+  ConfirmToDefault: 'هل تريد استعادة الإعدادات الافتراضية لملف التعريف {0}؟',
   ConfirmToDefaultWithoutIndex: 'هل تريد استعادة الإعدادات الافتراضية؟',
   ResetToDefaultDescriptionText:
     'ستعود الأزرار والعصي والزنادات والاهتزاز والإضاءة وجميع الإعدادات الأخرى إلى الوضع الافتراضي',
-  PageResetToDefaultDescriptionText: 'ستعود إعدادات هذه الصفحة في الملف الحالي إلى الوضع الافتراضي',
-  ResetToDefaultSuccessful: 'تمت استعادة الإعدادات الافتراضية للملف {0}',
+  PageResetToDefaultDescriptionText: 'ستعود إعدادات هذه الصفحة في ملف التعريف الحالي إلى الوضع الافتراضي',
+  ResetToDefaultSuccessful: 'تمت استعادة الإعدادات الافتراضية لملف التعريف {0}',
   ResetToDefaultSuccessfulWithoutIndex: 'تمت استعادة الإعدادات الافتراضية',
   ResetToDefaultFailed: 'تعذرت استعادة الإعدادات الافتراضية. حاول مرة أخرى.',
 
   SyncedFromDevice: 'تمت المزامنة من الجهاز',
-  SyncFromMasterProfileFailed: 'تعذر نسخ الملف إلى طبقة Shift',
+  SyncFromMasterProfileFailed: 'تعذر نسخ ملف التعريف إلى طبقة Shift',
   SyncFromMasterProfileSuccess: 'تم نسخ {0} إلى طبقة Shift',
 
   ReportRate: 'معدل الإرسال',
@@ -58,7 +58,7 @@ export const ar: Pack = {
   ReportRateSwitchSuccess: 'تم التبديل',
   ReportRateSwitchFailed: 'فشل التبديل',
 
-  ProfileTitle: 'الملف {0}',
+  ProfileTitle: 'ملف التعريف {0}',
   ShiftProfile: 'طبقة Shift',
   ShiftProfileTips: 'اضغط مطولًا على زر Shift {0} أثناء اللعب للانتقال بسرعة إلى طبقة Shift',
   ComingSoon: 'قريبًا…',
@@ -69,13 +69,13 @@ export const ar: Pack = {
   ClickToCopy: 'نسخ إلى الحافظة',
   CopyFailure: 'فشل النسخ',
   ClickToPaste: 'لصق من الحافظة',
-  ImportProfileError: 'فشل استيراد الملف',
-  ImportProfileErrorFormat: 'تنسيق الملف غير صحيح',
+  ImportProfileError: 'فشل استيراد ملف التعريف',
+  ImportProfileErrorFormat: 'تنسيق ملف التعريف غير صحيح',
   ImportProfileErrorProductType: 'نوع الجهاز غير مطابق',
   ImportProfileErrorVersion: 'إصدار غير مدعوم',
-  ImportProfileErrorContent: 'محتوى الملف غير صالح',
-  ExportProfile: 'تصدير الملف',
-  ImportProfile: 'استيراد ملف',
+  ImportProfileErrorContent: 'محتوى ملف التعريف غير صالح',
+  ExportProfile: 'تصدير ملف التعريف',
+  ImportProfile: 'استيراد ملف تعريف',
 
   ChooseYourController: 'اختر وحدة التحكم',
   MenualTips: 'ألا يمكنك الاتصال؟',
@@ -175,7 +175,7 @@ export const ar: Pack = {
   MouseWheelUp: 'العجلة لأعلى',
   MouseWheelDown: 'العجلة لأسفل',
 
-  MacroStepLimitation: '*الإجراءات المتاحة: {0}/{1}',
+  MacroStepLimitation: '*الإجراءات: {0}/{1}',
   MacroStepAdd: 'إضافة',
   StartRecord: 'بدء التسجيل',
   StopRecord: 'إيقاف التسجيل',
@@ -199,7 +199,7 @@ export const ar: Pack = {
   Shift_ToggleToActivate: 'اضغط للتبديل',
   Shift_HoldToActivate: 'اضغط مطولًا للتفعيل',
   Shift_Description:
-    '*طبقة Shift:\nتتيح طبقة Shift تبديل الإعدادات بسرعة. اضغط على زر Shift أو استمر في الضغط عليه للانتقال إلى طبقة Shift، وحرره للعودة إلى الملف الأصلي. هكذا تحصل على عدد أكبر من التركيبات.',
+    '*طبقة Shift:\nتتيح طبقة Shift تبديل الإعدادات بسرعة. اضغط على زر Shift أو استمر في الضغط عليه للانتقال إلى طبقة Shift، وحرره للعودة إلى ملف التعريف الأصلي. هكذا تحصل على عدد أكبر من التركيبات.',
   ShiftKeyHoverTips:
     'عند الضغط مطولًا على الزر المعيّن إلى <@Shift/> يتم الانتقال مؤقتًا إلى إعدادات طبقة Shift.',
 
@@ -209,7 +209,7 @@ export const ar: Pack = {
   MuteTips: 'كتم الصوت',
   ShiftTips: 'طبقة Shift',
   NCTips: 'بلا وظيفة',
-  TouchABXYTips: 'منطقة لمس أزرار الحركة',
+  TouchABXYTips: 'منطقة لمس أزرار الإجراءات',
   TouchRightStickTips: 'منطقة لمس العصا اليمنى',
 
   SticksText: 'العصي',
@@ -223,7 +223,7 @@ export const ar: Pack = {
   DeadzoneTips:
     'تضبط المنطقة الميتة استجابة العصا. تؤثر الداخلية في العودة إلى المركز والحركات غير المقصودة والحساسية، وتحدد الخارجية النقطة القريبة من الحافة التي يبلغ عندها الخرج 100%',
   AntiDeadzoneTips:
-    'تعوّض المنطقة الميتة العكسية خرج العصا. يرفع الداخلي أدنى قيمة للخرج ويناسب الألعاب التي لها منطقة ميتة خاصة بها، ويحد الخارجي من أقصى قيمة للخرج',
+    'تعوّض المنطقة الميتة العكسية خرج العصا. ترفع الداخلية أدنى قيمة للخرج وتناسب الألعاب التي لها منطقة ميتة خاصة بها، وتحد الخارجية من أقصى قيمة للخرج',
   RespondCurve: 'منحنى الاستجابة',
   RespondCurveLinearTips: 'منحنى خطي قياسي يناسب معظم الألعاب',
   RespondCurveConcaveConvexTips:
@@ -265,7 +265,7 @@ export const ar: Pack = {
   OutlineAutoOutputTips: 'خرج تلقائي للحلقة الخارجية',
   StickCenterAdjustment: 'ضبط نقطة المركز',
   StickCenterAdjustmentTips:
-    'اضبط نقطة المركز بدقة إذا كانت العصا منحرفة قليلًا. ينطبق هذا الإعداد على جميع الملفات، وتؤدي إعادة معايرة العصا إلى استعادة الوضع الافتراضي.\r\nملاحظة: قيمة العصا المعروضة هنا هي القيمة الخام، ولا تتأثر بإعدادات المنطقة الميتة أو عكسها.',
+    'اضبط نقطة المركز بدقة إذا كانت العصا منحرفة قليلًا. ينطبق هذا الإعداد على جميع ملفات التعريف، وتؤدي إعادة معايرة العصا إلى استعادة الوضع الافتراضي.\r\nملاحظة: قيمة العصا المعروضة هنا هي القيمة الخام، ولا تتأثر بإعدادات المنطقة الميتة أو المنطقة الميتة العكسية.',
   Input: 'الدخل',
 
   CurvePoint: 'النقطة ',
@@ -330,11 +330,11 @@ export const ar: Pack = {
   Saturation: 'التشبّع',
 
   LightBar: 'شريط الإضاءة',
-  ProfileNumColor: 'لون مؤشر رقم الملف',
+  ProfileNumColor: 'لون مؤشر ملف التعريف',
   ABXYColor: 'لون الإضاءة',
   PCLayout: 'تخطيط Xbox',
   ButtonLight: 'إضاءة الأزرار',
-  ChannelLight: 'مؤشر الملف',
+  ChannelLight: 'مؤشر ملف التعريف',
   HomeButtonColor: 'لون زر HOME',
   LightStripColor: 'لون شريط الإضاءة',
   SwitchLayout: 'تخطيط Switch',

@@ -156,7 +156,7 @@ export const de: Pack = {
   MappingsText: 'Tasten',
   Mapsto: 'Belegen mit',
   TouchpadActivationMode: 'Aktivierung',
-  TouchpadActivationMode_SingleClick: 'Einfach klicken',
+  TouchpadActivationMode_SingleClick: 'Einmal klicken',
   TouchpadActivationMode_DoubleClick: 'Doppelklicken',
   AdvanceSetting: 'Erweiterte Einstellungen',
   TouchpadSensitivity: 'Touchpad-Empfindlichkeit',
@@ -184,7 +184,7 @@ export const de: Pack = {
   MouseWheelUp: 'Mausrad nach oben',
   MouseWheelDown: 'Mausrad nach unten',
 
-  MacroStepLimitation: '*Mögliche Aktionen: {0}/{1}',
+  MacroStepLimitation: '*Aktionen: {0}/{1}',
   MacroStepAdd: 'Hinzufügen',
   StartRecord: 'Aufnahme starten',
   StopRecord: 'Aufnahme beenden',
@@ -239,12 +239,12 @@ export const de: Pack = {
     'Konkave/konvexe Kurve. Konkav, wenn der Stick zu empfindlich reagiert, konvex, wenn er zu träge reagiert',
   RespondCurveSCurveTips: 'S-Kurve oder umgekehrte S-Kurve: erst schnell, dann langsam oder umgekehrt',
   RespondCurveCustomTips: 'Eigener Kurvenverlauf',
-  StickTrace: 'Stick-Verlauf',
+  StickTrace: 'Stick-Bahn',
   StickTrace_Radial: 'Kreis',
   StickTrace_Raw: 'Rohdaten',
-  StickTraceRadialTips: 'Exakt kreisförmiger Außenverlauf, in manchen Situationen gut zum Zielen',
+  StickTraceRadialTips: 'Exakt kreisförmige Außenbahn, in manchen Situationen gut zum Zielen',
   StickTraceRawTips:
-    'Außenverlauf aus den Rohdaten des Sticks in Form eines abgerundeten Quadrats, gut für leichtere diagonale Eingaben',
+    'Außenbahn aus den Rohdaten des Sticks in Form eines abgerundeten Quadrats, gut für leichtere diagonale Eingaben',
   StickAdvanceMapping: 'Erweiterte Einstellungen',
   StickAdvanceMappingTips:
     'Erweiterte Einstellungen für Ausgabe, X/Y-Verhältnis, Umkehrung, Totzone und Überlappung öffnen',

@@ -209,7 +209,7 @@ export const es: Pack = {
     'Mientras mantienes pulsado el botón asignado a <@Shift/> se usa temporalmente la configuración de la capa Shift.',
 
   SelTips: 'Seleccionar / Vista',
-  StaTips: 'Inicio / Menú',
+  StaTips: 'Start / Menú',
   CameraTips: 'Captura / Captura de pantalla',
   MuteTips: 'Silenciar',
   ShiftTips: 'Capa Shift',
@@ -226,7 +226,7 @@ export const es: Pack = {
   AntiDeadzone: 'Antizona muerta',
   CurveAdjustment: 'Ajuste de la curva',
   DeadzoneTips:
-    'La zona muerta ajusta la respuesta del joystick. La interior influye en el centrado, las pulsaciones involuntarias y la sensibilidad; la exterior determina a partir de qué punto, cerca del borde, se alcanza el 100\u00a0% de salida',
+    'La zona muerta ajusta la respuesta del joystick. La interior influye en el centrado, los movimientos involuntarios y la sensibilidad; la exterior determina a partir de qué punto, cerca del borde, se alcanza el 100\u00a0% de salida',
   AntiDeadzoneTips:
     'La antizona muerta compensa la salida del joystick. La interior eleva el valor mínimo de salida y es útil en juegos con zona muerta propia; la exterior limita el valor máximo de salida',
   RespondCurve: 'Curva de respuesta',
@@ -338,12 +338,12 @@ export const es: Pack = {
   LightBar: 'Tira de luz',
   ProfileNumColor: 'Color del indicador de perfil',
   ABXYColor: 'Color de la luz',
-  PCLayout: 'Diseño Xbox',
+  PCLayout: 'Disposición Xbox',
   ButtonLight: 'Luz de los botones',
   ChannelLight: 'Indicador de perfil',
   HomeButtonColor: 'Color del botón HOME',
   LightStripColor: 'Color de la tira de luz',
-  SwitchLayout: 'Diseño Switch',
+  SwitchLayout: 'Disposición Switch',
 
   AutoSleepinactivetime: 'Suspender tras',
   AutoSleepinactivetimeUnit: '\u00a0min',
@@ -363,7 +363,7 @@ export const es: Pack = {
   RepickAImage: 'Elegir otra imagen',
   ConfirmUploadWallpaper: 'Subir fondo',
   ConfirmResetWallpaper: '¿Restablecer el fondo de pantalla predeterminado?',
-  WallpaperDragHint: 'Arrastra la imagen y usa la rueda o el control para el zoom',
+  WallpaperDragHint: 'Arrastra la imagen; zoom con la rueda o el control deslizante',
   WallpaperLoadingImage: 'Cargando imagen…',
   WallpaperUploading: 'Subiendo…',
   WallpaperUploadSuccess: 'Fondo de pantalla subido',

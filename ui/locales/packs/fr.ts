@@ -287,7 +287,7 @@ export const fr: Pack = {
   HairTriggerMode_Rappid: 'Adaptatif',
   HairTriggerMode_Fix: 'Fixe',
   HairTriggerModeRappidTips:
-    'Équivaut à la fonction RT des axes magnétiques\u00a0: l’enfoncement ou le relâchement est détecté d’après la course parcourue. Idéal quand il faut tirer vite',
+    'Équivaut à la fonction RT des switchs magnétiques\u00a0: l’enfoncement ou le relâchement est détecté d’après la course parcourue. Idéal quand il faut tirer vite',
   HairTriggerModeFixTips: 'L’enfoncement ou le relâchement est détecté à une position fixe',
   TriggerMinMaxPhysicalPositionTips:
     'Positions physiques auxquelles la gâchette transmet ses valeurs minimale et maximale. Augmenter le minimum recule le point de déclenchement\u00a0; réduire le maximum permet d’atteindre plus tôt la sortie maximale',

@@ -250,7 +250,7 @@ export const it: Pack = {
     'Risoluzione della levetta (ampiezza del passo). Più alto è il numero di bit, maggiore è la risoluzione e minore il passo. Negli FPS scegli 8 bit se ami la sensazione del DS4, oppure una risoluzione più alta per un controllo più fine',
   StickResolutionStepPrefix: 'Passo: ',
   DeadzoneBelow5Warning:
-    'La zona morta iniziale della levetta è inferiore a 5: la levetta potrebbe non tornare del tutto al centro. Usala con cautela.',
+    'La zona morta iniziale della levetta è inferiore a 5: la levetta potrebbe non tornare del tutto al centro. Usa questo valore con cautela.',
   Output: 'Output',
   DPI: 'DPI',
   StickSensitivity: 'Sensibilità della levetta',

@@ -4,7 +4,7 @@ export const pl: Pack = {
   ExitAppTips: 'Zamknąć Velkora Connect?',
   ConfirmExit: 'Zamknij',
   ThemeTips: 'Przełącz między trybem jasnym i ciemnym',
-  FirmwareUpdate: 'Aktualizacja oprogramowania',
+  FirmwareUpdate: 'Aktualizacja oprogramowania urządzenia',
   RestoreToDefault: 'Przywróć domyślne',
   biExitButtonText: 'Wstecz',
   Settings: 'Ustawienia',
@@ -83,10 +83,10 @@ export const pl: Pack = {
   ChooseYourController: 'Wybierz kontroler',
   MenualTips: 'Nie możesz się połączyć?',
   QuenraPro: 'Super Quenra',
-  MustUpdateFirst: 'Najpierw zaktualizuj oprogramowanie do najnowszej wersji',
+  MustUpdateFirst: 'Najpierw zaktualizuj oprogramowanie urządzenia do najnowszej wersji',
   MustUpdateDongleFirst: 'Najpierw zaktualizuj oprogramowanie odbiornika do najnowszej wersji',
   ExternalUpdateTips:
-    'Wersja oprogramowania jest zbyt stara. Najpierw je zaktualizuj. Kliknij „Potwierdź”, aby otworzyć instrukcję aktualizacji.',
+    'Wersja oprogramowania kontrolera jest zbyt stara. Najpierw je zaktualizuj. Kliknij „Potwierdź”, aby otworzyć instrukcję aktualizacji.',
   Connected: 'Połączono',
   DocLink: 'https://www.velkora.example/support',
 
@@ -102,7 +102,7 @@ export const pl: Pack = {
   CurrentFirmware: 'Obecna wersja oprogramowania: ',
   CurrentDongleFirmware: 'Obecna wersja oprogramowania odbiornika: ',
   LastestFirmware: 'Najnowsza wersja oprogramowania: ',
-  AlreadyNewestFwVerText: 'Oprogramowanie jest aktualne',
+  AlreadyNewestFwVerText: 'Oprogramowanie kontrolera jest aktualne',
   DongleAlreadyNewestFwVerText: 'Oprogramowanie odbiornika jest aktualne',
   NeedToUpdateInWiredMode:
     'Dostępne jest nowe oprogramowanie kontrolera. Aby je zainstalować, podłącz kontroler kablem.',
@@ -182,7 +182,7 @@ export const pl: Pack = {
   MouseWheelUp: 'Kółko w górę',
   MouseWheelDown: 'Kółko w dół',
 
-  MacroStepLimitation: '*Dostępne akcje: {0}/{1}',
+  MacroStepLimitation: '*Akcje: {0}/{1}',
   MacroStepAdd: 'Dodaj',
   StartRecord: 'Rozpocznij nagrywanie',
   StopRecord: 'Zatrzymaj nagrywanie',

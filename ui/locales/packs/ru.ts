@@ -180,7 +180,7 @@ export const ru: Pack = {
   MouseWheelUp: 'Колесо вверх',
   MouseWheelDown: 'Колесо вниз',
 
-  MacroStepLimitation: '*Доступно действий: {0}/{1}',
+  MacroStepLimitation: '*Действия: {0}/{1}',
   MacroStepAdd: 'Добавить',
   StartRecord: 'Начать запись',
   StopRecord: 'Остановить запись',
@@ -282,7 +282,7 @@ export const ru: Pack = {
   HairTriggerMode: 'Быстрый триггер',
   HairTriggerMode_Off: 'Выкл.',
   HairTriggerMode_Rappid: 'Адаптивный',
-  HairTriggerMode_Fix: 'Постоянный',
+  HairTriggerMode_Fix: 'Фикс.',
   HairTriggerModeRappidTips:
     'Аналог функции RT магнитных переключателей: нажатие и отпускание определяются по пройденному ходу. Подходит, когда важна скорость',
   HairTriggerModeFixTips: 'Нажатие и отпускание определяются в фиксированной точке',

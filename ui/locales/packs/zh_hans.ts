@@ -132,7 +132,7 @@ export const zh_hans: Pack = {
   PleaseReconnectDevice: '设备加载失败，请尝试重新连接设备。',
   OnlyOneOfThisModel: '同一型号的手柄一次只能设置一个。请断开另一个手柄，或拔出其接收器。',
   PleaseUpdateDongleFirst:
-    '当前接收器版本过低。请拔出接收器，按住配对键的同时将接收器插入设备，保持约 5 秒，然后等待接收器升级。',
+    '当前接收器版本过低。请拔出接收器，按住配对键的同时将接收器插入电脑，保持约 5 秒，然后等待接收器升级。',
   PleaseUpdateDeviceFirst: '手柄固件版本过低。请拔出接收器，将手柄直接连接到电脑进行固件升级。',
   UpdateFailedAndClickLinkToViewGuide: '升级失败，请点击底部链接查看您的产品的升级教程。',
   NotAvaliableInWireless: '无线模式下无法使用此功能。',
