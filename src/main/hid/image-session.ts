@@ -37,10 +37,10 @@ export class ImageSession {
     return image.current;
   }
 
-  /** Brings what differs to the controller, with `isAll` also what is on its way. True once it has taken all of it. */
-  async write(slot: Slot, image: readonly number[], isAll: boolean): Promise<boolean> {
+  /** Brings what differs to the controller, with `other` also what differs from that. True once it has taken all of it. */
+  async write(slot: Slot, image: readonly number[], other?: readonly number[]): Promise<boolean> {
     const held = this.#images.get(slot)!;
-    const change = held.change(image, isAll);
+    const change = held.change(image, other);
     for (let tries = 0; change.pieces.length && tries < MOST_TRIES; tries++) {
       const before = change.pieces.length;
       // A turn for each report lets what is urgent pass between them.
@@ -98,7 +98,8 @@ export class ImageSession {
   /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
   async #clarify(place: ImageRange, isSetThere = false, isWhole = false): Promise<void> {
     const { slot, offset } = place;
-    const older = (isSetThere && this.#images.get(slot)?.changes) || [];
+    // What became of a controller that was away is older than what is on its way there now.
+    const older = (isSetThere && !isWhole && this.#images.get(slot)?.changes) || [];
     const read = async (): Promise<true | undefined> => {
       const bytes = await (isWhole ? this.#reader.readImage(slot) : this.#reader.read(place));
       if (bytes) this.#images.get(slot)?.learn({ offset, bytes }, older);

@@ -14,28 +14,32 @@ export class ImageStorage implements ProfileStorage {
 
   prepare(slot: Slot, changes: PlainRecord, extent: Extent): PreparedChange {
     const resolver = resolverOf(this.family, slot);
-    const steps = extent === 'anew' ? anew(changes) : [changes];
-    const image = steps.reduce((held, step) => resolver.fromModel(step, held), this.images.image(slot));
-    return this.#change(slot, image, extent !== 'new', Object.keys(changes));
+    const held = this.images.image(slot);
+    const names = Object.keys(changes);
+    if (extent === 'new') return this.#change(slot, resolver.fromModel(changes, held), undefined, names);
+    const [others, wished] = anew(changes) as [PlainRecord, PlainRecord];
+    const other = resolver.fromModel(others, held);
+    return this.#change(slot, resolver.fromModel(wished, extent === 'anew' ? other : held), other, names);
   }
 
   prepareCopy(from: Slot, to: Slot): PreparedChange {
     const resolver = resolverOf(this.family, to);
     const { ProfileName } = resolver.fromBytes(this.images.image(to));
-    return this.#change(to, resolver.fromModel({ ProfileName }, this.images.image(from)), true);
+    const image = resolver.fromModel({ ProfileName }, this.images.image(from));
+    return this.#change(to, image, image);
   }
 
   #change(
     slot: Slot,
     image: readonly number[],
-    isAll: boolean,
+    other: readonly number[] | undefined,
     sections?: readonly string[],
   ): PreparedChange {
     const profile = resolverOf(this.family, slot).fromBytes(image);
     return {
       held: sections ? Object.fromEntries(sections.map((name) => [name, profile[name]])) : profile,
       isWhole: true,
-      send: () => this.images.write(slot, image, isAll),
+      send: () => this.images.write(slot, image, other),
     };
   }
 }

@@ -70,9 +70,10 @@ export class SlotImage {
 
   /**
    * Begins the change that makes this of the image. Older ones no longer bring the values that it sets otherwise. With
-   * `isAll`, it doesn't rely on them for the others: they may still be refused.
+   * an image that is `other` in all that it sets, it relies neither on them, which may still be refused, nor on what is
+   * known: a controller that was away can hold something else by now.
    */
-  change(image: readonly number[], isAll = false): Change {
+  change(image: readonly number[], other?: readonly number[]): Change {
     const pieces = this.#piecesOf(image);
     const newIn = (before: readonly number[]): Set<number> =>
       new Set(
@@ -80,7 +81,7 @@ export class SlotImage {
       );
     const values = newIn(this.current);
     for (const older of this.#changes) drop(older, values);
-    if (isAll) for (const value of newIn(this.held)) values.add(value);
+    if (other) for (const before of [this.held, other]) for (const value of newIn(before)) values.add(value);
     const change = { pieces: pieces.filter(({ value }) => values.has(value)) };
     this.#changes.add(change);
     return change;
