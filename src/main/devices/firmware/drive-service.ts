@@ -47,8 +47,8 @@ async function left(device: UsbDeviceInfo): Promise<void> {
   updateLedger.renew();
   absence?.begin();
   lookAgain();
-  // It can be back under its letter before the next look.
-  if (latest && !(await listDrives()).includes(latest)) latest = '';
+  // It can be back under its letter before the next look, and even before the system has listed the letters.
+  if (latest && (!(await countThere()) || !(await listDrives()).includes(latest))) latest = '';
 }
 
 function lookAgain(): void {
@@ -94,6 +94,8 @@ async function serveDrives(): Promise<void> {
   if (await isStuck(drives)) return;
   hangingLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
+  // One that keeps the library waiting, such as a card reader with a bad card, comes last. Else no other had its turn.
+  drives.sort((one, other) => Number(one === latest) - Number(other === latest));
   for (const drive of drives) {
     if (updateLedger.drives.has(drive) || hangingLibraries.has(DRIVE_LIBRARY)) continue;
     latest = drive;
