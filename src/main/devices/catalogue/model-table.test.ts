@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { models, type ModelName } from '#common/models.ts';
 import { hasUpdate } from '#common/versions.ts';
 import { modelTable } from './model-table.ts';
 
@@ -21,4 +22,10 @@ test('rows hold no slip of the pen', () => {
     expect(hasUpdate('0', Version), Identifier).toBe(true);
     expect(Path).toMatch(/^packages\/[^/\\]+\.(ufw|bin|dat)$/);
   }
+});
+
+test('drivers store what the pages show of each model that they serve', () => {
+  const stored = (model: string) => models[model as ModelName];
+  for (const { ProductType, Proxy } of modelTable)
+    if (Proxy) expect(stored(ProductType), ProductType).toEqual(stored(Proxy));
 });
