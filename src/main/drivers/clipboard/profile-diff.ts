@@ -1,7 +1,7 @@
 import type { ModelName } from '#common/models.ts';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
-import { listLimits, withinRange } from './profile-limits.ts';
+import { listLimits, nameNow, withinRange } from './profile-limits.ts';
 
 /** What the profile has otherwise than the base: records member by member, everything else, lists too, whole. */
 export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord {
@@ -67,7 +67,7 @@ export class PastedProfile {
     if (isRecord(held)) return this.#record(held, given as PlainRecord, path);
     this.#isKnown = true;
     if (Array.isArray(held)) return this.#list(held, given as unknown[], path);
-    return typeof given === 'number' ? withinRange(this.model, path, given) : given;
+    return typeof given === 'number' ? withinRange(this.model, path, given) : nameNow(given);
   }
 
   #record(held: PlainRecord, given: PlainRecord, path: readonly string[]): PlainRecord {

@@ -24,6 +24,13 @@ export function withinRange(model: ModelName, path: readonly string[], value: nu
   return clamp(Math.round(value), min, max);
 }
 
+/** How older versions called them. */
+const oldNames: Readonly<Record<string, string>> = {
+  KB_NUM_VOLUP: KeyNames.Button.KB_VOLUP,
+  KB_NUM_VOLDOWN: KeyNames.Button.KB_VOLDOWN,
+};
+export const nameNow = (text: unknown): unknown => oldNames[String(text)] ?? text;
+
 const keyNames = new Set<string>(Object.values(KeyNames.Button));
 /** The native library has names of its own for them. */
 const stickDirection = /^Inner[LR]Stick(Up|Down)?(Left|Right)?$/;
