@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Arch, build, Platform, type Configuration } from 'electron-builder';
@@ -48,5 +48,7 @@ export async function makeRelease(
   rmSync(standIn, { recursive: true });
   const folder = join(output, 'win-ia32-unpacked');
   if (!hasInstaller) rmSync(join(folder, 'Velkora Connect.exe'));
+  // Programs on an older Windows keep what they have: Electron would not start there.
+  if (hasInstaller) appendFileSync(join(output, 'latest.yml'), 'minimumSystemVersion: 10.0.0\n');
   return { resources: join(folder, 'resources'), installer: files.find((file) => file.endsWith('.exe')) };
 }
