@@ -173,8 +173,13 @@ function letGoKeys(input: AnyGamepadState | undefined, device: Roles, isButtonTe
 }
 
 /** The release of a key can be lost with the link. Motors hear of a trigger as soon as they can hear anything. */
-export const dispatchSilence = (path: string, isButtonTest: () => boolean): void =>
-  letGoKeys(keptInput(path), roles.value.get(path) ?? unlisted, isButtonTest());
+export function dispatchSilence(path: string, isButtonTest: () => boolean): void {
+  const kept = keptInput(path);
+  letGoKeys(kept, roles.value.get(path) ?? unlisted, isButtonTest());
+  // Else the page would scroll on by itself, whatever the wheel does.
+  for (const side of kept ? (isDual(kept) ? [kept.Mapped, kept.Original] : [kept]) : []) side.rs = atRest.rs;
+  tellTravel();
+}
 
 /** What a controller held when it went is held no longer. */
 function letGoAll(path: string, device: Roles, isButtonTest: boolean): void {
