@@ -10,15 +10,20 @@ interface RecentPicture {
 const KEY = 'z8m2-wallpaper-history';
 const MOST = 5;
 
-const isWhole = (entry: unknown): entry is RecentPicture =>
-  isRecord(entry) &&
-  typeof entry.id === 'string' &&
-  /^data:image\/(png|jpeg|bmp);base64,[a-z\d+/=]+$/i.test(String(entry.src));
+const isPicture = (src: unknown): src is string =>
+  /^data:image\/(png|jpeg|bmp);base64,[a-z\d+/=]+$/i.test(String(src));
+
+/** Older versions kept the picture under another name, and gave it no id. */
+function pictureIn(entry: unknown): RecentPicture[] {
+  if (!isRecord(entry)) return [];
+  const src = [entry.src, entry.imageData].find(isPicture);
+  return src ? [{ id: typeof entry.id === 'string' ? entry.id : crypto.randomUUID(), src }] : [];
+}
 
 function read(): RecentPicture[] {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
-    return Array.isArray(stored) ? stored.filter(isWhole).slice(0, MOST) : [];
+    return Array.isArray(stored) ? stored.flatMap(pictureIn).slice(0, MOST) : [];
   } catch {
     return [];
   }
