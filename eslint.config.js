@@ -5,10 +5,10 @@ import { defineConfig } from 'eslint/config';
 import globals from 'globals';
 import ts from 'typescript-eslint';
 
-const never = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] });
+const forbidImports = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] });
 
-/** What each part of the program may never reach. */
-const outside = {
+/** For each part of the program, a regular expression for the start of the import paths that it must not use. */
+const forbiddenPaths = {
   'src/common': '#(main|ui)/|(\\.\\./)+(main|ui|bench)/|electron$',
   'src/main': '#ui/|(\\.\\./)+(ui|bench)/',
   'src/preload': '#ui/|(\\.\\./)+(ui|bench)/',
@@ -16,13 +16,13 @@ const outside = {
   bench: '#ui/|(\\.\\./)+(ui|tools|tests)/',
   tools: '(\\.\\./)+tests/',
 };
-const outsideOf = (part) => [
-  { regex: `^(${outside[part]})`, message: 'This part knows nothing of that one.' },
+const patternsForPart = (part) => [
+  { regex: `^(${forbiddenPaths[part]})`, message: 'This part knows nothing of that one.' },
 ];
 
 /**
- * Folders that build on each other: none imports one that stands behind it, so there are no circles. Those with a "+"
- * between them know nothing of each other.
+ * The subfolders of each folder, in their order of dependence: a folder imports only from those before it, so there are
+ * no circular imports. Folders joined by "+" don't import each other.
  */
 const layers = {
   'src/main': 'support events store devices drivers hid+sdk page window update requests',
@@ -34,34 +34,40 @@ const layers = {
   tools: 'artwork programs build test release benchmark commands',
 };
 
-/** The folders of a root that stand beside one of them, and those behind it. */
-function around(root, name) {
-  const steps = layers[root].split(' ').map((step) => step.split('+'));
-  const own = steps.findIndex((step) => step.includes(name));
-  return { beside: steps[own].filter((other) => other !== name), behind: steps.slice(own + 1).flat() };
+/** The subfolders that `name` must not import: those joined to it by "+", and all later ones. */
+function forbiddenFolders(root, name) {
+  const levels = layers[root].split(' ').map((level) => level.split('+'));
+  const ownLevel = levels.findIndex((level) => level.includes(name));
+  return {
+    joined: levels[ownLevel].filter((folder) => folder !== name),
+    later: levels.slice(ownLevel + 1).flat(),
+  };
 }
 
 const aliasOf = (root) => root.replace('src/', '#').replace(/^ui/, '#ui');
-const importOf = (root) => (name) => ({
+const patternForFolder = (root) => (name) => ({
   regex: `^((\\.\\./)+|${aliasOf(root)}/)${name}/`,
   message: 'This folder stands behind the importing one, or beside it.',
 });
 
-/** A later rule replaces an earlier one, so each folder's has all that holds for the folders around it. */
+/**
+ * The import rules of all folders in `layers`. ESLint applies only the last rule that matches a file, so the rule of an
+ * inner folder repeats what applies to its outer folders.
+ */
 const layerRules = Object.entries(layers).flatMap(([root, names]) =>
   names.split(/[ +]/).flatMap((name) => {
-    const [part, inner] = root.startsWith('ui/') ? ['ui', root.slice(3)] : [root];
+    const [part, uiFolder] = root.startsWith('ui/') ? ['ui', root.slice(3)] : [root];
     const files = [`${root}/${name}/**`];
-    const { beside, behind } = around(root, name);
-    const always = [...outsideOf(part), ...beside.map(importOf(root))];
-    const further = [
-      ...behind.map(importOf(root)),
-      ...(inner ? around('ui', inner).behind.map(importOf('ui')) : []),
+    const { joined, later } = forbiddenFolders(root, name);
+    const forAllFiles = [...patternsForPart(part), ...joined.map(patternForFolder(root))];
+    const exceptTests = [
+      ...later.map(patternForFolder(root)),
+      ...(uiFolder ? forbiddenFolders('ui', uiFolder).later.map(patternForFolder('ui')) : []),
     ];
     return [
-      { files, rules: never(...always) },
-      // Tests may reach for what their subject is made for.
-      { files, ignores: ['**/*.test.ts'], rules: never(...always, ...further) },
+      { files, rules: forbidImports(...forAllFiles) },
+      // Tests may also import later folders, which use what is tested.
+      { files, ignores: ['**/*.test.ts'], rules: forbidImports(...forAllFiles, ...exceptTests) },
     ];
   }),
 );
@@ -83,17 +89,20 @@ export default defineConfig(
       'vue/require-default-prop': 'off',
       'vue/prop-name-casing': 'off',
       'vue/attribute-hyphenation': ['error', 'never'],
-      // Its own event is `changed`; this one would be the browser's, which never comes.
+      // The slider emits `changed`. A listener for `change` would wait for the browser's event, which never comes.
       'vue/no-restricted-v-on': ['error', { argument: 'change', element: 'RangeSlideBar' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
     },
   },
   {
-    // A step that nobody waits for can come too late, or fail unheard.
+    // A promise that isn't awaited can finish too late, or fail unnoticed.
     files: ['src/main/**/*.ts'],
     languageOptions: { parserOptions: { project: './tsconfig.json' } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
-  Object.keys(outside).map((part) => ({ files: [`${part}/**`], rules: never(...outsideOf(part)) })),
+  Object.keys(forbiddenPaths).map((part) => ({
+    files: [`${part}/**`],
+    rules: forbidImports(...patternsForPart(part)),
+  })),
   layerRules,
 );

@@ -1,23 +1,26 @@
 import { parseArgs } from 'node:util';
 
 export const usage = `Options:
-  --headless           open no browser; the page is for whoever opens its address
-  --browser            open one in any case, unseen where there is no display
-  --controllers LIST   plug these in at the start, such as V6,W4_8K
-  --plain              these answer and tell no more than they must
-  --user-data DIR      keep the program's data there (otherwise in a new folder, removed at the end)
+  --headless           open no browser; open the page's address yourself to see the window
+  --browser            always open a browser, invisible where there is no display
+  --controllers LIST   plug in these controllers at the start, such as V6,W4_8K
+  --plain              make them send only the replies and reports that the program may rely on
+  --user-data DIR      keep the program's data there (otherwise in a temporary folder)
   --locale LANGUAGE    the system's language, such as de
-  --program DIR        run the program in this folder (otherwise the one that was built last)
-  --native             with the real packages for hardware, as \`npm run windows\` prepares them`;
+  --program DIR        run the program in this folder (otherwise the latest build)
+  --native             use the real packages for hardware, as \`npm run windows\` prepares them`;
 
 export interface Arguments {
   isHeadless: boolean;
+  /** Always open a browser. */
   hasBrowser: boolean;
   controllers: string[];
+  /** The controllers at the start are plain: they only send the replies and reports that the program may rely on. */
   isPlain: boolean;
   userData?: string;
   locale?: string;
   program?: string;
+  /** Use the real packages for hardware. */
   isNative: boolean;
 }
 

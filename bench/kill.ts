@@ -1,24 +1,27 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ControlRoute } from './control/route.ts';
-import { packUp, unpack } from './controllers/ports.ts';
+import { restoreControllers, saveControllers } from './controllers/ports.ts';
 import { system } from './desktop/system.ts';
 
-const file = (): string => join(system.userData, 'bench-controllers');
+const stateFile = (): string => join(system.userData, 'bench-controllers');
 
-/** Gives the program no chance to save. Its controllers outlive it, though they are in the same process. */
+/**
+ * Kills this process, so the program has no chance to save anything. Real controllers would keep their state, so the
+ * state of the simulated ones is written to a file first.
+ */
 export const killRoute: ControlRoute = {
   method: 'DELETE',
   pattern: '/program',
   handle() {
-    writeFileSync(file(), packUp());
+    writeFileSync(stateFile(), saveControllers());
     process.kill(process.pid, 'SIGKILL');
   },
 };
 
-/** Plugs in the controllers of a program that was killed. */
-export function bringBack(): void {
-  if (!existsSync(file())) return;
-  unpack(readFileSync(file()));
-  rmSync(file());
+/** Plugs in the controllers that were connected when the program was killed. */
+export function reconnectAfterKill(): void {
+  if (!existsSync(stateFile())) return;
+  restoreControllers(readFileSync(stateFile()));
+  rmSync(stateFile());
 }

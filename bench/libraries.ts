@@ -4,17 +4,20 @@ import type { Callback, Library } from './sdk/exported.ts';
 import { builds, SimulatedLibrary } from './sdk/library.ts';
 import { xinputLibrary } from './sdk/xinput-library.ts';
 
-/** What is at an address that the program handed over. */
-type Find = (address: number) => Callback | undefined;
+/** Finds the callback that the program has registered at an address. */
+type FindCallback = (address: number) => Callback | undefined;
 
-/** Of the controllers, by the names of their files: the program brings them. */
-export const libraries: Readonly<Record<string, (find: Find) => Library>> = {
+/** The libraries that are shipped with the program, by their file names. */
+export const libraries: Readonly<Record<string, (findCallback: FindCallback) => Library>> = {
   jl_firmware_upgrade_x86: () => driveLibrary,
   XInputUtil_x86: () => xinputLibrary,
   ...Object.fromEntries(
-    Object.entries(builds).map(([name, build]) => [name, (find: Find) => new SimulatedLibrary(build, find)]),
+    Object.entries(builds).map(([name, build]) => [
+      name,
+      (findCallback: FindCallback) => new SimulatedLibrary(build, findCallback),
+    ]),
   ),
 };
 
-/** Those that Windows has itself. */
-export const systemLibraries: typeof libraries = { cfgmgr32: (find) => deviceList(find) };
+/** The libraries that are part of Windows. */
+export const systemLibraries: typeof libraries = { cfgmgr32: (findCallback) => deviceList(findCallback) };

@@ -13,53 +13,63 @@ import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
 import { driveRoutes } from './firmware/routes.ts';
-import { bringBack, killRoute } from './kill.ts';
+import { killRoute, reconnectAfterKill } from './kill.ts';
 import { removeFolder } from './remove-folder.ts';
 import { startLogService } from './services/log-service.ts';
 import { startReleaseHost } from './services/release-host.ts';
 import { serviceRoutes } from './services/routes.ts';
 import { standIns } from './stand-ins.ts';
-import { standInForPrograms } from './started-programs.ts';
+import { replaceStartedPrograms } from './started-programs.ts';
 
-const inBench = (folder: string): string => fileURLToPath(new URL(folder, import.meta.url));
+const benchPath = (folder: string): string => fileURLToPath(new URL(folder, import.meta.url));
 
-/** Controllers that exist are plugged in at once; the program finds them when it starts. */
-function followArguments(): Arguments {
+/** Reads the command line, and plugs in the controllers that it names. Ends the process if it's wrong. */
+function applyArguments(): Arguments {
   try {
-    const read = readArguments(process.argv.slice(2));
-    for (const model of read.controllers) plugIn({ model, isPlain: read.isPlain });
-    return read;
+    const options = readArguments(process.argv.slice(2));
+    for (const model of options.controllers) plugIn({ model, isPlain: options.isPlain });
+    return options;
   } catch (error) {
     console.error(`${(error as Error).message}\n${usage}`);
     process.exit(2);
   }
 }
 
-/** The first signal is the user's wish to end the program, which it may take its time for; the next is an order. */
+/**
+ * The first signal closes the program as its window's close button does, so it can still finish its work. The second
+ * one ends it at once.
+ */
 function endOnSignals(): void {
-  let isAsked = false;
+  let isQuitting = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.on(signal, () => {
-      if (isAsked) process.exit(130);
-      isAsked = true;
+      if (isQuitting) process.exit(130);
+      isQuitting = true;
       app.quit();
     });
   }
 }
 
-const { isHeadless, hasBrowser, userData, locale, isNative, program = inBench('../app') } = followArguments();
+const {
+  isHeadless,
+  hasBrowser,
+  userData,
+  locale,
+  isNative,
+  program = benchPath('../app'),
+} = applyArguments();
 system.manifest = JSON.parse(readFileSync(resolve(program, 'package.json'), 'utf8'));
-system.resources = inBench('resources');
+system.resources = benchPath('resources');
 Object.assign(process, { resourcesPath: system.resources });
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
-bringBack();
-// For what the program downloads.
+reconnectAfterKill();
+// The program's updater downloads to this folder.
 for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA']) process.env[name] = system.userData;
-standInForPrograms();
+replaceStartedPrograms();
 system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
 system.hasBrowser = (hasBrowser || (!isHeadless && hasDisplay)) && findChromium() !== undefined;
-// Standard output is for the line that tells where the program is.
+// Standard output is reserved for the line with the addresses.
 globalThis.console = new Console(process.stderr);
 
 await Promise.all([pageServer.start(), startReleaseHost(), startLogService()]);
@@ -72,21 +82,21 @@ const control = await startControl([
 ]);
 pageServer.once('shown', () => {
   const page = pageServer.address;
-  const isForReader = !isHeadless && !system.hasBrowser;
+  const isReadByPerson = !isHeadless && !system.hasBrowser;
   process.stdout.write(
-    isForReader ? `Open ${page} in a browser.\n` : `${JSON.stringify({ page, control })}\n`,
+    isReadByPerson ? `Open ${page} in a browser.\n` : `${JSON.stringify({ page, control })}\n`,
   );
 });
 endOnSignals();
 
-const addressOf = (module: string): string => new URL(`${module}.js`, import.meta.url).href;
-register(addressOf('resolve'), {
+const moduleUrl = (module: string): string => new URL(`${module}.js`, import.meta.url).href;
+register(moduleUrl('resolve'), {
   data: {
-    ...Object.fromEntries(Object.keys(standIns).map((name) => [name, addressOf(name)])),
+    ...Object.fromEntries(Object.keys(standIns).map((name) => [name, moduleUrl(name)])),
     ...(isNative && (await import('./windows/index.ts')).packages),
   },
 });
 await import(pathToFileURL(resolve(program, 'main.js')).href);
-// After the program's own last steps, which may still write.
+// Registered after the program's own exit handlers, which may still write files.
 if (!userData) process.on('exit', () => removeFolder(system.userData));
 app.start();

@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs';
 
-/** Also one that something still writes to: Node's own tries don't look into it again. */
+/** Deletes a folder even while files are still being written to it. Node's own retries don't look for new files. */
 export function removeFolder(path: string): void {
   for (let triesLeft = 5; ; triesLeft--)
     try {

@@ -1,9 +1,10 @@
 import type { ResolveHook } from 'node:module';
 
-let addresses: Record<string, string> = {};
+/** The URLs of the stand-ins, by the names of the packages that they replace. */
+let standInUrls: Record<string, string> = {};
 
-export const initialize = (standIns: typeof addresses): void => void (addresses = standIns);
+export const initialize = (urls: typeof standInUrls): void => void (standInUrls = urls);
 
-/** Gives the program the bench's stand-ins where it asks for the packages that reach the platform. */
+/** Replaces the packages that reach the platform by the bench's stand-ins when the program imports them. */
 export const resolve: ResolveHook = (name, context, next) =>
-  Object.hasOwn(addresses, name) ? { url: addresses[name]!, shortCircuit: true } : next(name, context);
+  Object.hasOwn(standInUrls, name) ? { url: standInUrls[name]!, shortCircuit: true } : next(name, context);

@@ -1,4 +1,4 @@
-/** What the bench, and unit tests too, put in place of the packages that reach the platform. */
+/** The packages that reach the platform, and the modules that replace them on the bench and in unit tests. */
 export const standIns: Readonly<Record<string, string>> = {
   electron: 'bench/desktop/index.ts',
   'node-hid': 'bench/controllers/node-hid.ts',

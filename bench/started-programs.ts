@@ -8,22 +8,25 @@ import { system } from './desktop/system.ts';
 
 const { spawn } = childProcess;
 
-/** The system's command that lists removable drives. */
+/** Replaces the PowerShell command that lists removable drives. */
 async function listDrives(program: string): Promise<{ stdout: string }> {
   if (program !== 'powershell') throw new Error(`${program} has no stand-in`);
   return { stdout: process.env.VELKORA_BENCH_DRIVES ?? '' };
 }
 
-/** What the program has downloaded is its installer, which does nothing but keep what it is told. */
-function start(program: string, args: string[], options: object): unknown {
+/**
+ * Starts a program. A file from the user data folder is a downloaded installer: it isn't run, and only its command line
+ * is written to `installer.txt`.
+ */
+function startProgram(program: string, args: string[], options: object): unknown {
   if (!program.startsWith(system.userData)) return spawn(program, args, options);
   writeFileSync(join(system.userData, 'installer.txt'), [program, ...args].join('\n'));
   return Object.assign(new EventEmitter(), { pid: process.pid, unref: () => undefined });
 }
 
-/** Stands in for programs of Windows that the program starts, also where there are none. */
-export function standInForPrograms(): void {
+/** Replaces the Windows programs that the program starts, on all systems. */
+export function replaceStartedPrograms(): void {
   const execFile = Object.assign(() => undefined, { [promisify.custom]: listDrives });
-  Object.assign(childProcess, { execFile, spawn: start });
+  Object.assign(childProcess, { execFile, spawn: startProgram });
   syncBuiltinESMExports();
 }

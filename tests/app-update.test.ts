@@ -5,13 +5,13 @@ import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { DataFolder, startProgram } from './support/program.ts';
 
-it('tells why a newer release can’t be had, keeps working, and installs it once it can', async () => {
+it('tells the player if the program can’t be updated, goes on working, and installs the update as soon as it can', async () => {
   const data = new DataFolder();
   const program = await startProgram(data);
   const { window } = program;
   const dialog = window.getByRole('dialog');
   const check = dialog.getByRole('button', { name: 'Check for updates' });
-  const start = dialog.getByRole('button', { name: /Download and update|Retry/ });
+  const startUpdate = dialog.getByRole('button', { name: /Download and update|Retry/ });
   const installer = join(data.path, 'installer.txt');
 
   const offer = (release: object): Promise<unknown> =>
@@ -22,14 +22,14 @@ it('tells why a newer release can’t be had, keeps working, and installs it onc
     globalThis.window.velkora.on('AppUpdateStateNotice', ({ status }) => keep(status));
     return list;
   });
-  const fail = async (release: object, button: Locator, text: string): Promise<void> => {
+  const expectFailure = async (release: object, button: Locator, text: string): Promise<void> => {
     const { length } = await failures.jsonValue();
     await offer(release);
     await button.click();
     await expect.poll(async () => (await failures.jsonValue()).length).toBe(length + 1);
     await dialog.getByText(text).waitFor();
   };
-  const open = async (): Promise<void> => {
+  const showRelease = async (): Promise<void> => {
     await check.click();
     await check.getByText('V2.0.0').waitFor();
     await check.click();
@@ -37,33 +37,34 @@ it('tells why a newer release can’t be had, keeps working, and installs it onc
 
   await window.getByRole('button', { name: 'Settings' }).click();
   await check.getByText("You're up to date").waitFor();
-  await fail({ unreachable: true }, check, 'Check failed');
-  await fail({ installer: 'http://elsewhere.example/2.0.0/Setup.exe' }, check, 'Check failed');
+  await expectFailure({ unreachable: true }, check, 'Check failed');
+  await expectFailure({ installer: 'http://elsewhere.example/2.0.0/Setup.exe' }, check, 'Check failed');
 
   await offer({ notes: 'Better <b>lights</b>' });
-  await open();
+  await showRelease();
   await dialog.getByText('Better <b>lights</b>').waitFor();
-  // There is no room for it, as on a full disk.
+  // With a file in place of its download folder, the program can't save the update, as on a full disk.
   data.write('velkora_connect-updater', '');
-  await fail({}, start, 'Update failed');
+  await expectFailure({}, startUpdate, 'Update failed');
   rmSync(join(data.path, 'velkora_connect-updater'));
-  await fail({ damaged: true }, start, 'Update failed');
-  await fail({ ending: 'breaks' }, start, 'Update failed');
-  // Taken back between the look and the download.
+  await expectFailure({ damaged: true }, startUpdate, 'Update failed');
+  await expectFailure({ ending: 'breaks' }, startUpdate, 'Update failed');
+  // The release is withdrawn after the check, before the player starts the download.
   await offer({ withdrawn: true });
-  await start.click();
+  await startUpdate.click();
   await dialog.getByText("You're up to date").waitFor();
   expect(existsSync(installer)).toBe(false);
   await dialog.getByRole('button', { name: 'Close' }).last().click();
 
   await offer({});
   await window.getByRole('button', { name: 'Settings' }).click();
-  await open();
-  await start.click();
+  await showRelease();
+  await startUpdate.click();
   expect(await program.ended).toBe(0);
-  // On a Windows PC, the program asks the registry whose installation it is, and the bench has none.
-  const silently = process.platform === 'win32' ? [] : ['/S'];
-  const [file, ...told] = readFileSync(installer, 'utf8').split('\n');
+  // On Windows, the installer only runs silently if the registry says that this user has installed the program. The
+  // bench has no such entry.
+  const silentOption = process.platform === 'win32' ? [] : ['/S'];
+  const [file, ...installerArguments] = readFileSync(installer, 'utf8').split('\n');
   expect(file).toContain('2.0.0.exe');
-  expect(told).toEqual(['--updated', ...silently, '--force-run']);
+  expect(installerArguments).toEqual(['--updated', ...silentOption, '--force-run']);
 });

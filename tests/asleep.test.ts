@@ -1,21 +1,22 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
-import { controllersOf, devices, loaded, send } from './support/controllers.ts';
+import { controllersOf, devices, waitForDevices, send } from './support/controllers.ts';
 import { shareProgram, type Program } from './support/program.ts';
 
-const named = (name: string) => ({
+/** A change on the controller that gives the first slot this name. */
+const renameSlot1 = (name: string) => ({
   slot: 1,
   offset: 0,
   bytes: Buffer.from(name.padEnd(30, '\0')).toString('hex'),
 });
-/** The slot that each is in, and the name of its first one. */
-const shown = async (program: Program) =>
+/** Of each device, the open slot and the name of the first one. */
+const shownSlots = async (program: Program) =>
   (await devices(program))
     .map(({ currentProfileIndex, profile1 }) => `${currentProfileIndex} ${profile1?.ProfileName}`)
     .sort();
 
-it('has a controller as soon as it wakes behind its receiver, and knows what became of it in its next sleep', async () => {
+it('shows a wireless controller as soon as it wakes up, and later also what was changed on it while it slept', async () => {
   const program = await shareProgram();
   const bench = controllersOf(program);
   const { id } = await bench.plugIn('V6', { mode: 'Wireless' });
@@ -23,7 +24,7 @@ it('has a controller as soon as it wakes behind its receiver, and knows what bec
   await sleep(6000);
   expect(await program.window.getByText('loading failed').isVisible()).toBe(false);
   await bench.input(id, {});
-  const [{ deviceId }] = (await loaded(program, 1)) as [DeviceRecord];
+  const [{ deviceId }] = (await waitForDevices(program, 1)) as [DeviceRecord];
 
   await program.window.getByRole('button', { name: 'Sticks' }).click();
   await program.window.waitForURL(/sticks$/);
@@ -34,21 +35,21 @@ it('has a controller as soon as it wakes behind its receiver, and knows what bec
   await bench.sleep(id);
   await sleep(1000);
   await vibrate(0, 0);
-  await bench.change(id, named('Elsewhere'));
+  await bench.change(id, renameSlot1('Elsewhere'));
   await bench.change(id, { slot: '2' });
   await bench.input(id, {});
-  await expect.poll(() => shown(program)).toEqual(['2 Elsewhere']);
+  await expect.poll(() => shownSlots(program)).toEqual(['2 Elsewhere']);
   await expect.poll(async () => (await bench.vibration(id)).at(-1)).toMatchObject({ left: 0 });
   expect(program.window.url()).toMatch(/sticks$/);
 });
 
-it('knows what became of each controller while the computer slept', async () => {
+it('shows what was changed on each controller while the computer slept', async () => {
   const program = await shareProgram('V6', 'V6');
   const bench = controllersOf(program);
-  const [one, two] = await bench.list();
-  await loaded(program, 2);
+  const [first, second] = await bench.list();
+  await waitForDevices(program, 2);
   await program.control('/sleep', {});
-  await bench.change(one.id, { slot: '3' });
-  await bench.change(two!.id, named('Elsewhere'));
-  await expect.poll(() => shown(program)).toEqual(['1 Elsewhere', '3 Profile 1']);
+  await bench.change(first.id, { slot: '3' });
+  await bench.change(second!.id, renameSlot1('Elsewhere'));
+  await expect.poll(() => shownSlots(program)).toEqual(['1 Elsewhere', '3 Profile 1']);
 });

@@ -2,52 +2,52 @@ import { expect, it } from 'vitest';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
-it('shows every press, and leaves the controller as it was', async () => {
+it('shows the player every press in the button test, and ends the test mode of the controller afterwards', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
-  /** Whether the controller was last told that it is tested. */
-  const isTested = async () =>
+  /** Whether the controller is in its test mode, by the last command that it received for that. */
+  const isInTestMode = async () =>
     (await bench.received(id)).findLast((report) => report.startsWith('0ff2'))?.startsWith('0ff201');
 
-  const open = async () => {
+  const openTest = async () => {
     await window.getByRole('button', { name: 'Button Test' }).click();
     await window.getByText('to end the test').waitFor();
-    await expect.poll(isTested).toBe(true);
+    await expect.poll(isInTestMode).toBe(true);
   };
-  // Held from before the page was there.
+  // The player already holds these controls when the page opens.
   await bench.input(id, { press: ['FL1'], LeftTrigger: 128 });
-  await open();
+  await openTest();
   await window.getByText('50%').waitFor();
   await window.getByRole('img', { name: 'L4' }).waitFor();
-  // Both within one frame.
+  // Two presses within one frame are counted as two.
   await bench.input(id, { tap: ['CRO', 'CRO'] });
   await window.getByRole('listitem').getByText('2').waitFor();
 
   await bench.input(id, { press: ['M'] });
   await window.getByRole('button', { name: 'Triggers' }).waitFor();
-  await expect.poll(isTested).toBe(false);
+  await expect.poll(isInTestMode).toBe(false);
   await bench.input(id, { release: ['M'] });
 
-  await open();
+  await openTest();
   await window.goBack();
-  await expect.poll(isTested).toBe(false);
+  await expect.poll(isInTestMode).toBe(false);
 
-  await open();
+  await openTest();
   const lit = window.locator('text.lit');
   await expect.poll(() => lit.count()).toBe(1);
   await program.control('/desktop/window', { state: 'minimized' });
-  await expect.poll(isTested).toBe(false);
-  // The page hears of it only when it is seen again.
+  await expect.poll(isInTestMode).toBe(false);
+  // A minimised page receives no input, so it must learn of this change when it is visible again.
   await bench.input(id, { release: ['FL1'], press: ['FR1'] });
   await program.control('/desktop/window', { state: 'normal' });
-  await expect.poll(isTested).toBe(true);
+  await expect.poll(isInTestMode).toBe(true);
   await expect.poll(() => lit.allTextContents()).toEqual(['R4']);
   expect(await window.getByRole('listitem').getByText('2').count()).toBe(0);
 });
 
-it('calibrates both sticks as they are turned', async () => {
+it('calibrates both sticks while the player rotates them', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'H5ProCE']);
   const { window } = program;
   const bench = controllersOf(program);

@@ -5,11 +5,14 @@ import { png } from '../tools/artwork/kit/png.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, shareProgram } from './support/program.ts';
 
-/** A dialog that has just come takes no press yet. */
-const AGAIN = 1000;
+/** How long to wait until a key is pressed again, in ms. A dialog that has just opened ignores presses. */
+const RETRY_INTERVAL = 1000;
 
-/** For some things, Chromium asks for a click or a key just before. Presses of a controller are neither. */
-it('puts a picture on the screen for a player who has touched nothing but the controller', async () => {
+/**
+ * Chromium allows a page some actions only just after a click or a key press of the user. Presses on a controller don't
+ * count as such, but the program must work without them.
+ */
+it('lets a player who uses nothing but the controller put a picture on its screen', async () => {
   const program = await shareProgram('P6S');
   const { window, control } = program;
   const bench = controllersOf(program);
@@ -18,28 +21,32 @@ it('puts a picture on the screen for a player who has touched nothing but the co
   writeFileSync(path, png(64, 40, new Uint8Array(3 * 64 * 40).fill(200), 3));
   await window.waitForURL(/P6S/);
 
-  // Whatever Playwright looks at counts as clicked, so from here on it only hands over.
+  // Chromium takes each of Playwright's own calls for a user's action. So from here on, the test only sends
+  // expressions.
   const session = await window.context().newCDPSession(window);
-  const look = async (expression: string): Promise<unknown> =>
+  const evaluate = async (expression: string): Promise<unknown> =>
     (await session.send('Runtime.evaluate', { expression, returnByValue: true })).result.value;
   const button = (name: string): string =>
-    `[...document.querySelectorAll('button')].find((one) => (one.ariaLabel ?? one.innerText) === '${name}')`;
+    `[...document.querySelectorAll('button')].find((element) => (element.ariaLabel ?? element.innerText) === '${name}')`;
+  /** Presses the button of this name until `isDone`. */
   const press = (name: string, isDone: () => Promise<unknown>): Promise<void> =>
     expect
       .poll(
         async () => {
           if (await isDone()) return true;
-          if (await look(`${button(name)}?.focus(), document.activeElement === ${button(name)}`))
+          if (await evaluate(`${button(name)}?.focus(), document.activeElement === ${button(name)}`))
             await bench.tap(id, 'CRO');
           return false;
         },
-        { interval: AGAIN },
+        { interval: RETRY_INTERVAL },
       )
       .toBe(true);
-  await look(`location.hash = '#/P6S/profileInfo/screen', location.reload()`);
-  await press('Edit Wallpaper', () => look(`!!${button('Upload Wallpaper')}`));
+  await evaluate(`location.hash = '#/P6S/profileInfo/screen', location.reload()`);
+  await press('Edit Wallpaper', () => evaluate(`!!${button('Upload Wallpaper')}`));
   await control('/desktop/file', { path });
-  await press('Pick Another Image', () => look(`!!document.querySelector('[role=dialog] canvas.focusable')`));
+  await press('Pick Another Image', () =>
+    evaluate(`!!document.querySelector('[role=dialog] canvas.focusable')`),
+  );
   await press('Upload Wallpaper', async () => (await bench.records(id)).Wallpaper?.startsWith('89504e47'));
-  expect(await look('navigator.userActivation.isActive')).toBe(false);
+  expect(await evaluate('navigator.userActivation.isActive')).toBe(false);
 });

@@ -2,31 +2,33 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { KeyProfile } from '#common/records/profile.ts';
-import { controllersOf, devices, loaded, plugInFaulty, send } from './support/controllers.ts';
+import { controllersOf, devices, waitForDevices, plugInFaulty, send } from './support/controllers.ts';
 import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
-const CRO = 120;
-const KB_A = 92;
+/** Where a profile image stores the mapping of the A key. */
+const CRO_OFFSET = 120;
+/** The code of the keyboard's A key. */
+const KB_A_CODE = 92;
 
 const mappedTo = (key: string): KeyProfile => ({
   key: { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: key, mapKeys: [key] },
 });
 
-/** Counts what the page hears of a controller's keys. */
+/** Collects what the page learns of this key, with the path of each controller. `readKeyEvents` returns it. */
 const listenTo = ({ window }: Program, key: string) =>
   window.evaluate((name) => {
-    const heard: [string, unknown][] = [];
-    Object.assign(globalThis, { heard });
+    const keyEvents: [string, unknown][] = [];
+    Object.assign(globalThis, { keyEvents });
     globalThis.window.velkora.on('GamepadStateNotice', ({ path, newState }) => {
-      if (name in newState) heard.push([path, (newState as Record<string, unknown>)[name]]);
+      if (name in newState) keyEvents.push([path, (newState as Record<string, unknown>)[name]]);
     });
   }, key);
-const heard = ({ window }: Program) =>
-  window.evaluate(() => (globalThis as unknown as { heard: [string, boolean][] }).heard);
+const readKeyEvents = ({ window }: Program) =>
+  window.evaluate(() => (globalThis as unknown as { keyEvents: [string, boolean][] }).keyEvents);
 
-it('lists controllers while they are there, with what they hold, and tells their keys', async () => {
+it('lists all connected controllers with their settings, and shows the player which keys are pressed', async () => {
   const program = await shareProgram('Z9Lite');
-  // The only one opens, and it only has its test.
+  // A single controller opens by itself. This model has no page but the button test.
   await program.window.getByText('to end the test').waitFor();
   await program.window.keyboard.press('Escape');
   await program.window.getByText('Connected').waitFor();
@@ -43,56 +45,56 @@ it('lists controllers while they are there, with what they hold, and tells their
         currentProfileIndex: 1,
         profile3: { ProfileName: 'Profile 3', Sticks: { Left: { deadzone: { beginDeadzone: 10 } } } },
         profileLight: { Light: { ConfigIndex: 0 } },
-        // Comes with its input.
+        // The battery level comes with the input reports.
         state: { batteryLevel: 80 },
       },
     ]);
 
   await listenTo(program, 'CRO');
   await bench.input(id, { press: ['CRO'] });
-  await expect.poll(() => heard(program)).toContainEqual([path, true]);
+  await expect.poll(() => readKeyEvents(program)).toContainEqual([path, true]);
 
   await bench.unplug(id);
-  expect(await loaded(program, 1)).toMatchObject([{ productType: 'Z9Lite' }]);
+  expect(await waitForDevices(program, 1)).toMatchObject([{ productType: 'Z9Lite' }]);
 });
 
-it('brings one changed key to the controller in one short report, and only to that controller', async () => {
+it('saves a changed key with one short report, and only on the controller that the player has edited', async () => {
   const program = await shareProgram('V6', 'V6');
-  await loaded(program, 2);
+  await waitForDevices(program, 2);
   const bench = controllersOf(program);
-  const [one, two] = await bench.list();
-  const before = await bench.image(two!.id, 2);
-  await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: one.path });
-  await send(program, 'ProfileSlotRequest', { deviceId: two!.path, profileIndex: 2 });
-  const sent = (await bench.writes(two!.id)).length;
+  const [first, edited] = await bench.list();
+  const before = await bench.image(edited!.id, 2);
+  await send(program, 'StoreDispatchRequest', { action: 'setCurrentDeviceId', payload: first.path });
+  await send(program, 'ProfileSlotRequest', { deviceId: edited!.path, profileIndex: 2 });
+  const sent = (await bench.writes(edited!.id)).length;
   await send(program, 'ProfileSectionRequest', {
-    deviceId: two!.path,
+    deviceId: edited!.path,
     properties: { KeyProfiles: { CRO: mappedTo('KB_A') } },
   });
 
   const after = Buffer.from(before);
-  after.set([1, KB_A], CRO + 2);
-  await expect.poll(() => bench.image(two!.id, 2)).toEqual(after);
-  expect(await bench.writes(two!.id)).toHaveLength(sent + 1);
-  expect(await bench.image(one.id, 2)).toEqual(before);
-  // They are listed in the order in which they were read.
-  const second = (await devices(program)).find(({ deviceId }) => deviceId === two!.path);
-  expect(second).toMatchObject({ profile2: { KeyProfiles: { CRO: mappedTo('KB_A') } } });
+  after.set([1, KB_A_CODE], CRO_OFFSET + 2);
+  await expect.poll(() => bench.image(edited!.id, 2)).toEqual(after);
+  expect(await bench.writes(edited!.id)).toHaveLength(sent + 1);
+  expect(await bench.image(first.id, 2)).toEqual(before);
+  // Devices are listed in the order in which they were read, so the edited one can be the first.
+  const editedDevice = (await devices(program)).find(({ deviceId }) => deviceId === edited!.path);
+  expect(editedDevice).toMatchObject({ profile2: { KeyProfiles: { CRO: mappedTo('KB_A') } } });
 });
 
-it('loads a controller that was pulled out while it was read', async () => {
+it('reads a controller completely that was unplugged during the first try', async () => {
   const program = await shareProgram();
   const bench = controllersOf(program);
   const { id } = await bench.plugIn('V6');
   await expect.poll(async () => (await bench.received(id)).length).toBeGreaterThan(20);
   await bench.unplug(id);
   await bench.plugIn('V6');
-  expect(await loaded(program, 1)).toMatchObject([{ profile4: { ProfileName: 'Profile 4' } }]);
+  expect(await waitForDevices(program, 1)).toMatchObject([{ profile4: { ProfileName: 'Profile 4' } }]);
 });
 
-it('lists a controller once it can be opened, and leaves its twin alone when it goes before', async () => {
+it('lists a controller as soon as it can be opened, and keeps an equal one when it is unplugged before', async () => {
   const program = await shareProgram('V6');
-  const before = await loaded(program, 1);
+  const before = await waitForDevices(program, 1);
   const bench = controllersOf(program);
   const { id } = await plugInFaulty(program, 'V6', { failOpen: true });
   await sleep(600);
@@ -103,12 +105,12 @@ it('lists a controller once it can be opened, and leaves its twin alone when it 
   await bench.plugIn('V6');
   await sleep(600);
   await bench.faults(id, {});
-  await loaded(program, 2);
+  await waitForDevices(program, 2);
 });
 
-it('shows what the controller changes by itself, several slots at once too', async () => {
+it('shows what the player changes on the controller itself, also in several slots at once', async () => {
   const program = await shareProgram('V6');
-  await loaded(program, 1);
+  await waitForDevices(program, 1);
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   for (const slot of ['1', '2', 'Shift'])
@@ -128,9 +130,9 @@ it('shows what the controller changes by itself, several slots at once too', asy
     });
 });
 
-it('stays until a slow controller has a long change, as long as that arrives', async () => {
+it('closes only after a slow controller has received all of a long change', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'V6']);
-  const [{ deviceId }] = (await loaded(program, 1)) as [DeviceRecord];
+  const [{ deviceId }] = (await waitForDevices(program, 1)) as [DeviceRecord];
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   const [KEYS, COUNT] = [64, 16];
@@ -142,25 +144,25 @@ it('stays until a slow controller has a long change, as long as that arrives', a
   await bench.faults(id, { delayMs: 150 });
   await send(program, 'ProfileResetRequest', { deviceId, type: 'Mapping' });
   await program.control('/desktop/window', { state: 'closed' });
-  let held = '';
+  let storedKeys = '';
   let isEnded = false;
   void program.ended.then(() => (isEnded = true));
-  const read = async () => (await bench.image(id, 1)).toString('hex', KEYS, KEYS + 7 * COUNT);
-  while (!isEnded) held = await read().catch(() => held);
-  expect(held).toBe('0'.repeat(bytes.length));
+  const readKeys = async () => (await bench.image(id, 1)).toString('hex', KEYS, KEYS + 7 * COUNT);
+  while (!isEnded) storedKeys = await readKeys().catch(() => storedKeys);
+  expect(storedKeys).toBe('0'.repeat(bytes.length));
 });
 
-it('drops a controller within a second after its cable was pulled out', async () => {
+it('removes a controller from the list within a second after its cable was pulled out', async () => {
   const program = await shareProgram();
   const bench = controllersOf(program);
-  const pullOut = async (): Promise<number> => {
+  const measureRemoval = async (): Promise<number> => {
     const { id } = await bench.plugIn('V6');
-    await loaded(program, 1);
+    await waitForDevices(program, 1);
     await bench.unplug(id);
     const begin = performance.now();
-    await loaded(program, 0);
+    await waitForDevices(program, 0);
     return performance.now() - begin;
   };
-  // A busy machine can be late for a while.
-  await expect.poll(pullOut).toBeLessThan(1000);
+  // Repeated, because a busy machine can be slower for a while.
+  await expect.poll(measureRemoval).toBeLessThan(1000);
 });

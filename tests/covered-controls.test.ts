@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { pagesOf } from '#ui/core/tables/pages.ts';
-import { loaded, send } from './support/controllers.ts';
+import { waitForDevices, send } from './support/controllers.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
-/** Where the mouse should reach a control, as shares of its box. */
-const points = [
+/** Points where a click must reach a control, as shares of its width and height. */
+const clickPoints = [
   [0.5, 0.5],
   [0.25, 0.5],
   [0.75, 0.5],
@@ -13,8 +13,8 @@ const points = [
   [0.5, 0.75],
 ] as const;
 
-/** Controls that something else lies over, with what that is. */
-const covered = ({ window }: Program): Promise<string[]> =>
+/** Finds controls that are covered by another element, and names both. */
+const findCoveredControls = ({ window }: Program): Promise<string[]> =>
   window.evaluate((shares) => {
     const nameOf = (element: Element | null) =>
       `${element?.getAttribute('class')} ${element?.ariaLabel ?? element?.textContent?.trim()}`;
@@ -23,18 +23,22 @@ const covered = ({ window }: Program): Promise<string[]> =>
     return shown.flatMap((control) => {
       control.scrollIntoView({ block: 'nearest', behavior: 'instant' });
       const { left, top, width, height } = control.getBoundingClientRect();
-      const hits = shares.map(([x, y]) => document.elementFromPoint(left + x * width, top + y * height));
-      const other = hits.find((hit) => !control.contains(hit) && hit !== control.closest('label'));
-      return other === undefined ? [] : `${nameOf(control)} < ${nameOf(other)}`;
+      const topElements = shares.map(([x, y]) =>
+        document.elementFromPoint(left + x * width, top + y * height),
+      );
+      const cover = topElements.find(
+        (element) => !control.contains(element) && element !== control.closest('label'),
+      );
+      return cover === undefined ? [] : `${nameOf(control)} < ${nameOf(cover)}`;
     });
-  }, points);
+  }, clickPoints);
 
-it('lets the mouse reach every control in the smallest window, also beside long texts', async () => {
+it('lets the player click every control in the smallest window, also beside long texts', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K', '--locale', 'de']);
   const { window } = program;
   await window.waitForURL(/profileInfo$/);
-  // Then each key shows the most that it can.
-  const [{ deviceId, profile1 }] = (await loaded(program, 1)) as [DeviceRecord];
+  // Mapped to "Shift", each key shows the longest text that it can have.
+  const [{ deviceId, profile1 }] = (await waitForDevices(program, 1)) as [DeviceRecord];
   const KeyProfiles = Object.entries(profile1!.KeyProfiles!).map(([name, { key }]) => [
     name,
     { key: { ...key, mapKeys: ['Shift'] } },
@@ -51,7 +55,7 @@ it('lets the mouse reach every control in the smallest window, also beside long 
     const tabs = await window.getByRole('main').getByRole('tab').all();
     for (const tab of tabs.length ? tabs : [undefined]) {
       await tab?.click();
-      await expect.poll(() => covered(program), { message: name }).toEqual([]);
+      await expect.poll(() => findCoveredControls(program), { message: name }).toEqual([]);
     }
   }
 });

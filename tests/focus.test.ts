@@ -3,8 +3,15 @@ import { expect, it } from 'vitest';
 import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram, type Program } from './support/program.ts';
 
-/** Lays buttons over the page, named and placed like the letters of the picture. */
-const draw = ({ window }: Program, picture: string, { root = 'modal-container', height = 'auto' } = {}) =>
+/**
+ * Lays buttons over the page. Each letter of the picture is a button with that id, in the same place. "/" begins a new
+ * row, and "." is an empty cell.
+ */
+const showButtons = (
+  { window }: Program,
+  picture: string,
+  { root = 'modal-container', height = 'auto' } = {},
+) =>
   window.evaluate(
     ([rows, name, size]) => {
       const letters = [...new Set(rows.join('').replaceAll('.', ''))];
@@ -22,9 +29,10 @@ const draw = ({ window }: Program, picture: string, { root = 'modal-container', 
     },
     [picture.split('/'), root, height] as const,
   );
-const clear = ({ window }: Program) =>
+const removeButtons = ({ window }: Program) =>
   window.evaluate(() => document.querySelectorAll('body > :not(#app)').forEach((drawn) => drawn.remove()));
 
+/** The keys to press for each sign in a route. */
 const keys: Readonly<Record<string, string>> = {
   '↑': 'ArrowUp',
   '↓': 'ArrowDown',
@@ -33,63 +41,67 @@ const keys: Readonly<Record<string, string>> = {
   '+': 'Tab',
   '-': 'Shift+Tab',
 };
-const focused = ({ window }: Program) => window.evaluate(() => document.activeElement?.id);
+const readFocusedId = ({ window }: Program) => window.evaluate(() => document.activeElement?.id);
 
-const clicked = ({ window }: Program) => window.locator('.modal-container').getAttribute('data-clicked');
+const readClickedIds = ({ window }: Program) =>
+  window.locator('.modal-container').getAttribute('data-clicked');
 
-/** Goes a way such as "a→b↓d" from its start, and tells which way it was. */
-async function walk(program: Program, way: string) {
-  await program.window.locator(`#${way[0]}`).focus();
-  let walked = way[0]!;
-  for (const sign of way.replace(/\w/g, '')) {
+/**
+ * Focuses the first button of a route such as "a→b↓d", and presses the keys in it. Returns the route with the buttons
+ * that really got the focus.
+ */
+async function walk(program: Program, route: string) {
+  await program.window.locator(`#${route[0]}`).focus();
+  let walkedRoute = route[0]!;
+  for (const sign of route.replace(/\w/g, '')) {
     await program.window.keyboard.press(keys[sign]!);
-    walked += sign + (await focused(program));
+    walkedRoute += sign + (await readFocusedId(program));
   }
-  return walked;
+  return walkedRoute;
 }
 
-it('moves the focus to what lies next on the screen', async () => {
+it('moves the focus to the nearest control in the direction of the key', async () => {
   const program = await shareProgram();
-  const ways = {
+  const routes = {
     'abc/def/g..': ['a→b→c→c↓f↓g↑d', 'e↑b↑b', 'f+g+a-g'],
-    // Wide elements do not shift the way.
+    // Across a wide element, the focus stays in its column.
     'abc/ddd/efg': ['c↓d↓g↑d↑c', 'a↓d↓e', 'd↓f'],
-    // What is short and stands at one side is not passed over.
+    // A short element at the side isn't skipped.
     'aaaa/b.../cccc': ['a↓b↓c↑b↑a'],
     // Columns of different heights.
     'ab/ac/dc/d.': ['b↓c←a→c', 'd→c', 'a↓d'],
-    // A row is not left for something nearer.
+    // In a row, the focus moves to the next element there, even if one of another row is nearer.
     'a...b/cd...': ['a→b←a', 'd↑a'],
   };
-  for (const [picture, all] of Object.entries(ways)) {
-    await draw(program, picture);
-    for (const way of all) expect.soft(await walk(program, way), picture).toBe(way);
-    await clear(program);
+  for (const [picture, expectedRoutes] of Object.entries(routes)) {
+    await showButtons(program, picture);
+    for (const route of expectedRoutes) expect.soft(await walk(program, route), picture).toBe(route);
+    await removeButtons(program);
   }
 });
 
-it('stays in what is open on top, and follows the ways that a view names', async () => {
+it('keeps the focus inside the topmost dialog, and follows the targets that a view sets for a direction', async () => {
   const program = await shareProgram();
-  await draw(program, 'ab/..', { root: 'focus-holder' });
+  await showButtons(program, 'ab/..', { root: 'focus-holder' });
   await program.window.locator('#a').evaluate((element) => element.setAttribute('data-tv-focus-up', '#b'));
   expect(await walk(program, 'a→b→b↓b+a↑b')).toBe('a→b→b↓b+a↑b');
 
-  await draw(program, '..cd/..ef');
+  await showButtons(program, '..cd/..ef');
   expect(await walk(program, 'c←c+d+e+f+c')).toBe('c←c+d+e+f+c');
   await program.window.locator('#a').focus();
   await program.window.keyboard.press('ArrowUp');
-  expect(await focused(program)).toBe('c');
+  expect(await readFocusedId(program)).toBe('c');
 });
 
-it('reaches also what never gets the focus by itself, where nothing else is left', async () => {
+it('focuses even a control without automatic focus when the player presses a key and there is no other one', async () => {
   const program = await shareProgram();
-  await draw(program, 'a');
+  await showButtons(program, 'a');
   await program.window.locator('#a').evaluate((element) => element.classList.add('focus-by-hand'));
   await program.window.keyboard.press('ArrowDown');
-  expect(await focused(program)).toBe('a');
+  expect(await readFocusedId(program)).toBe('a');
 });
 
-it('takes a press at once after the way back', async () => {
+it('accepts a press at once after the player has gone back', async () => {
   const program = await shareProgram('V6');
   const { window } = program;
   await window.waitForURL(/profileInfo$/);
@@ -113,25 +125,25 @@ it('takes a press at once after the way back', async () => {
   await window.keyboard.press('Enter');
   await window.getByRole('tab', { name: 'Left Stick' }).waitFor();
   await window.keyboard.press('ArrowRight');
-  // One that comes before the page has gone changes nothing there.
-  const isPressed = await window.evaluate(async () => {
-    const focused = document.activeElement!;
+  // A press that comes before the old page has closed must not click anything there.
+  const isOldPageClicked = await window.evaluate(async () => {
+    const oldFocus = document.activeElement!;
     let isClicked = false;
-    focused.addEventListener('click', () => (isClicked = true));
+    oldFocus.addEventListener('click', () => (isClicked = true));
     for (const key of ['Escape', 'Enter']) {
       for (const type of ['keydown', 'keyup'])
-        focused.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }));
-      await new Promise((goOn) => void setTimeout(goOn));
+        oldFocus.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true }));
+      await new Promise((resolve) => void setTimeout(resolve));
     }
     return isClicked;
   });
-  expect(isPressed).toBe(false);
+  expect(isOldPageClicked).toBe(false);
   await expect.poll(() => tile.evaluate((element) => element === document.activeElement)).toBe(true);
   await window.keyboard.press('Enter');
   await window.getByRole('tab', { name: 'Left Stick' }).waitFor();
 });
 
-it('goes into a tile through its head', async () => {
+it('moves the focus to a tile before it moves to the buttons inside', async () => {
   const program = await shareProgram();
   await program.window.evaluate(() => {
     const tile = (head: string, first: string, second: string) =>
@@ -145,25 +157,26 @@ it('goes into a tile through its head', async () => {
         grid-template-columns: 90px 90px">${tile('a', 'b', 'c')}${tile('d', 'e', 'f')}${tile('g', 'h', 'i')}</div>`,
     );
   });
-  for (const way of ['a↓b↓c↓g↓h↑g↑c↑b↑a→d←a', 'a→d↓e←b→e', 'i→f'])
-    expect.soft(await walk(program, way)).toBe(way);
+  for (const route of ['a↓b↓c↓g↓h↑g↑c↑b↑a→d←a', 'a→d↓e←b→e', 'i→f'])
+    expect.soft(await walk(program, route)).toBe(route);
 });
 
-it('leaps over no tile, and reaches a button beside its label to the side', async () => {
+it('skips no tile, and reaches a button beside the label of its tile by a sideways key', async () => {
   const program = await shareProgram();
   await program.window.evaluate(() => {
-    const place = (id: string, [left, top, width, height]: number[], inside = '') =>
+    const tile = (id: string, [left, top, width, height]: number[], content = '') =>
       `<div id="${id}" class="focusable" tabindex="1" style="position: fixed; left: ${left}px; top: ${top}px;
-        width: ${width}px; height: ${height}px">${inside}</div>`;
-    const places = [
-      place('a', [0, 60, 100, 200], place('b', [10, 210, 80, 20])),
-      place('c', [110, 60, 100, 200], place('d', [120, 100, 80, 20])),
-      place('e', [220, 60, 100, 200], place('f', [230, 210, 80, 20])),
-      place('g', [0, 270, 320, 30], place('h', [205, 275, 40, 20])),
+        width: ${width}px; height: ${height}px">${content}</div>`;
+    const tiles = [
+      tile('a', [0, 60, 100, 200], tile('b', [10, 210, 80, 20])),
+      tile('c', [110, 60, 100, 200], tile('d', [120, 100, 80, 20])),
+      tile('e', [220, 60, 100, 200], tile('f', [230, 210, 80, 20])),
+      tile('g', [0, 270, 320, 30], tile('h', [205, 275, 40, 20])),
     ];
-    document.body.insertAdjacentHTML('beforeend', `<div class="modal-container">${places.join('')}</div>`);
+    document.body.insertAdjacentHTML('beforeend', `<div class="modal-container">${tiles.join('')}</div>`);
   });
-  for (const way of ['b→d', 'f←d', 'b↓g→h←g↑b', 'h↑f↓g']) expect.soft(await walk(program, way)).toBe(way);
+  for (const route of ['b→d', 'f←d', 'b↓g→h←g↑b', 'h↑f↓g'])
+    expect.soft(await walk(program, route)).toBe(route);
 });
 
 it('scrolls a list to its end before the focus leaves it', async () => {
@@ -177,8 +190,8 @@ it('scrolls a list to its end before the focus leaves it', async () => {
         <div style="height: 120px; overflow: auto">${list}</div>${button('x')}</div>`,
     );
   });
-  const way = 'a↓b↓c↓d↓e↓f↓g↓h↓x↑h↑g';
-  expect(await walk(program, way)).toBe(way);
+  const route = 'a↓b↓c↓d↓e↓f↓g↓h↓x↑h↑g';
+  expect(await walk(program, route)).toBe(route);
   await program.window
     .locator('.modal-container > div')
     .evaluate((list) => list.scrollTo({ top: 0, behavior: 'instant' }));
@@ -187,43 +200,43 @@ it('scrolls a list to its end before the focus leaves it', async () => {
 
 const column = [...'abcdefghijklmnopqrstuvwxyz'].join('/');
 
-it('is driven by a controller', async () => {
+it('lets the player use the window with a controller', async () => {
   const program = await shareProgram('V6');
   const { window } = program;
   await window.waitForURL(/profileInfo$/);
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
-  await draw(program, column, { height: '200px' });
+  await showButtons(program, column, { height: '200px' });
   const press = (key: string) => bench.input(id, { press: [key] });
   const release = (key: string) => bench.input(id, { release: [key] });
-  const isPressed = (letter: string) => () => window.locator(`#${letter}.active`).count();
+  const countPressed = (letter: string) => () => window.locator(`#${letter}.active`).count();
 
-  // Nothing has the focus yet.
+  // Nothing has the focus yet, so the first press focuses the first button.
   await bench.tap(id, 'Under');
-  await expect.poll(() => focused(program)).toBe('a');
+  await expect.poll(() => readFocusedId(program)).toBe('a');
 
   await press('Under');
-  await expect.poll(() => focused(program)).toMatch(/[d-z]/);
+  await expect.poll(() => readFocusedId(program)).toMatch(/[d-z]/);
   await release('Under');
-  // Answered in turn, so the page has heard of the release by then.
+  // The page answers requests in turn, so after this one it has learned that the key was released.
   await devices(program);
-  const place = (await focused(program))!;
+  const button = (await readFocusedId(program))!;
   await sleep(300);
-  expect(await focused(program)).toBe(place);
+  expect(await readFocusedId(program)).toBe(button);
 
   await press('CRO');
-  await expect.poll(isPressed(place)).toBe(1);
+  await expect.poll(countPressed(button)).toBe(1);
   await release('CRO');
-  await expect.poll(isPressed(place)).toBe(0);
-  expect(await clicked(program)).toBe(place);
+  await expect.poll(countPressed(button)).toBe(0);
+  expect(await readClickedIds(program)).toBe(button);
 
   await press('CRO');
-  await expect.poll(isPressed(place)).toBe(1);
+  await expect.poll(countPressed(button)).toBe(1);
   await bench.input(id, { ls: { x: 0, y: -1 } });
-  await expect.poll(isPressed(place)).toBe(0);
+  await expect.poll(countPressed(button)).toBe(0);
   await bench.input(id, { release: ['CRO'], ls: { x: 0, y: 0 } });
   await devices(program);
-  expect(await clicked(program)).toBe(place);
+  expect(await readClickedIds(program)).toBe(button);
 
   const scrolled = () => window.locator('.modal-container').evaluate(({ scrollTop }) => scrollTop);
   const before = await scrolled();
@@ -231,21 +244,21 @@ it('is driven by a controller', async () => {
   await expect.poll(scrolled).toBeGreaterThan(before + 50);
   await bench.input(id, { rs: { x: 0, y: 0 } });
 
-  await clear(program);
+  await removeButtons(program);
   await window.getByRole('button', { name: 'Close' }).click();
   await window.getByRole('dialog').waitFor();
   await press('CIR');
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
 });
 
-it('leaves the keyboard to a field that is typed in', async () => {
+it('leaves the keyboard to a text field while the player types there', async () => {
   const program = await shareProgram();
   const { window } = program;
-  await draw(program, column);
+  await showButtons(program, column);
   await window.locator('#c').focus();
   await window.keyboard.press('Enter');
   await window.keyboard.press('Space');
-  expect(await clicked(program)).toBe('cc');
+  expect(await readClickedIds(program)).toBe('cc');
 
   await window
     .locator('#b')
@@ -256,85 +269,85 @@ it('leaves the keyboard to a field that is typed in', async () => {
   await window.keyboard.type('x');
   expect(await window.locator('.modal-container input').inputValue()).toBe('a xb');
   await window.keyboard.press('Tab');
-  expect(await focused(program)).toBe('c');
+  expect(await readFocusedId(program)).toBe('c');
 
-  // A field that is a part of a control.
+  // This field is inside another control.
   await window.locator('#b').evaluate((element) => element.append(document.createElement('input')));
   await window.locator('#b input').focus();
   await window.keyboard.press('Shift+Tab');
-  expect(await focused(program)).toBe('b');
+  expect(await readFocusedId(program)).toBe('b');
 });
 
-it('always has a place, whatever opens, closes or vanishes', async () => {
+it('always has the focus on a visible control, whatever opens, closes or disappears', async () => {
   const program = await shareProgram('Z9CE');
   const { window } = program;
   const bench = controllersOf(program);
-  const key = (name: string) => () => window.keyboard.press(name);
+  const pressKey = (name: string) => () => window.keyboard.press(name);
   const click = (name: string) => () => window.getByRole('button', { name, exact: true }).click();
   const [{ id }] = await bench.list();
   const pullTrigger = async () => {
     for (const RightTrigger of [255, 0]) await bench.input(id, { RightTrigger });
   };
-  /** For a while the wizard has nothing to press. */
+  /** Closes the wizard during a step that has no control to focus. */
   const leaveCentring = async () => {
     await click('Next')();
     await window.getByText('Centering').waitFor();
     await window.keyboard.press('Escape');
   };
-  const place = () =>
+  const readFocus = () =>
     window.evaluate(() => {
       const { ariaLabel, textContent, role } = document.activeElement!;
       return `${role ?? ''} ${ariaLabel ?? textContent.trim()}`.trim();
     });
 
-  /** A page that has just come may still be giving the focus to its first control. */
+  /** Tries until it works: a page that has just opened may still set the focus to its first control. */
   const focusSticks = () =>
     expect
       .poll(async () => {
         await window.getByRole('group', { name: 'Sticks' }).focus();
         await window.waitForTimeout(100);
-        return place();
+        return readFocus();
       })
       .toBe('group Sticks');
 
-  /** What has just come takes none before the player can have seen it. */
+  /** A control that has just appeared ignores presses until the player can have seen it. */
   const pressUntil = (expected: string) => () =>
     expect
       .poll(async () => {
         await window.keyboard.press('Enter');
         await window.waitForTimeout(50);
-        return place();
+        return readFocus();
       })
       .toBe(expected);
 
-  await expect.poll(place).toBe('group Lights');
-  const steps: [step: () => Promise<unknown>, place: string][] = [
+  await expect.poll(readFocus).toBe('group Lights');
+  const steps: [step: () => Promise<unknown>, expectedFocus: string][] = [
     [focusSticks, 'group Sticks'],
-    [key('Enter'), 'tab Left Stick'],
+    [pressKey('Enter'), 'tab Left Stick'],
     [click('Advanced Settings'), 'Output'],
     [() => window.mouse.click(700, 600), 'Output'],
     [pullTrigger, 'Output'],
-    [key('Escape'), 'Advanced Settings'],
+    [pressKey('Escape'), 'Advanced Settings'],
     [pullTrigger, 'Advanced Settings'],
     [() => window.getByRole('tab', { name: 'Right Stick', selected: true }).click(), 'tab Right Stick'],
     [pullTrigger, 'tab Right Stick'],
-    [key('Escape'), 'group Sticks'],
+    [pressKey('Escape'), 'group Sticks'],
     [click('Settings'), 'ENGLISH'],
     [pressUntil('option ENGLISH'), 'option ENGLISH'],
     [() => bench.unplug(id), 'option ENGLISH'],
-    [key('Escape'), 'ENGLISH'],
-    [key('Escape'), 'Settings'],
+    [pressKey('Escape'), 'ENGLISH'],
+    [pressKey('Escape'), 'Settings'],
     [() => bench.plugIn('Z9CE'), 'Settings'],
     [focusSticks, 'group Sticks'],
     [() => window.getByRole('button', { name: 'Button Test' }).focus(), 'Button Test'],
-    // Its button is gone there, and the one beside it resets the slot.
-    [key('Enter'), 'Hold   to test original value'],
+    // This page lacks the button that had the focus. The one beside it resets the slot, so it must not get the focus.
+    [pressKey('Enter'), 'Hold   to test original value'],
     [click('Hold to calibrate'), 'Trigger Calibration'],
     [click('Trigger Calibration'), 'Next'],
     [leaveCentring, 'Hold   to calibrate'],
   ];
   for (const [step, expected] of steps) {
     await step();
-    await expect.poll(place, { message: String(step) }).toBe(expected);
+    await expect.poll(readFocus, { message: String(step) }).toBe(expected);
   }
 });

@@ -6,43 +6,47 @@ import { lightProfileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
 import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram } from './support/program.ts';
 
-it('lights each slot as its page shows it, and leaves all else as it was', async () => {
+it('saves the lights that the player picks for a slot, and leaves all other settings as they were', async () => {
   const program = await shareProgram('H5ProCE');
   const { window } = program;
   const bench = controllersOf(program);
   await window.getByRole('button', { name: 'Lights' }).click();
   const [{ id }] = await bench.list();
-  const stored = async () =>
+  const readStored = async () =>
     lightProfileResolverH5ProCE.fromBytes([...(await bench.image(id, 'Light'))]).Light;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
-  const before = await stored();
+  const before = await readStored();
   const { Animation1, Animation2 } = before as Record<'Animation1' | 'Animation2', SlotLights>;
 
-  // Yellow, and then the next light, which had the same colour.
+  // Makes the first light yellow. The second one had the same colour and must keep it.
   const yellow = window.locator('.colours > button').nth(11);
   await button('1').click();
   await window.locator('.picker-container :focus').waitFor();
-  const isWhole = () =>
+  const isPickerVisible = () =>
     window.evaluate(() => {
       const [picker, panel] = ['.picker-container', '.panel'].map((part) => document.querySelector(part)!);
       return picker!.getBoundingClientRect().bottom < panel!.getBoundingClientRect().bottom;
     });
-  await expect.poll(isWhole).toBe(true);
+  await expect.poll(isPickerVisible).toBe(true);
   await yellow.click();
   await button('2').click();
   await expect.poll(() => window.locator('.number input').first().inputValue()).toBe('200');
   await bench.change(id, { slot: '2' });
   await expect.poll(async () => (await devices(program))[0]?.currentProfileIndex).toBe(2);
   const color = { ...Animation1!.color, lowerLeft: { h: 57, s: 100, v: 100 } };
-  await expect.poll(stored).toEqual({ ...before, Animation1: { ...Animation1, color } });
+  await expect.poll(readStored).toEqual({ ...before, Animation1: { ...Animation1, color } });
 
   await button('Colorful').click();
   const speed = window.locator('.m-slider-container').filter({ hasText: 'Speed' });
   await speed.focus();
   for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
-  const light = { ...Animation2!.light, mode: 4, phantomSpeed: 49 };
-  const after = { ...before, Animation1: { ...Animation1, color }, Animation2: { ...Animation2, light } };
-  await expect.poll(stored).toEqual(after);
+  const changedLight = { ...Animation2!.light, mode: 4, phantomSpeed: 49 };
+  const after = {
+    ...before,
+    Animation1: { ...Animation1, color },
+    Animation2: { ...Animation2, light: changedLight },
+  };
+  await expect.poll(readStored).toEqual(after);
 
   await bench.faults(id, { dropReplies: 1000 });
   await button('Reset to default').click();
@@ -51,28 +55,29 @@ it('lights each slot as its page shows it, and leaves all else as it was', async
   await bench.faults(id, {});
 });
 
-it('changes the frames of an animation while the controller shows them', async () => {
+it('lets the player change the frames of an animation, and saves each change', async () => {
   const program = await shareProgram('V6');
   const { window } = program;
   const bench = controllersOf(program);
   await window.getByRole('button', { name: 'Lights' }).click();
   const [{ id }] = await bench.list();
-  const stored = async () => lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const readStored = async () =>
+    lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
-  const before = await stored();
+  const before = await readStored();
   const { Animation3 } = before as Partial<Record<string, unknown>>;
 
   const frame = window.locator('.frame');
   await frame.nth(4).click();
   await button('Pulse').click();
-  // The fifth frame is gone, and doesn't take the choice back when it returns.
+  // The selected fifth frame was removed. When a fifth one is added again, it must not be selected.
   for (let added = 0; added < 3; added++) await button('Add').click();
   expect(await window.locator('.frame.selected').innerText()).toBe('2');
   for (let removed = 0; removed < 3; removed++) await button('Delete').click();
   await frame.nth(1).click();
   await window.locator('.bulb > button').nth(3).click();
   await window.locator('.colours > button').nth(11).click();
-  // What is picked next belongs to the other frame.
+  // The colours that are picked from here on belong to the first frame.
   await frame.nth(0).click();
   await window.locator('.bulb > button').nth(0).click();
   await window.locator('.colours > button').nth(9).click();
@@ -83,20 +88,20 @@ it('changes the frames of an animation while the controller shows them', async (
     Frame0: { RGB0: '#ed1c24', RGB1: '#8000ff', RGB2: '#ff0000', RGB3: '#ff00c8', RGB4: '#ff0000' },
     Frame1: { RGB0: '#0080ff', RGB1: '#0080ff', RGB2: '#000000', RGB3: '#0080ff', RGB4: '#fff200' },
   };
-  await expect.poll(stored).toMatchObject({ ...before, Animation0: changed });
+  await expect.poll(readStored).toMatchObject({ ...before, Animation0: changed });
 
   await button('Copy').click();
   await button('Animations 3').click();
   await expect
-    .poll(stored)
+    .poll(readStored)
     .toMatchObject({ ...before, ConfigIndex: 2, Animation0: changed, Animation2: changed });
 
-  // A copy that was begun and left is not made by a later press.
+  // A copy that was begun but not finished must not be made by a later press.
   await button('Copy').click();
   await button('Alarm').click();
   await window.locator('.copying').waitFor({ state: 'detached' });
   await button('Animations 4').click();
-  await expect.poll(stored).toMatchObject({ ConfigIndex: 3, Animation3 });
+  await expect.poll(readStored).toMatchObject({ ConfigIndex: 3, Animation3 });
 
   for (const [from, key, to] of [
     ['[aria-label=Copy]', 'Under', '.animation'],
@@ -115,15 +120,16 @@ it('changes the frames of an animation while the controller shows them', async (
   }
 });
 
-it('puts nothing into another animation when the controller goes there', async () => {
+it('never saves a drag in another animation when the controller switches to it meanwhile', async () => {
   const program = await shareProgram('V6');
   const { window } = program;
   const { mouse } = window;
   const bench = controllersOf(program);
   await window.getByRole('button', { name: 'Lights' }).click();
   const [{ id }] = await bench.list();
-  const stored = async () => lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
-  const { Animation0, Animation1 } = (await stored()) as Record<string, unknown>;
+  const readStored = async () =>
+    lightProfileResolverV6.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const { Animation0, Animation1 } = (await readStored()) as Record<string, unknown>;
 
   await window.locator('.bulb > button').first().click();
   const field = window.locator('.shade-field');
@@ -131,15 +137,15 @@ it('puts nothing into another animation when the controller goes there', async (
   const { x, y } = (await field.boundingBox())!;
   await mouse.down();
   await mouse.move(x + 20, y + 20);
-  await expect.poll(stored).not.toMatchObject({ Animation0 });
+  await expect.poll(readStored).not.toMatchObject({ Animation0 });
   await bench.change(id, { slot: 'Light', offset: 0, bytes: '01' });
   await field.waitFor({ state: 'hidden' });
   await mouse.move(x + 90, y + 40);
   await mouse.up();
   await window.getByText('Audio Reactive Mode').click();
-  await expect.poll(stored).toMatchObject({ AudioReactiveMode: true, ConfigIndex: 1, Animation1 });
+  await expect.poll(readStored).toMatchObject({ AudioReactiveMode: true, ConfigIndex: 1, Animation1 });
 
-  // A frame that the controller chooses after the mouse has dragged another.
+  // After the mouse has dragged a frame, a press on the controller still selects the focused one.
   await window.getByRole('button', { name: 'Flow' }).click();
   const frame = window.locator('.frame');
   const { x: left, y: top } = (await frame.first().boundingBox())!;
@@ -147,7 +153,7 @@ it('puts nothing into another animation when the controller goes there', async (
   await mouse.down();
   await expect
     .poll(async () => {
-      for (const way of [40, 45]) await mouse.move(left + way, top + 10);
+      for (const distance of [40, 45]) await mouse.move(left + distance, top + 10);
       return window.locator('.frame.moved').count();
     })
     .toBe(1);
@@ -157,7 +163,7 @@ it('puts nothing into another animation when the controller goes there', async (
   await expect.poll(() => window.locator('.frame.selected').innerText()).toBe('4');
 });
 
-it('sets the lights of the open slot on the overview, also back to how they were made', async () => {
+it('lets the player change and reset the lights of the open slot on the overview', async () => {
   const program = await shareProgram('W4_8K');
   const { window } = program;
   const bench = controllersOf(program);
@@ -165,8 +171,9 @@ it('sets the lights of the open slot on the overview, also back to how they were
   const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
   await press('Breathing');
   const [{ id }] = await bench.list();
-  const stored = async () => lightProfileResolverW4_8K.fromBytes([...(await bench.image(id, 'Light'))]).Light;
-  const before = { ...(await stored()) } as { Animation1: SlotLights };
+  const readStored = async () =>
+    lightProfileResolverW4_8K.fromBytes([...(await bench.image(id, 'Light'))]).Light;
+  const before = { ...(await readStored()) } as { Animation1: SlotLights };
 
   await tile.locator('.m-slider-container').filter({ hasText: 'Speed' }).focus();
   for (const key of ['Enter', 'ArrowLeft']) await window.keyboard.press(key);
@@ -175,56 +182,56 @@ it('sets the lights of the open slot on the overview, also back to how they were
   const { Animation1 } = before;
   const changed = { ...Animation1, light: { ...Animation1!.light, mode: 2, breathingSpeed: 49 } };
   const after = { ...before, RaiseWakeUp: false, Animation1: changed };
-  await expect.poll(stored).toEqual(after);
+  await expect.poll(readStored).toEqual(after);
   await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Colorful');
 
   await press('Reset to default');
   await press('Confirm');
   await expect
-    .poll(stored)
+    .poll(readStored)
     .toMatchObject({ ...after, RaiseWakeUp: true, Animation2: { light: { mode: 1, phantomHue: 100 } } });
   await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Static');
 
-  // The test of the buttons asks the same question.
+  // The button test has the same reset.
   await bench.change(id, { slot: '1' });
   await expect.poll(() => tile.locator('.btn-selected').innerText()).toBe('Breathing');
   await press('Button Test');
   await press('Reset to default');
   await press('Confirm');
-  await expect.poll(stored).toMatchObject({ Animation1: { light: { mode: 1, breathingSpeed: 50 } } });
+  await expect.poll(readStored).toMatchObject({ Animation1: { light: { mode: 1, breathingSpeed: 50 } } });
 });
 
-it('draws the lights in their places on the picture, however large the window is', async () => {
+it('draws the lights in the right places on the picture, however large the window is', async () => {
   const { window } = await shareProgram('H5ProCE');
   await window.getByRole('button', { name: 'Lights' }).click();
-  /** On the shell at the ring's lower left, and on the home key within. */
-  const places = [
+  /** A point at the lower left of the ring of light, and one on the home key inside the ring. */
+  const points = [
     [483.5, 261.5],
     [500, 245],
   ];
   const colours = () =>
-    window.evaluate((places) => {
+    window.evaluate((points) => {
       const canvas = document.querySelector<HTMLCanvasElement>('main svg canvas')!;
       const plane = canvas.closest('g')!.getScreenCTM()!;
       const { left, top, width } = canvas.getBoundingClientRect();
-      return places.map(([x, y]) => {
-        const onScreen = [plane.e + plane.a * x! - left, plane.f + plane.d * y! - top];
-        const [column, row] = onScreen.map((length) => (length * canvas.width) / width);
+      return points.map(([x, y]) => {
+        const onCanvas = [plane.e + plane.a * x! - left, plane.f + plane.d * y! - top];
+        const [column, row] = onCanvas.map((length) => (length * canvas.width) / width);
         const { data } = canvas.getContext('2d')!.getImageData(column!, row!, 1, 1);
         return [...data.slice(0, 3)].map((value) => 5 * Math.round(value / 5));
       });
-    }, places);
-  const [blue, nothing] = [
+    }, points);
+  const [blue, transparent] = [
     [0, 170, 255],
     [0, 0, 0],
   ];
   for (const scale of [1, 1.5, 1]) {
     await window.setViewportSize({ width: 1000 * scale, height: 700 * scale });
-    await expect.poll(colours).toEqual([blue, nothing]);
+    await expect.poll(colours).toEqual([blue, transparent]);
   }
 });
 
-it('lets what is dragged follow the pointer in a large window, too', async () => {
+it('keeps a dragged handle under the pointer in a large window, too', async () => {
   const { window } = await shareProgram('V6');
   const { mouse } = window;
   await window.setViewportSize({ width: 1920, height: 1080 });
@@ -232,21 +239,21 @@ it('lets what is dragged follow the pointer in a large window, too', async () =>
   await window.getByRole('button', { name: 'Lights' }).click();
   await window.locator('.bulb > button').first().click();
   for (const handle of ['.shade-field i', '.panel .thumb', '.scroll-container > .bar i']) {
-    const middle = async () => {
+    const readCentre = async () => {
       const { x, y, width, height } = (await window.locator(handle).first().boundingBox())!;
       return { x: x + width / 2, y: y + height / 2 };
     };
-    // The panel scrolls to what has just been opened.
+    // Waits until the panel has scrolled to the controls that were just opened.
     await (await window.locator(handle).first().elementHandle())!.waitForElementState('stable');
-    const { x, y } = await middle();
+    const { x, y } = await readCentre();
     const field = (await window.locator(handle).first().locator('..').boundingBox())!;
-    // Away from the edge where it may be.
-    const aside = x < field.x + field.width / 2 ? 60 : -60;
-    const to = handle.endsWith('bar i') ? { x, y: y + 60 } : { x: x + aside, y };
+    // The handle may be at an edge, so it's dragged to the side with more room.
+    const dragDistance = x < field.x + field.width / 2 ? 60 : -60;
+    const to = handle.endsWith('bar i') ? { x, y: y + 60 } : { x: x + dragDistance, y };
     await mouse.move(x, y);
     await mouse.down();
     await mouse.move(to.x, to.y, { steps: 3 });
-    const distance = async () => Math.hypot((await middle()).x - to.x, (await middle()).y - to.y);
+    const distance = async () => Math.hypot((await readCentre()).x - to.x, (await readCentre()).y - to.y);
     await expect.poll(distance, { message: handle }).toBeLessThan(3);
     await mouse.up();
   }

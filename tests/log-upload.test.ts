@@ -2,13 +2,14 @@ import { expect, it } from 'vitest';
 import { settings } from '../src/main/support/settings.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
+/** An upload that support has received. */
 interface Upload {
   headers: object;
   fields: Record<string, string>;
   files: Record<string, string>;
 }
 
-it('sends both logs to support, and shows the id or the reason', async () => {
+it('sends both logs to support when the player asks for it, and shows the id of the upload or why it failed', async () => {
   const program = await startProgram(new DataFolder());
   const dialog = program.window.getByRole('dialog');
   const upload = async (fault: object): Promise<void> => {

@@ -4,100 +4,102 @@ import { profileResolverV6 } from '#main/hid/families/v6.ts';
 import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram } from './support/program.ts';
 
+/** Plugs in a controller and opens its page for all keys. */
 async function openMapping(model = 'V6') {
   const program = await shareProgram(model);
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   await window.getByRole('button', { name: 'Buttons' }).click();
-  const cell = (key: string) => window.locator('.mapping').getByRole('button', { name: key, exact: true });
-  await cell('LB').waitFor();
+  const keyButton = (key: string) =>
+    window.locator('.mapping').getByRole('button', { name: key, exact: true });
+  await keyButton('LB').waitFor();
   const stored = async (slot = 1) =>
     profileResolverV6.fromBytes([...(await bench.image(id, slot))]) as Profile;
   return {
     window,
-    /** The open profile, as the controller was found to hold it. */
+    /** The first profile, as the page has it from the controller. */
     profile: async () => (await devices(program))[0]!.profile1,
-    cell,
+    keyButton,
     pick: (key: string) => window.getByRole('dialog').getByRole('button', { name: key, exact: true }).click(),
     switchTo: (slot: string) => bench.change(id, { slot }),
     record: (name: string) => window.locator('header').getByRole('button', { name }),
     press: (...keys: string[]) => bench.tap(id, ...keys),
     pressTwice: (key: string) => bench.input(id, { tap: [key, key] }),
-    steps: async (key: string) => (await stored()).KeyProfiles[key]!.macro!.steps,
-    /** What the controller has in place of its keys. */
-    mapped: async (slot = 1) => {
+    readMacroSteps: async (key: string) => (await stored()).KeyProfiles[key]!.macro!.steps,
+    /** The targets of all mapped keys, as the controller stores them. */
+    readMappings: async (slot = 1) => {
       const { KeyProfiles } = await stored(slot);
-      const mapped = Object.entries(KeyProfiles).filter(([, { key }]) => key.mapKeys.length);
-      return Object.fromEntries(mapped.map(([name, { key }]) => [name, key.mapKeys.join(' ')]));
+      const mappedKeys = Object.entries(KeyProfiles).filter(([, { key }]) => key.mapKeys.length);
+      return Object.fromEntries(mappedKeys.map(([name, { key }]) => [name, key.mapKeys.join(' ')]));
     },
     focused: () => window.evaluate(() => document.activeElement?.ariaLabel),
   };
 }
 
-it('gives keys a new meaning by mouse, keyboard and controller', async () => {
-  const { window, cell, pick, press, pressTwice, mapped, focused } = await openMapping();
-  await cell('LB').click();
+it('lets the player map keys by mouse, keyboard and controller', async () => {
+  const { window, keyButton, pick, press, pressTwice, readMappings, focused } = await openMapping();
+  await keyButton('LB').click();
   await pick('Shift');
-  await cell('RB').click();
+  await keyButton('RB').click();
   await pick('Advanced Settings');
   await pick('Keyboard');
   await pick('KB_Q');
-  await expect.poll(mapped).toEqual({ L1: 'Shift', R1: 'KB_Q' });
+  await expect.poll(readMappings).toEqual({ L1: 'Shift', R1: 'KB_Q' });
 
-  await cell('RT').focus();
+  await keyButton('RT').focus();
   for (const key of ['Enter', 'ArrowLeft', 'Enter']) await window.keyboard.press(key);
   await expect.poll(focused).toBe('RT');
-  // Down to Y, into its dialog, and to X.
+  // Moves down to Y, opens its dialog, and picks X there.
   await press('Under', 'Under', 'CRO');
   await window.getByRole('dialog').waitFor();
   await press('Left', 'CRO');
-  await expect.poll(mapped).toEqual({ L1: 'Shift', R1: 'KB_Q', R2: 'L2', TRI: 'SQU' });
+  await expect.poll(readMappings).toEqual({ L1: 'Shift', R1: 'KB_Q', R2: 'L2', TRI: 'SQU' });
   await expect.poll(focused).toBe('Y');
 
-  // The second press is not for the key that the dialog begins with.
+  // The second press must not pick the key that has the focus in the new dialog.
   await pressTwice('CRO');
   await window.getByRole('dialog').waitFor();
   await press('CIR');
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
-  expect(await mapped()).toHaveProperty('TRI', 'SQU');
+  expect(await readMappings()).toHaveProperty('TRI', 'SQU');
   await window.getByRole('button', { name: 'Reset to default' }).click();
   await pick('Confirm');
-  await expect.poll(mapped).toEqual({});
+  await expect.poll(readMappings).toEqual({});
 });
 
-it('marks the line of the key that has the focus, wherever the mouse rests or has passed', async () => {
-  const { window, cell } = await openMapping();
-  const line = () => window.locator('.lines.focused path').last().getAttribute('d');
-  await cell('LB').hover();
-  const pointedAt = await line();
-  await cell('RT').focus();
-  await expect.poll(line).not.toBe(pointedAt);
-  const focused = await line();
-  await cell('RB').hover();
-  await expect.poll(line).not.toBe(focused);
+it('highlights the line to the key that the player has just focused or points at', async () => {
+  const { window, keyButton } = await openMapping();
+  const readLine = () => window.locator('.lines.focused path').last().getAttribute('d');
+  await keyButton('LB').hover();
+  const pointedAt = await readLine();
+  await keyButton('RT').focus();
+  await expect.poll(readLine).not.toBe(pointedAt);
+  const focused = await readLine();
+  await keyButton('RB').hover();
+  await expect.poll(readLine).not.toBe(focused);
   await window.mouse.move(500, 680);
-  await expect.poll(line).toBe(focused);
+  await expect.poll(readLine).toBe(focused);
 });
 
-it('loses no edit, and puts none on another key or into another slot', async () => {
-  const { window, cell, pick, switchTo, mapped } = await openMapping();
-  await cell('LB').click();
+it('saves every mapping on the key and in the slot for which the player has picked it', async () => {
+  const { window, keyButton, pick, switchTo, readMappings } = await openMapping();
+  await keyButton('LB').click();
   await pick('A');
-  await cell('RB').click();
+  await keyButton('RB').click();
   await pick('Advanced Settings');
   await window.getByText('Map multiple').click();
   await pick('B');
-  // What was open goes with its slot.
+  // When the slot changes, its open dialogs close.
   const dialogs = window.getByRole('dialog');
   await switchTo('2');
   await expect.poll(() => dialogs.count()).toBe(0);
-  await cell('L4').click();
+  await keyButton('L4').click();
   await pick('Y');
-  await expect.poll(() => mapped(1)).toEqual({ L1: 'CRO', R1: 'CIR' });
-  await expect.poll(() => mapped(2)).toEqual({ FL1: 'TRI' });
+  await expect.poll(() => readMappings(1)).toEqual({ L1: 'CRO', R1: 'CIR' });
+  await expect.poll(() => readMappings(2)).toEqual({ FL1: 'TRI' });
 
-  await cell('R4').click();
+  await keyButton('R4').click();
   for (const name of ['Advanced Settings', 'Macro', 'Add']) await pick(name);
   await expect.poll(() => dialogs.count()).toBe(2);
   await switchTo('1');
@@ -108,38 +110,38 @@ it('loses no edit, and puts none on another key or into another slot', async () 
   await expect.poll(() => dialogs.count()).toBe(0);
 });
 
-it('goes by the printed keys in a dialog over the button test', async () => {
-  const { window, cell, pick, press, profile } = await openMapping('Z9CE');
-  await cell('A').click();
+it('uses the printed keys, not their mappings, to answer a dialog over the button test', async () => {
+  const { window, keyButton, pick, press, profile } = await openMapping('Z9CE');
+  await keyButton('A').click();
   await pick('B');
-  await cell('B').click();
+  await keyButton('B').click();
   await pick('A');
-  const targets = async () => {
+  const readTargets = async () => {
     const { CRO, CIR } = (await profile())!.KeyProfiles!;
     return [CRO!.key.mapKeys, CIR!.key.mapKeys].flat();
   };
-  await expect.poll(targets).toEqual(['CIR', 'CRO']);
+  await expect.poll(readTargets).toEqual(['CIR', 'CRO']);
   await window.getByRole('button', { name: 'Button Test' }).click();
   const dialog = window.getByRole('dialog');
   const answerBy = async (key: string) => {
     await window.getByRole('button', { name: 'Reset to default' }).click();
     await dialog.getByRole('button', { name: 'Confirm', exact: true }).focus();
-    // A press that comes at once is not meant for it.
+    // A dialog ignores presses that come too soon after it has opened.
     await window.waitForTimeout(500);
     await press(key);
     await dialog.waitFor({ state: 'hidden' });
   };
   await answerBy('CIR');
   await window.waitForTimeout(500);
-  expect(await targets()).toEqual(['CIR', 'CRO']);
+  expect(await readTargets()).toEqual(['CIR', 'CRO']);
   await answerBy('CRO');
-  await expect.poll(targets).toEqual([]);
+  await expect.poll(readTargets).toEqual([]);
 });
 
-it('records a macro in which no press acts on the window, and takes it to another key', async () => {
-  const { window, cell, pick, record, press, steps } = await openMapping();
+it('records a macro while its presses do nothing in the window, and copies it to another key', async () => {
+  const { window, keyButton, pick, record, press, readMacroSteps } = await openMapping();
   const openMacro = async (key: string) => {
-    await cell(key).click();
+    await keyButton(key).click();
     for (const name of ['Advanced Settings', 'Macro']) await pick(name);
   };
   await openMacro('L4');
@@ -148,35 +150,35 @@ it('records a macro in which no press acts on the window, and takes it to anothe
   await record('Stop recording').waitFor();
   await press('Right', 'CRO', 'CIR', 'FL1');
   await record('Start recording').waitFor();
-  const keys = async () => (await steps('FL1')).map(({ key }) => key);
-  await expect.poll(keys).toEqual(['Right', 'CRO', 'CIR']);
+  const recordedKeys = async () => (await readMacroSteps('FL1')).map(({ key }) => key);
+  await expect.poll(recordedKeys).toEqual(['Right', 'CRO', 'CIR']);
 
   const firstHold = window.locator('.bar').first().getByRole('textbox');
   await firstHold.fill('250');
   await pick('Copy');
   await firstHold.fill('350');
-  // Out of the field, and then out of the dialog.
+  // The first press leaves the field, the second one closes the dialog.
   for (const key of ['Escape', 'Escape']) await window.keyboard.press(key);
   await openMacro('R4');
   await pick('Paste');
-  await expect.poll(async () => (await steps('FR1'))[0]).toMatchObject({ key: 'Right', hold: 250 });
-  expect((await steps('FL1'))[0]).toMatchObject({ key: 'Right', hold: 350 });
-  expect(await keys()).toHaveLength(3);
+  await expect.poll(async () => (await readMacroSteps('FR1'))[0]).toMatchObject({ key: 'Right', hold: 250 });
+  expect((await readMacroSteps('FL1'))[0]).toMatchObject({ key: 'Right', hold: 350 });
+  expect(await recordedKeys()).toHaveLength(3);
 });
 
 it.each(['V6', 'P6S'])(
-  'lets a key that is picked on a %s count, though a recording went on',
+  'maps the key that the player picks on a %s, even while a macro is being recorded',
   async (model) => {
-    const { window, cell, pick, record, press, profile } = await openMapping(model);
-    await cell('L4').click();
+    const { window, keyButton, pick, record, press, profile } = await openMapping(model);
+    await keyButton('L4').click();
     for (const name of ['Advanced Settings', 'Macro']) await pick(name);
     await record('Start recording').click();
     await record('Stop recording').waitFor();
     await press('CRO', 'CIR');
     for (const name of ['Keyboard', 'KB_Q']) await pick(name);
-    const FL1 = { key: { mapKeys: ['KB_Q'] }, macro: { steps: [] } };
+    const FL1 = { key: { mapKeys: ['KB_Q'] }, macro: { readMacroSteps: [] } };
     await expect.poll(profile).toMatchObject({ KeyProfiles: { FL1 } });
-    // Its steps come late.
+    // The recorded steps arrive later, and must not replace the mapping.
     await window.getByText('synced from device').waitFor();
     await expect.poll(profile).toMatchObject({ KeyProfiles: { FL1 } });
   },
@@ -190,11 +192,11 @@ it.each([
     }),
   ],
   ['P6S', (on: boolean) => ({ DPad: { swapDPad2LS: on, dpadDiagonalLockEnable: on } })],
-])('sets how a %s opens its Shift layer, and what its D-pad does', async (model, dPad) => {
-  const { window, cell, pick, profile } = await openMapping(model);
-  await cell('LB').click();
+])('lets the player set how a %s opens its Shift layer, and what its D-pad does', async (model, dPad) => {
+  const { window, keyButton, pick, profile } = await openMapping(model);
+  await keyButton('LB').click();
   await pick('Shift');
-  await cell('Shift Layer Settings').click();
+  await keyButton('Shift Layer Settings').click();
   await pick('Hold to activate');
   await pick('Close');
   for (const name of ['Swap Left Stick and D-pad', 'D-Pad Diagonal Lock'])
@@ -207,13 +209,13 @@ it.each([
   await expect.poll(profile).toMatchObject({ KeyProfiles: { L1: { key: { mapKeys: [] } } }, ...dPad(false) });
 });
 
-it('walks along the back keys', async () => {
-  const { window, cell, focused } = await openMapping('W4_8K');
-  await cell('L6').focus();
-  const way = [];
+it('moves the focus along the back keys in their order', async () => {
+  const { window, keyButton, focused } = await openMapping('W4_8K');
+  await keyButton('L6').focus();
+  const focusedKeys = [];
   for (let step = 0; step < 3; step++) {
-    way.push(await focused());
+    focusedKeys.push(await focused());
     await window.keyboard.press('ArrowUp');
   }
-  expect(way).toEqual(['L6', 'L5', 'L4']);
+  expect(focusedKeys).toEqual(['L6', 'L5', 'L4']);
 });

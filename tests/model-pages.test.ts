@@ -4,7 +4,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
-/** A begin of 4 %, as the model stores it. */
+/** The settings of a stick or trigger whose deadzone begins at 4 %, in the units in which the model stores them. */
 const responseOf = ({ deadzoneSteps, curvePoints }: ResponseScale) => ({
   deadzone: {
     beginDeadzone: 4 * deadzoneSteps,
@@ -15,7 +15,8 @@ const responseOf = ({ deadzoneSteps, curvePoints }: ResponseScale) => ({
   curve: { type: 1, curvature: 100, points: Array.from({ length: curvePoints }, () => ({ x: 50, y: 50 })) },
 });
 
-function deviceOf(model: ModelName, edition: string): DeviceRecord {
+/** The record of a device with these settings. It needs no simulated controller. */
+function createDevice(model: ModelName, edition: string): DeviceRecord {
   const trigger = { ...responseOf(models[model].triggers), hairTrigger: { enabled: true, mode: 2 } };
   const stick = responseOf(models[model].sticks);
   const gyro = { ...stick, advanceMap: { outputType: 1 } };
@@ -28,11 +29,15 @@ function deviceOf(model: ModelName, edition: string): DeviceRecord {
   return { ...device, currentProfileIndex: 1, profile1 } as unknown as DeviceRecord;
 }
 
+/** Titles of settings. Those with a star have an explanation beside them. */
 const [explained, plain] = ['Deadzone*, Anti-Deadzone*', 'Deadzone, Anti-Deadzone'];
 const [triggers, sticks] = ['Curve Adjustment, Hair Trigger Mode', 'Curve Adjustment, Stick Trajectory'];
 const motion = `${explained}, Curve Adjustment, X/Y Sensitivity Scale*`;
 
-/** How their pages show the 4 %, what they have, with a star where that explains itself, and whether there is more. */
+/**
+ * What the pages of each model must show: how the 4 % are written, the titles of all settings, and "…" if there are
+ * advanced settings.
+ */
 const rows: [ModelName, edition: string, triggers: string, sticks: string, motion?: string][] = [
   [
     'Solvanta',
@@ -61,17 +66,18 @@ const rows: [ModelName, edition: string, triggers: string, sticks: string, motio
   ],
 ];
 
-const choose = ({ window }: Program, device: DeviceRecord): Promise<void> =>
+/** Makes the page open this device. */
+const selectDevice = ({ window }: Program, device: DeviceRecord): Promise<void> =>
   window.evaluate(async (payload) => {
     const { ask } = globalThis.window.velkora;
     await ask('StoreDispatchPromiseRequest', { action: 'setDevice', payload });
     await ask('StoreDispatchPromiseRequest', { action: 'setCurrentDeviceId', payload: payload.deviceId });
   }, device);
 
-it('opens the pages of each model, whichever way it stores its settings', async () => {
+it('shows the right settings and values on the pages of each model, in whatever units that stores them', async () => {
   const program = await startProgram(new DataFolder());
   const { window } = program;
-  const openPage = async (path: string, control: string): Promise<string> => {
+  const describePage = async (path: string, control: string): Promise<string> => {
     await window.evaluate((hash) => void (location.hash = hash), path);
     await window.getByRole('tab', { name: control }).or(window.getByText(control)).first().waitFor();
     const value = await window.getByRole('slider').first().getAttribute('aria-valuetext');
@@ -80,22 +86,22 @@ it('opens the pages of each model, whichever way it stores its settings', async 
       .evaluateAll((elements) =>
         elements.map((title) => title.textContent + (title.nextElementSibling ? '*' : '')),
       );
-    const more = await window.getByRole('button', { name: 'Advanced Settings' }).count();
-    return `${value}: ${titles.join(', ')}${more ? ' …' : ''}`;
+    const advancedCount = await window.getByRole('button', { name: 'Advanced Settings' }).count();
+    return `${value}: ${titles.join(', ')}${advancedCount ? ' …' : ''}`;
   };
   for (const [model, edition, ...expected] of rows) {
-    await choose(program, deviceOf(model, edition));
+    await selectDevice(program, createDevice(model, edition));
     const page = `#/${model}/profileInfo`;
     const seen = [
-      await openPage(`${page}/triggers`, 'Left Trigger'),
-      await openPage(`${page}/sticks`, 'Left Stick'),
-      ...(hasPage(model, 'motion') ? [await openPage(`${page}/motion`, 'Activate Method')] : []),
+      await describePage(`${page}/triggers`, 'Left Trigger'),
+      await describePage(`${page}/sticks`, 'Left Stick'),
+      ...(hasPage(model, 'motion') ? [await describePage(`${page}/motion`, 'Activate Method')] : []),
     ];
     expect.soft([model, ...seen]).toEqual([model, ...expected]);
   }
 });
 
-it("goes from one model's page straight to another's", async () => {
+it("shows the right settings when the player goes from one model's page straight to another's", async () => {
   const program = await startProgram(new DataFolder());
   const { window } = program;
   const travelSwitch = window.getByRole('heading', { name: 'Trigger Travel Switch' });
@@ -104,14 +110,14 @@ it("goes from one model's page straight to another's", async () => {
     ['Z8MPro', 1],
     ['Z9Pro', 0],
   ] as const) {
-    await choose(program, deviceOf(model, 'Black'));
+    await selectDevice(program, createDevice(model, 'Black'));
     await window.evaluate((hash) => void (location.hash = hash), `#/${model}/profileInfo/triggers`);
     await window.getByRole('tab', { name: 'Left Trigger' }).waitFor();
     await expect.poll(() => travelSwitch.count()).toBe(count);
   }
 });
 
-it('shows hair triggers in the button test, unless the model shows none for unmapped keys', async () => {
+it('shows hair triggers in the button test, except on models that don’t show them for unmapped keys', async () => {
   const program = await startProgram(new DataFolder());
   const { window } = program;
   for (const [model, edition, count] of [
@@ -120,7 +126,7 @@ it('shows hair triggers in the button test, unless the model shows none for unma
     ['P6S', 'White', 2],
     ['Z8M2', 'White', 0],
   ] as const) {
-    await choose(program, deviceOf(model, edition));
+    await selectDevice(program, createDevice(model, edition));
     await window.evaluate((hash) => void (location.hash = hash), `#/${model}/buttonTest`);
     await window.getByText('to end the test').waitFor();
     await expect.poll(() => window.locator('.hair').count(), { message: model }).toBe(count);

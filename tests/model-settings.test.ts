@@ -19,105 +19,121 @@ import type { Member } from '#ui/core/sections/member.ts';
 import { placedAt, valueAt } from '#ui/core/utils/plain-records.ts';
 import { mappingModels } from '#ui/pages/mapping/mapping-models.ts';
 import { reportRates } from '#ui/pages/overview/report-rates.ts';
-import { restSettings } from '#ui/pages/screen/screen-settings.ts';
+import { idleSettings } from '#ui/pages/screen/screen-settings.ts';
 import { triggerMember } from '#ui/pages/triggers/trigger-member.ts';
 import { triggerModels } from '#ui/pages/triggers/trigger-models.ts';
 import { mappingOf } from '#ui/widgets/mapping/key-entry.ts';
 
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
-const lastOf = (way: string): string => way.split('.').at(-1)!;
+/** The last name in the path of a setting. */
+const lastNameOf = (path: string): string => path.split('.').at(-1)!;
 
-/** What a driver makes of a controller's memory, and what it sets back. */
-interface Held {
+/** The profile that a driver makes of an empty controller's memory, and the values that all its resets set together. */
+interface ModelSettings {
   profile: PlainRecord;
   reset: PlainRecord;
 }
 
-const emptyOf = ({ parts }: { parts: readonly number[] }): number[] =>
+const emptyImageOf = ({ parts }: { parts: readonly number[] }): number[] =>
   Array(parts.reduce((size, part) => size + part, 0)).fill(0);
 
-const heldWith = (profile: PlainRecord, resets: RawHidFamily['resets']): Held => ({
+const withResets = (profile: PlainRecord, resets: RawHidFamily['resets']): ModelSettings => ({
   profile,
-  reset: Object.values(resets).reduce((all, reset) => deepAssign(all, reset(profile as Profile)), {}),
+  reset: Object.values(resets).reduce((values, reset) => deepAssign(values, reset(profile as Profile)), {}),
 });
 
-const images = ({ profiles, lights, resets }: RawHidFamily): Held =>
-  heldWith({ ...profiles.fromBytes(emptyOf(profiles)), ...lights.fromBytes(emptyOf(lights)) }, resets);
+/** The settings of models that store images. */
+const imageSettings = ({ profiles, lights, resets }: RawHidFamily): ModelSettings =>
+  withResets(
+    { ...profiles.fromBytes(emptyImageOf(profiles)), ...lights.fromBytes(emptyImageOf(lights)) },
+    resets,
+  );
 
-function records<Library>({ slots, resets, commonResets }: NativeModel<Library>): Held {
+/** The settings of models that store records. */
+function recordSettings<Library>({ slots, resets, commonResets }: NativeModel<Library>): ModelSettings {
   const sections = Object.entries(slots[1]!).map(([name, { field }]) => [
     name,
     field.read(new Uint8ClampedArray(field.size), 0),
   ]);
-  return heldWith(Object.fromEntries(sections), { ...resets, ...commonResets });
+  return withResets(Object.fromEntries(sections), { ...resets, ...commonResets });
 }
 
 const models = {
-  V6: images(familyV6),
-  Z9CE: images(familyZ9CE),
-  H5ProCE: images(familyH5ProCE),
-  W4_8K: images(familyW4_8K),
-  Z9Pro: records(z9Pro),
-  Z8MPro: records(z8MPro),
-  Z8M2: records(z8m2),
-  Z9XS: records(z9xs),
-  P6S: records(p6s),
+  V6: imageSettings(familyV6),
+  Z9CE: imageSettings(familyZ9CE),
+  H5ProCE: imageSettings(familyH5ProCE),
+  W4_8K: imageSettings(familyW4_8K),
+  Z9Pro: recordSettings(z9Pro),
+  Z8MPro: recordSettings(z8MPro),
+  Z8M2: recordSettings(z8m2),
+  Z9XS: recordSettings(z9xs),
+  P6S: recordSettings(p6s),
 };
 
-const waysIn = (value: unknown, way: readonly string[] = []): string[] =>
+/** The paths of all values in a profile. */
+const pathsIn = (value: unknown, path: readonly string[] = []): string[] =>
   isRecord(value)
-    ? Object.entries(value).flatMap(([name, inner]) => waysIn(inner, [...way, name]))
-    : [way.join('.')];
+    ? Object.entries(value).flatMap(([name, inner]) => pathsIn(inner, [...path, name]))
+    : [path.join('.')];
 
-/** All that the lights' page shows. Where the lights of all slots are kept together, it also sets them back. */
-function lightsOf(model: keyof typeof models): PlainRecord {
+/**
+ * The default values of everything on the page of the lights. If a model stores the lights of all slots together, the
+ * page also resets them to these.
+ */
+function defaultLightsOf(model: keyof typeof models): PlainRecord {
   if (model === 'P6S') return {};
   const row = lightModels[model];
   if ('animations' in row) return { Light: defaultLights };
-  const placed = ({ at, otherwise }: Member<object>): PlainRecord[] =>
+  const defaultsOf = ({ at, otherwise }: Member<object>): PlainRecord[] =>
     typeof at === 'string'
       ? [placedAt(at, otherwise)]
       : ([1, 2, 3, 4, 'Shift'] as const).map((slot) => placedAt(at(slot), otherwise));
-  return Object.values(row.members).flatMap(placed).reduce(deepAssign, {});
+  return Object.values(row.members).flatMap(defaultsOf).reduce(deepAssign, {});
 }
 
-/** To what the only controller with a screen does at rest. */
-const waysAtRest = JSON.stringify(restSettings)
+/** The paths of the settings for an idle controller. Only the one with a screen has them. */
+const idlePaths = JSON.stringify(idleSettings)
   .match(/(lights|device)\.[^"]+/g)!
-  .map((way) => way.replace('lights', 'Light').replace('device', 'GamepadInfo'));
+  .map((path) => path.replace('lights', 'Light').replace('device', 'GamepadInfo'));
 
 type Name = keyof typeof models;
 const names = Object.keys(models) as Name[];
 
-it.each(names)('finds what the pages of a %s set in its profile', (model) => {
-  const { profile, reset } = models[model];
-  const keys = [
-    ...mappingModels[model].cells.map(({ key }) => mappingOf(key)),
-    ...(['Left', 'Right'] as const).map((side) => triggerMember(side, triggerModels[model])),
-  ];
-  const set = [...keys, reportRates[model] ?? []].flat().map(({ at }) => at as string);
-  if (model === 'P6S') set.push(...waysAtRest);
-  expect(set.filter((way) => valueAt(profile, way) === undefined)).toEqual([]);
-  const ways = waysIn(profile);
-  expect(
-    waysIn([lightsOf(model), reset].reduce(deepAssign, {})).filter((way) => !ways.includes(way)),
-  ).toEqual([]);
-});
+it.each(names)(
+  'has a place in the profile for everything that the player can set on the pages of a %s',
+  (model) => {
+    const { profile, reset } = models[model];
+    const keys = [
+      ...mappingModels[model].cells.map(({ key }) => mappingOf(key)),
+      ...(['Left', 'Right'] as const).map((side) => triggerMember(side, triggerModels[model])),
+    ];
+    const settingPaths = [...keys, reportRates[model] ?? []].flat().map(({ at }) => at as string);
+    if (model === 'P6S') settingPaths.push(...idlePaths);
+    expect(settingPaths.filter((path) => valueAt(profile, path) === undefined)).toEqual([]);
+    const paths = pathsIn(profile);
+    expect(
+      pathsIn([defaultLightsOf(model), reset].reduce(deepAssign, {})).filter((path) => !paths.includes(path)),
+    ).toEqual([]);
+  },
+);
 
 const audio = ['audioEnable', 'audioVolume', 'audioMixer', 'micMute', 'micSensitivity'];
-const inImages = ['ProfileName', ...audio, 'xinputAbxyChange', 'switchAbxyChange', 'reportRate'];
+/** Settings of all models with images that no page sets. */
+const notOnPages = ['ProfileName', ...audio, 'xinputAbxyChange', 'switchAbxyChange', 'reportRate'];
 
-/** By its last name: what no page sets, and what is set back in another way. */
-const leftAlone: Readonly<Record<Name, readonly string[]>> = {
+/**
+ * For each model, the last names of the settings that a reset leaves: no page sets them, or they are reset elsewhere.
+ */
+const notReset: Readonly<Record<Name, readonly string[]>> = {
   V6: [
-    ...inImages,
+    ...notOnPages,
     ...['shiftEnable', 'shiftValue', 'dpadDiagonalLockEnable'],
     ...['EffectCount', 'UserEffectIndex', 'ProfileLed', 'ReservedData'],
   ],
-  Z9CE: [...inImages, 'RaiseWakeUp'],
-  H5ProCE: [...inImages, 'motionControlPrecision', 'ReportRate'],
-  W4_8K: [...inImages, 'motionControlPrecision', 'ReportRate', 'DeviceId'],
+  Z9CE: [...notOnPages, 'RaiseWakeUp'],
+  H5ProCE: [...notOnPages, 'motionControlPrecision', 'ReportRate'],
+  W4_8K: [...notOnPages, 'motionControlPrecision', 'ReportRate', 'DeviceId'],
   Z9Pro: ['fastTrigger', 'outline'],
   Z8MPro: ['outline'],
   Z8M2: [],
@@ -125,26 +141,29 @@ const leftAlone: Readonly<Record<Name, readonly string[]>> = {
   P6S: ['ProfileName', 'language', 'languageDefault'],
 };
 
-it.each(names)('sets back every other setting of a %s', (model) => {
+it.each(names)('resets every setting of a %s that the player can change', (model) => {
   const { profile, reset } = models[model];
-  const isByPage = 'Animation1' in (profile.Light as object);
-  const back = new Set(waysIn(isByPage ? [lightsOf(model), reset].reduce(deepAssign, {}) : reset));
-  const left = waysIn(profile).filter((way) => !back.has(way));
-  expect(new Set(left.map(lastOf))).toEqual(new Set(leftAlone[model]));
+  const isResetByPage = 'Animation1' in (profile.Light as object);
+  const resetPaths = new Set(
+    pathsIn(isResetByPage ? [defaultLightsOf(model), reset].reduce(deepAssign, {}) : reset),
+  );
+  const leftPaths = pathsIn(profile).filter((path) => !resetPaths.has(path));
+  expect(new Set(leftPaths.map(lastNameOf))).toEqual(new Set(notReset[model]));
 });
 
-const formats = [familyZ9CE, familyH5ProCE, familyW4_8K].map(({ clipboard }) => clipboard!);
-formats.push({ productType: 'P6S', getDefaultProfile });
-/** The drivers know how far these go. */
+/** The models that can paste profiles. */
+const clipboards = [familyZ9CE, familyH5ProCE, familyW4_8K].map(({ clipboard }) => clipboard!);
+clipboards.push({ productType: 'P6S', getDefaultProfile });
+/** Numbers without a range for all models: the drivers limit them. */
 const unlimited = ['audioVolume', 'audioMixer', 'micMute', 'micSensitivity', 'shiftValue', 'activeAxis'];
 
-it.each(formats)(
-  'limits the numbers that are pasted into a $productType',
+it.each(clipboards)(
+  'limits the numbers in a profile that the player pastes into a $productType',
   ({ productType, getDefaultProfile }) => {
     const profile = getDefaultProfile();
-    const isUnlimited = (way: string): boolean =>
-      typeof valueAt(profile, way) === 'number' && withinRange(productType, way.split('.'), 1e6) === 1e6;
-    const left = waysIn(profile).filter(isUnlimited);
-    expect(left.filter((way) => !unlimited.includes(lastOf(way)))).toEqual([]);
+    const isUnlimited = (path: string): boolean =>
+      typeof valueAt(profile, path) === 'number' && withinRange(productType, path.split('.'), 1e6) === 1e6;
+    const unlimitedPaths = pathsIn(profile).filter(isUnlimited);
+    expect(unlimitedPaths.filter((path) => !unlimited.includes(lastNameOf(path)))).toEqual([]);
   },
 );

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram } from './support/program.ts';
 
-/** A controller's overview, which opens by itself. */
+/** Plugs in a controller, whose overview then opens by itself. */
 async function openOverview(model: string) {
   const program = await shareProgram(model);
   const { window } = program;
@@ -24,9 +24,9 @@ async function openOverview(model: string) {
   };
 }
 
-it('maps a key on the spot, and then has the focus on it again', async () => {
+it('lets the player map a key on the overview, and then returns the focus to it', async () => {
   const { window, tile, press, device } = await openOverview('V6');
-  const keyIn = (place: Locator, name: string) => place.getByRole('button', { name, exact: true });
+  const keyIn = (container: Locator, name: string) => container.getByRole('button', { name, exact: true });
   const key = keyIn(tile('Buttons'), 'L4');
   const dialog = window.getByRole('dialog');
   await press(key, 'CRO');
@@ -38,22 +38,22 @@ it('maps a key on the spot, and then has the focus on it again', async () => {
   await expect.poll(async () => (await device())?.profile1?.KeyProfiles?.FL1?.key.keyName).toBe('TRI');
 });
 
-it('edits the slot whose tab is marked, however quickly that was chosen', async () => {
+it('saves an edit in the selected slot, however quickly the player has switched to it', async () => {
   const { window, tile, press, device } = await openOverview('V6');
-  const slots = async () => {
+  const readSlots = async () => {
     const { profile1, profile2, profile3 } = (await device())!;
     return [profile1, profile2, profile3].map((profile) => JSON.stringify(profile));
   };
-  const [first, second, third] = await slots();
+  const [first, second, third] = await readSlots();
   const mode = tile('Triggers').getByRole('button', { name: 'Fixed Mode' }).first();
   await press(mode, 'R1', 'R1');
   await window.getByRole('tab', { name: 'Profile 3', selected: true }).waitFor();
   await press(mode, 'CRO');
-  await expect.poll(async () => (await slots())[2]).not.toBe(third);
-  expect((await slots()).slice(0, 2)).toEqual([first, second]);
+  await expect.poll(async () => (await readSlots())[2]).not.toBe(third);
+  expect((await readSlots()).slice(0, 2)).toEqual([first, second]);
 });
 
-it('leads to the Shift layer, and never shows it itself', async () => {
+it('opens the Shift layer on the page of all keys, and returns to the slot when the player goes back', async () => {
   const { window, bench, id, tile, device } = await openOverview('V6');
   const slot = async () => (await device())?.currentProfileIndex;
   const switches = async () => (await bench.received(id)).filter((report) => report.startsWith('0f07'));
@@ -70,7 +70,7 @@ it('leads to the Shift layer, and never shows it itself', async () => {
   await window.keyboard.press('Escape');
   await expect.poll(switches).toEqual([toShift, toSecond]);
 
-  // Back at once, when the controller may not be there yet.
+  // The player goes back at once, when the controller may not have switched yet.
   await tile('Buttons').getByRole('button', { name: 'Switch to Shift Layer' }).click();
   await mappingPage();
   await window.keyboard.press('Escape');
@@ -79,7 +79,7 @@ it('leads to the Shift layer, and never shows it itself', async () => {
   await expect.poll(slot).toBe(2);
 });
 
-it('lets the gyro aim in place of tilting, and the controller remembers it', async () => {
+it('switches the gyro from tilting to aiming when the player picks that, and the controller keeps it', async () => {
   const { window, bench, id, tile, device } = await openOverview('P6S');
   const motion = async () => (await device())?.profile1?.Motion;
   const button = (name: string | RegExp) => window.getByRole('button', { name, exact: true });

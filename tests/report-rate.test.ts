@@ -1,27 +1,27 @@
 import { expect, it } from 'vitest';
-import { controllersOf, devices, loaded } from './support/controllers.ts';
+import { controllersOf, devices, waitForDevices } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
-it('changes the polling rate on the overview, where a restart is asked for first', async () => {
+it('lets the player change the polling rate on the overview, and asks first if the controller must restart', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K']);
   const { window } = program;
   const [{ id }] = await controllersOf(program).list();
   const rate = async () => (await devices(program))[0]?.profile1?.BasicInfo?.extend?.reportRate;
   const button = (name: string) => window.getByRole('button', { name, exact: true });
-  const switched = () => window.getByText('Switched').waitFor();
+  const waitForSwitch = () => window.getByText('Switched').waitFor();
 
   await button('250Hz').click();
   await expect.poll(rate).toBe(0);
   await button('8000Hz').click();
   await window.getByRole('dialog').getByText('Reminder').waitFor();
   expect(await rate()).toBe(0);
-  await Promise.all([switched(), button('Confirm Switch').click()]);
+  await Promise.all([waitForSwitch(), button('Confirm Switch').click()]);
   await expect.poll(rate).toBe(5);
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
 
-  // The tile itself takes the next one. The way down needs no question.
+  // A press on the tile picks the next rate. A lower one needs no question.
   await window.getByRole('group', { name: 'Report Rate' }).focus();
-  await Promise.all([switched(), controllersOf(program).tap(id, 'CRO')]);
+  await Promise.all([waitForSwitch(), controllersOf(program).tap(id, 'CRO')]);
   await expect.poll(rate).toBe(0);
 
   const reset = async () => {
@@ -33,7 +33,7 @@ it('changes the polling rate on the overview, where a restart is asked for first
   await reset();
   await expect.poll(rate).toBe(2);
 
-  // Also for whoever leaves at once.
+  // The reset and the edits also work if the player leaves the page at once.
   await window.goBack();
   await button('250Hz').click();
   await expect.poll(rate).toBe(0);
@@ -42,7 +42,7 @@ it('changes the polling rate on the overview, where a restart is asked for first
   await expect.poll(rate).toBe(2);
 });
 
-it('opens a controller again that restarts for another polling rate, also beside others', async () => {
+it('opens the same controller again after it has restarted for another polling rate, even if there are others', async () => {
   const program = await startProgram(new DataFolder(), ['--controllers', 'W4_8K']);
   const { window } = program;
   const bench = controllersOf(program);
@@ -50,15 +50,18 @@ it('opens a controller again that restarts for another polling rate, also beside
   await tab('Profile 1').waitFor();
   const [{ path }] = await bench.list();
   await bench.plugIn('V6');
-  await loaded(program, 2);
-  const isBack = async (name: string) => {
+  await waitForDevices(program, 2);
+  const waitForReturn = async (name: string) => {
     await window.getByRole('dialog').getByText('Switched').waitFor();
     await tab(name).waitFor();
     expect(await window.evaluate('store.getters.getCurrentDevice.deviceId')).toBe(path);
   };
   await window.getByRole('button', { name: '8000Hz', exact: true }).click();
-  await Promise.all([isBack('Profile 1'), window.getByRole('button', { name: 'Confirm Switch' }).click()]);
+  await Promise.all([
+    waitForReturn('Profile 1'),
+    window.getByRole('button', { name: 'Confirm Switch' }).click(),
+  ]);
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
-  // That one has another rate.
-  await Promise.all([isBack('Profile 2'), window.getByRole('tab', { name: 'Profile 2' }).click()]);
+  // The second slot has another rate, so the controller restarts again.
+  await Promise.all([waitForReturn('Profile 2'), window.getByRole('tab', { name: 'Profile 2' }).click()]);
 });

@@ -6,19 +6,20 @@ import { png } from '../tools/artwork/kit/png.ts';
 import { controllersOf, devices } from './support/controllers.ts';
 import { DataFolder, shareProgram, type Program } from './support/program.ts';
 
-async function open(more: object = {}) {
+/** Plugs in a controller with a screen, and opens its page for that. */
+async function openScreenPage(options: object = {}) {
   const program = await shareProgram();
   const { window } = program;
   const bench = controllersOf(program);
-  const { id } = await bench.plugIn('P6S', more);
-  const memory = () => bench.records(id);
+  const { id } = await bench.plugIn('P6S', options);
+  const readRecords = () => bench.records(id);
   const button = (name: string) => window.getByRole('button', { name, exact: true });
-  await openPage(program);
-  return { program, window, bench, id, memory, button };
+  await showScreenPage(program);
+  return { program, window, bench, id, readRecords, button };
 }
 
-/** Also while the overview is on its way, which shows some of the same. */
-async function openPage({ window }: Program): Promise<void> {
+/** Waits for a text in the panel, as the overview, which may still be opening, shows some of the same texts. */
+async function showScreenPage({ window }: Program): Promise<void> {
   await window.waitForURL(/P6S/);
   await window.evaluate(() => (location.hash = '#/P6S/profileInfo/screen'));
   await window.locator('.panel').getByText('Screen Brightness').waitFor();
@@ -26,16 +27,16 @@ async function openPage({ window }: Program): Promise<void> {
 
 const [width, height] = [640, 400];
 const picture = png(width, height, new Uint8Array(3 * width * height).fill(200), 3);
-/** What the screen takes: its head tells of 160 × 80 points. */
-const onScreen = /^89504e470d0a1a0a0000000d49484452000000a000000050/;
+/** The start of a PNG picture with 160 × 80 pixels, the size of the screen. In hexadecimal. */
+const screenPicture = /^89504e470d0a1a0a0000000d49484452000000a000000050/;
 
-it("puts the player's own pictures on the screen, and keeps the last five", async () => {
-  const { program, window, bench, id, memory, button } = await open();
+it("puts the player's own pictures on the controller's screen, and offers the last five again", async () => {
+  const { program, window, bench, id, readRecords, button } = await openScreenPage();
   const dialog = window.getByRole('dialog');
   const upload = button('Upload Wallpaper');
   const folder = new DataFolder();
   const choose = async (name: string) => {
-    // Busy with the last one, the editor takes no other.
+    // While it still loads the last picture, the editor ignores the next one.
     await dialog.getByRole('status').waitFor({ state: 'hidden' });
     await program.control('/desktop/file', { path: join(folder.path, name) });
     await button('Pick Another Image').last().focus();
@@ -47,8 +48,8 @@ it("puts the player's own pictures on the screen, and keeps the last five", asyn
   writeFileSync(join(folder.path, 'MINE.PNG'), picture);
   await choose('MINE.PNG');
   await upload.click();
-  await expect.poll(async () => (await memory()).Wallpaper).toMatch(onScreen);
-  const first = (await memory()).Wallpaper;
+  await expect.poll(async () => (await readRecords()).Wallpaper).toMatch(screenPicture);
+  const first = (await readRecords()).Wallpaper;
 
   folder.write('no-picture.jpg', 'GIF89a');
   for (const wrong of ['no-picture.jpg', 'gone.png']) {
@@ -62,7 +63,7 @@ it("puts the player's own pictures on the screen, and keeps the last five", asyn
   await dialog.getByRole('alert').getByText('Failed to upload').waitFor();
   await bench.faults(id, {});
   expect(await recent.count()).toBe(1);
-  // What is there already can be cropped anew.
+  // The current picture can be cropped again.
   await window.keyboard.press('Escape');
   await button('Edit Wallpaper').click();
   for (let count = 0; count < 5; count++) {
@@ -72,34 +73,34 @@ it("puts the player's own pictures on the screen, and keeps the last five", asyn
   }
   await window.keyboard.press('Escape');
 
-  // A preset is no picture of the player's own.
+  // Presets don't count as the player's own pictures.
   await button('Presets 3').click();
   await window.getByText('Wallpaper uploaded').last().waitFor();
-  await expect.poll(async () => (await memory()).Wallpaper).not.toBe(first);
+  await expect.poll(async () => (await readRecords()).Wallpaper).not.toBe(first);
   await bench.tap(id, 'CIR');
   expect(await recent.count()).toBe(5);
 
   await recent.last().focus();
   await bench.tap(id, 'SQU');
   await expect.poll(() => window.locator(':focus').getAttribute('aria-label')).toBe('History 4');
-  for (let left = 3; left >= 0; left--) {
+  for (let remaining = 3; remaining >= 0; remaining--) {
     await bench.tap(id, 'SQU');
-    await expect.poll(() => recent.count()).toBe(left);
+    await expect.poll(() => recent.count()).toBe(remaining);
   }
   await expect.poll(() => window.locator(':focus').getAttribute('aria-label')).toBe('Edit Wallpaper');
 });
 
-it('tells whether the controller has its own picture back', async () => {
-  const { window, bench, id, memory, button } = await open();
+it('tells the player whether the controller shows its original picture again after a reset', async () => {
+  const { window, bench, id, readRecords, button } = await openScreenPage();
   await button('Presets 1').click();
-  await expect.poll(async () => (await memory()).Wallpaper).toMatch(onScreen);
+  await expect.poll(async () => (await readRecords()).Wallpaper).toMatch(screenPicture);
   const reset = window.getByRole('dialog').getByLabel('Reset to default');
 
   await reset.click();
   await button('Confirm').waitFor();
-  for (const open of [1, 0]) {
+  for (const dialogCount of [1, 0]) {
     await bench.tap(id, 'CIR');
-    await expect.poll(() => window.getByRole('dialog').count()).toBe(open);
+    await expect.poll(() => window.getByRole('dialog').count()).toBe(dialogCount);
   }
   await button('Edit Wallpaper').click();
   await bench.faults(id, { busyReplies: 99 });
@@ -107,87 +108,89 @@ it('tells whether the controller has its own picture back', async () => {
   await button('Confirm').click();
   await window.getByRole('alert').getByText('Failed to reset').waitFor();
   await bench.faults(id, {});
-  expect(await memory()).toHaveProperty('Wallpaper');
+  expect(await readRecords()).toHaveProperty('Wallpaper');
   await reset.click();
   await button('Confirm').click();
   await window.getByText('Successfully reset to default').waitFor();
-  expect(await memory()).not.toHaveProperty('Wallpaper');
+  expect(await readRecords()).not.toHaveProperty('Wallpaper');
 });
 
-it('sets the screen and the dock of the whole controller, whichever slot is open', async () => {
-  const { program, window, bench, id, memory, button } = await open();
+it('lets the player set up the screen and the dock, which all slots share', async () => {
+  const { program, window, bench, id, readRecords, button } = await openScreenPage();
   await bench.change(id, { slot: '3' });
-  // Until that slot is read, no key reaches the page.
+  // The page ignores keys until the program has read the new slot.
   const device = async () => (await devices(program))[0]!;
   await expect.poll(device).toMatchObject({ currentProfileIndex: 3, profileLoadingState: { 3: false } });
-  const before = await memory();
+  const before = await readRecords();
   const settings = async () => {
     const { Screen, GamepadInfo, Light } = (await devices(program))[0]!.profile1 as PlainRecord;
     return { Screen, GamepadInfo, Light };
   };
-  const step = async (label: string, ...keys: string[]) => {
+  const changeSlider = async (label: string, ...keys: string[]) => {
     await window.locator('.m-slider-container').and(window.getByLabel(label)).focus();
     for (const key of ['Enter', ...keys]) await window.keyboard.press(key);
   };
 
-  await step('Theme Color', 'ArrowRight', 'ArrowRight');
-  await step('Screen Brightness', 'ArrowRight');
+  await changeSlider('Theme Color', 'ArrowRight', 'ArrowRight');
+  await changeSlider('Screen Brightness', 'ArrowRight');
   await button('Static').click();
   await window.getByRole('switch', { name: 'Breathing' }).click();
   await window.getByRole('switch', { name: 'Auto On/Off' }).click();
-  const sleep = window.getByRole('button', { name: 'Sleep when inactive' });
-  await sleep.click();
-  await sleep.click();
-  await sleep.getByText('Off').waitFor();
+  const sleepButton = window.getByRole('button', { name: 'Sleep when inactive' });
+  await sleepButton.click();
+  await sleepButton.click();
+  await sleepButton.getByText('Off').waitFor();
 
-  const wished = {
+  const wantedSettings = {
     Screen: { themeColor: { h: 2, s: 100, v: 100 }, brightness: 75 },
     GamepadInfo: { sleepTime: 0, smartStartStop: false },
     Light: { light: { mode: 3 } },
   };
-  await expect.poll(settings).toMatchObject(wished);
-  const names = ['GamepadParam', 'ScreenBrightness', 'ScreenThemeColor', 'StandLight'];
-  const changed = async () => {
-    const now = await memory();
+  await expect.poll(settings).toMatchObject(wantedSettings);
+  const changedRecords = ['GamepadParam', 'ScreenBrightness', 'ScreenThemeColor', 'StandLight'];
+  const findChangedRecords = async () => {
+    const now = await readRecords();
     return Object.keys(now)
       .filter((name) => now[name] !== before[name])
       .sort();
   };
-  await expect.poll(changed).toEqual(names);
+  await expect.poll(findChangedRecords).toEqual(changedRecords);
 
   await bench.unplug(id);
   await expect.poll(async () => (await devices(program)).length).toBe(0);
   await bench.plugIn('P6S');
-  await openPage(program);
-  await expect.poll(settings).toMatchObject(wished);
-  await sleep.getByText('Off').waitFor();
+  await showScreenPage(program);
+  await expect.poll(settings).toMatchObject(wantedSettings);
+  await sleepButton.getByText('Off').waitFor();
   expect(await window.getByRole('switch', { name: 'Breathing' }).getAttribute('aria-checked')).toBe('true');
 
   await button('Reset to default').click();
   await button('Confirm').click();
   await window.getByText('Successfully reset').waitFor();
-  await sleep.getByText('10Mins').waitFor();
+  await sleepButton.getByText('10Mins').waitFor();
 
-  // The overview shows the same.
+  // The overview has the same settings.
   await window.evaluate(() => (location.hash = '#/P6S/profileInfo'));
   await window.getByRole('group', { name: 'Screen' }).waitFor();
-  await sleep.click();
+  await sleepButton.click();
   await expect.poll(settings).toMatchObject({ GamepadInfo: { sleepTime: 20, smartStartStop: true } });
 });
 
-it('leaves the screen alone without a cable', async () => {
-  const { window, button } = await open({ mode: 'Wireless' });
+it('tells the player that pictures can’t be put on the screen without a cable', async () => {
+  const { window, button } = await openScreenPage({ mode: 'Wireless' });
   await button('Presets 1').click();
   await window.getByText('not available in wireless mode').waitFor();
   expect(await window.getByRole('dialog').count()).toBe(0);
 });
 
-it('marks what a controller has not told, until the player sets it', async () => {
-  const { window, memory } = await open({ isPlain: true });
-  const untold = () => window.locator('.group[data-untold] h3').allTextContents();
-  await expect.poll(untold).toEqual(['Theme Color', 'Screen Brightness', 'Dock Light Animation']);
+it('marks settings that the controller has not reported until the player changes them', async () => {
+  const { window, readRecords } = await openScreenPage({ isPlain: true });
+  const readUnreportedTitles = () => window.locator('.group[data-untold] h3').allTextContents();
+  await expect
+    .poll(readUnreportedTitles)
+    .toEqual(['Theme Color', 'Screen Brightness', 'Dock Light Animation']);
   await window.locator('.m-slider-container').and(window.getByLabel('Screen Brightness')).focus();
   for (const key of ['Enter', 'ArrowRight']) await window.keyboard.press(key);
-  await expect.poll(untold).toEqual(['Theme Color', 'Dock Light Animation']);
-  await expect.poll(async () => (await memory()).ScreenBrightness).toBe('4b');
+  await expect.poll(readUnreportedTitles).toEqual(['Theme Color', 'Dock Light Animation']);
+  await expect.poll(async () => (await readRecords()).ScreenBrightness).toBe('4b');
 });

@@ -6,11 +6,11 @@ import { profileResolverZ9CE } from '#main/hid/families/z9ce.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, shareProgram, startProgram, type Program } from './support/program.ts';
 
-const codecs = { V6: profileResolverV6, Z9CE: profileResolverZ9CE };
+const resolvers = { V6: profileResolverV6, Z9CE: profileResolverZ9CE };
 
-/** Opens a controller's settings page as the user does. */
-async function open(
-  model: keyof typeof codecs,
+/** Opens a settings page of a controller, as the player does. */
+async function openSettings(
+  model: keyof typeof resolvers,
   page: 'Triggers' | 'Sticks' | 'Motion',
   start = () => shareProgram(model),
 ) {
@@ -24,21 +24,22 @@ async function open(
   return {
     program,
     window,
-    /** Makes the controller slow or forgetful. */
-    spoil: (faults: object) => bench.faults(id, faults),
+    /** Makes the controller slow or unreliable. */
+    setFaults: (faults: object) => bench.faults(id, faults),
     button: (name: string) => window.getByRole('button', { name, exact: true }),
     group: (title: string) => window.locator('.group').filter({ hasText: title }),
     switchTo: (slot: string) => bench.change(id, { slot }),
-    /** What the controller keeps. */
-    stored: async (slot = 1) => codecs[model].fromBytes([...(await bench.image(id, slot))]) as Profile,
-    /** The reports of one kind that it got. */
+    /** The profile that the controller stores. */
+    readProfile: async (slot = 1) =>
+      resolvers[model].fromBytes([...(await bench.image(id, slot))]) as Profile,
+    /** The received reports that begin with `kind`. */
     received: async (kind: string) => (await bench.received(id)).filter((report) => report.startsWith(kind)),
     move: (controls: object) => bench.input(id, controls),
     async press(target: Locator, key: string) {
       await target.focus();
       await bench.tap(id, key);
     },
-    /** Takes hold of the target, and moves it to the right. */
+    /** Drags the target to the right, and doesn't release the mouse button. */
     async drag(target: Locator, distance: number) {
       await target.hover();
       await window.mouse.down();
@@ -48,25 +49,29 @@ async function open(
   };
 }
 
-const line = (...places: [x: number, y: number][]) => places.map(([x, y]) => ({ x, y }));
+/** The points of a curve. */
+const points = (...places: [x: number, y: number][]) => places.map(([x, y]) => ({ x, y }));
 
-it('brings what is done to a trigger to the controller, and nothing before', async () => {
-  const { window, stored, received, group, drag, button, press, move } = await open('V6', 'Triggers');
-  const { R2 } = (await stored()).KeyProfiles;
-  const left = async () => (await stored()).KeyProfiles.L2;
+it('saves each change that the player makes to a trigger, and nothing before', async () => {
+  const { window, readProfile, received, group, drag, button, press, move } = await openSettings(
+    'V6',
+    'Triggers',
+  );
+  const { R2 } = (await readProfile()).KeyProfiles;
+  const readLeftTrigger = async () => (await readProfile()).KeyProfiles.L2;
   await window.getByRole('tab', { name: 'Right Trigger' }).click();
   await window.getByRole('tab', { name: 'Left Trigger' }).click();
   await window.waitForTimeout(500);
   expect(await received('0f03')).toEqual([]);
 
   await drag(group('Deadzone').getByRole('slider').first(), 100);
-  // No other tab opens under the drag.
+  // Pulling the other trigger normally opens its tab, but not during a drag.
   await move({ LeftTrigger: 51, RightTrigger: 255 });
   await window.getByText('20%').waitFor();
   await window.mouse.up();
-  await expect.poll(left).toMatchObject({
+  await expect.poll(readLeftTrigger).toMatchObject({
     deadzone: { beginDeadzone: 36, endDeadzone: 95 },
-    curve: { type: 0, points: line([45, 16], [66, 50], [86, 84]) },
+    curve: { type: 0, points: points([45, 16], [66, 50], [86, 84]) },
   });
 
   const curve = group('Curve Adjustment');
@@ -75,28 +80,30 @@ it('brings what is done to a trigger to the controller, and nothing before', asy
   await curve.locator('.m-slider-container').focus();
   for (const key of ['Enter', 'ArrowDown']) await window.keyboard.press(key);
   await press(button('Fixed Mode'), 'CRO');
-  await expect.poll(left).toMatchObject({
-    curve: { type: 1, curvature: 90, points: line([56, 11], [74, 35], [88, 66]) },
+  await expect.poll(readLeftTrigger).toMatchObject({
+    curve: { type: 1, curvature: 90, points: points([56, 11], [74, 35], [88, 66]) },
     hairTrigger: { enabled: true, mode: 2 },
   });
 
   await curve.getByRole('button').nth(3).click();
   await drag(curve.locator('[data-point="2"]'), 10);
   await window.mouse.up();
-  await expect.poll(left).toMatchObject({ curve: { type: 3, points: line([56, 11], [79, 35], [88, 66]) } });
-  const { KeyProfiles } = await stored();
+  await expect
+    .poll(readLeftTrigger)
+    .toMatchObject({ curve: { type: 3, points: points([56, 11], [79, 35], [88, 66]) } });
+  const { KeyProfiles } = await readProfile();
   expect(KeyProfiles.R2).toEqual(R2);
 
   await window.getByRole('tab', { name: 'Right Trigger' }).click();
   await press(button('Fixed Mode'), 'CRO');
   const hairTrigger = { ...R2!.hairTrigger, enabled: true, mode: 2 };
   await expect
-    .poll(async () => (await stored()).KeyProfiles)
+    .poll(async () => (await readProfile()).KeyProfiles)
     .toEqual({ ...KeyProfiles, R2: { ...R2, hairTrigger } });
 });
 
-it('brings what is done to a stick to the controller', async () => {
-  const { window, stored, received, group, button, press, move } = await open('Z9CE', 'Sticks');
+it('saves each change that the player makes to a stick', async () => {
+  const { window, readProfile, received, group, button, press, move } = await openSettings('Z9CE', 'Sticks');
   const tab = (name: string, selected?: boolean) => window.getByRole('tab', { name, selected });
   await tab('Right Stick').click();
   await group('Curve Adjustment').getByRole('button').nth(3).click();
@@ -111,11 +118,11 @@ it('brings what is done to a stick to the controller', async () => {
   await button('Advanced Settings').click();
   await button('Output').and(window.locator(':focus')).click();
   await group('Overlap Area').getByRole('button', { name: 'WASD' }).click();
-  await expect.poll(stored).toMatchObject({
+  await expect.poll(readProfile).toMatchObject({
     Sticks: {
       Right: {
         rawEnabled: true,
-        curve: { type: 3, points: line([12, 7], [31, 26], [53, 50], [75, 74], [93, 93]) },
+        curve: { type: 3, points: points([12, 7], [31, 26], [53, 50], [75, 74], [93, 93]) },
         advanceMap: { outputType: 3, wheelMapping: { up: 'KB_W', outline: 'KB_LSHIFT' } },
       },
     },
@@ -123,7 +130,7 @@ it('brings what is done to a stick to the controller', async () => {
   });
 
   await group('Center Point Adjustment').getByRole('button', { name: 'up' }).click();
-  // The right stick, upwards.
+  // The command that moves the centre of the right stick up.
   await expect.poll(() => received('0fe20102')).toHaveLength(1);
   for (const [from, key, to] of [
     ['up', 'Left', 'left'],
@@ -143,22 +150,22 @@ it('brings what is done to a stick to the controller', async () => {
   await press(button('Output'), 'CIR');
   await button('Raw').waitFor();
 
-  const point = window.getByLabel('Point 3').first();
-  await point.fill('33');
-  await press(point, 'CIR');
-  await expect.poll(async () => (await stored()).Sticks.Right.curve.points[1]).toEqual({ x: 33, y: 26 });
+  const readPoint = window.getByLabel('Point 3').first();
+  await readPoint.fill('33');
+  await press(readPoint, 'CIR');
+  await expect.poll(async () => (await readProfile()).Sticks.Right.curve.points[1]).toEqual({ x: 33, y: 26 });
 });
 
-it('lets one use of the gyro work at a time, and up to three keys switch it on', async () => {
-  const { window, stored, button, move } = await open('Z9CE', 'Motion');
-  const motion = async () => (await stored()).Motion;
+it('lets the player use the gyro either to aim or to tilt, and pick several keys that switch it on', async () => {
+  const { window, readProfile, button, move } = await openSettings('Z9CE', 'Motion');
+  const motion = async () => (await readProfile()).Motion;
   await button('Activate Method: Off').click();
   await button('Activate Button').click();
   for (const key of ['LB', 'RB']) await window.getByRole('dialog').getByLabel(key, { exact: true }).click();
   await window.keyboard.press('Escape');
   await expect.poll(motion).toMatchObject({ Aim: { activateBehavior: 1, triggerKey: ['L1', 'R1'] } });
 
-  // The other use has other controls, and begins with its first.
+  // The other tab has other controls, so its first one gets the focus.
   await window.getByRole('switch').last().focus();
   for (const RightTrigger of [255, 0]) await move({ RightTrigger });
   const focused = () => window.evaluate(() => document.activeElement!.ariaLabel);
@@ -170,9 +177,9 @@ it('lets one use of the gyro work at a time, and up to three keys switch it on',
   });
 });
 
-it('keeps an edit in its slot when the controller switches to another one', async () => {
-  const { window, stored, switchTo, group, drag, button } = await open('V6', 'Triggers');
-  const trigger = async (slot: number) => (await stored(slot)).KeyProfiles.L2;
+it('saves an edit in the slot where the player has made it, even if the controller switches slots meanwhile', async () => {
+  const { window, readProfile, switchTo, group, drag, button } = await openSettings('V6', 'Triggers');
+  const trigger = async (slot: number) => (await readProfile(slot)).KeyProfiles.L2;
   const untouched = (await trigger(2))!;
   await drag(group('Deadzone').getByRole('slider').first(), 100);
   await switchTo('2');
@@ -190,8 +197,11 @@ it('keeps an edit in its slot when the controller switches to another one', asyn
   expect(await trigger(1)).toMatchObject({ deadzone: { beginDeadzone: 36 } });
 });
 
-/** What is read last before a program has ended. */
-async function lastOf<Value>({ ended }: Program, read: () => Promise<Value>): Promise<Value | undefined> {
+/** Reads again and again until the program has ended, and returns the last result. */
+async function readUntilEnd<Value>(
+  { ended }: Program,
+  read: () => Promise<Value>,
+): Promise<Value | undefined> {
   let last: Value | undefined;
   let isEnded = false;
   void ended.then(() => (isEnded = true));
@@ -199,26 +209,28 @@ async function lastOf<Value>({ ended }: Program, read: () => Promise<Value>): Pr
   return last;
 }
 
-it('counts what is still being typed when the controller goes to another slot, or the window closes', async () => {
-  const { program, window, stored, spoil, switchTo, group } = await open('Z9CE', 'Sticks', () =>
-    startProgram(new DataFolder(), ['--controllers', 'Z9CE']),
+it('saves what the player is still typing when the controller switches slots or the window closes', async () => {
+  const { program, window, readProfile, setFaults, switchTo, group } = await openSettings(
+    'Z9CE',
+    'Sticks',
+    () => startProgram(new DataFolder(), ['--controllers', 'Z9CE']),
   );
-  const point = async (slot: number) => (await stored(slot)).Sticks.Left.curve.points[1]!.x;
-  const type = async (text: string) => {
+  const readPoint = async (slot: number) => (await readProfile(slot)).Sticks.Left.curve.points[1]!.x;
+  const typePoint = async (text: string) => {
     await group('Curve Adjustment').getByRole('button').nth(3).click();
     await window.getByLabel('Point 3').first().fill(text);
   };
-  const untouched = await point(2);
-  await type('31');
+  const untouched = await readPoint(2);
+  await typePoint('31');
   await switchTo('2');
-  await expect.poll(() => point(1)).toBe(31);
-  expect(await point(2)).toBe(untouched);
+  await expect.poll(() => readPoint(1)).toBe(31);
+  expect(await readPoint(2)).toBe(untouched);
 
-  await type('35');
-  // Leaves a moment in which the controller can be asked.
-  await spoil({ delayMs: 150 });
+  await typePoint('35');
+  // Slows down the end of the program, so that the test can still read the image.
+  await setFaults({ delayMs: 150 });
   await program.control('/desktop/window', { state: 'closed' });
-  expect(await lastOf(program, () => point(2))).toBe(35);
+  expect(await readUntilEnd(program, () => readPoint(2))).toBe(35);
 });
 
 it.each<[string, end: (program: Program) => unknown]>([
@@ -230,20 +242,20 @@ it.each<[string, end: (program: Program) => unknown]>([
       const isBusy = window.evaluate(() => {
         for (const end = performance.now() + 2500; performance.now() < end;);
       });
-      // It can go before it has answered.
+      // The page can close before this call returns.
       isBusy.catch(() => undefined);
       return control('/desktop/window', { state: 'closed' });
     },
   ],
-])('stays until the controller has the last edit when %s', async (_, end) => {
-  const { program, stored, spoil, group, drag, window } = await open('V6', 'Triggers', () =>
+])('stays open until the controller has received the player’s last edit when %s', async (_, end) => {
+  const { program, readProfile, setFaults, group, drag, window } = await openSettings('V6', 'Triggers', () =>
     startProgram(new DataFolder(), ['--controllers', 'V6']),
   );
-  // Leaves a moment in which the controller can be asked.
-  await spoil({ delayMs: 150 });
+  // Slows down the end of the program, so that the test can still read the image.
+  await setFaults({ delayMs: 150 });
   await drag(group('Deadzone').getByRole('slider').first(), 100);
   await window.mouse.up();
   await end(program);
-  const last = await lastOf(program, stored);
+  const last = await readUntilEnd(program, readProfile);
   expect(last?.KeyProfiles.L2).toMatchObject({ deadzone: { beginDeadzone: 36 } });
 });

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { controllersOf, devices, plugInFaulty, send } from './support/controllers.ts';
 import { shareProgram, type Program } from './support/program.ts';
 
-/** Starts without a controller and plugs one in, which opens by itself. */
+/** Shows the empty list of controllers and plugs one in, whose pages then open by themselves. */
 async function openController(model: string) {
   const program = await shareProgram();
   const { window } = program;
@@ -19,9 +19,9 @@ const hasFocus =
   () =>
     window.evaluate((name) => document.activeElement?.matches(name), selector);
 
-it('leads a player from the cable to a named slot and back', async () => {
+it('lets a player plug in a controller, rename a slot, and go back to the list', async () => {
   const { program, window, bench, id, press } = await openController('Z9CE');
-  // Each of several quick steps counts.
+  // Two quick presses switch by two slots.
   await press('R1', 'R1');
   await window.getByRole('tab', { name: 'Profile 3', selected: true }).waitFor();
   await expect.poll(async () => (await devices(program))[0]?.currentProfileIndex).toBe(3);
@@ -30,13 +30,13 @@ it('leads a player from the cable to a named slot and back', async () => {
   await tab.hover();
   await tab.locator('.edit').click();
   await window.getByRole('dialog').getByRole('button', { name: 'Profile 3' }).click();
-  // The controller's keys stay out of the field.
+  // While the player types, the controller's keys do nothing in the text field.
   await window.keyboard.type('  My racing ');
   await press('CRO', 'R1');
   await window.keyboard.type('game');
   await press('CIR');
   await expect.poll(hasFocus(program, '[role=dialog] button')).toBe(true);
-  // Into the field again at once, and out of it.
+  // Enter opens the field again, and a second one leaves it.
   for (const place of ['input', 'button']) {
     await window.keyboard.press('Enter');
     await expect.poll(hasFocus(program, `[role=dialog] ${place}`)).toBe(true);
@@ -52,7 +52,7 @@ it('leads a player from the cable to a named slot and back', async () => {
   await window.getByText('Select controller').waitFor();
 });
 
-it('keeps the focus in an open dialog, whatever happens to the controller behind it', async () => {
+it('keeps the focus in an open dialog when the controller is unplugged or plugged in', async () => {
   const { program, window, bench, id } = await openController('V6');
   await window.getByRole('button', { name: 'Reset' }).click();
   await window.getByRole('dialog').waitFor();
@@ -67,21 +67,21 @@ it('keeps the focus in an open dialog, whatever happens to the controller behind
   await expect.poll(hasFocus(program, '[aria-label=Settings]')).toBe(true);
 });
 
-it('waits for a controller that restarts for another polling rate', async () => {
+it('tells the player that the controller restarts for another polling rate, and when it is back', async () => {
   const { program, window, path } = await openController('Z9CE');
   const propertyValue = { extend: { reportRate: 5 } };
-  // Neither stays for long.
+  // Both texts disappear soon, so the test waits for them before it sends the request.
   const steps = ['Switching', 'Switched'].map((text) => window.getByRole('dialog').getByText(text).waitFor());
   await send(program, 'ProfileSectionRequest', { deviceId: path, propertyName: 'BasicInfo', propertyValue });
   await Promise.all(steps);
 });
 
-it('shows the controller that arrives, and keeps to the one that the player is at', async () => {
+it('opens a new controller by itself, unless the player already uses another one', async () => {
   const program = await shareProgram();
   const { window } = program;
   const bench = controllersOf(program);
   const heading = (name: string) => window.getByRole('heading', { name }).waitFor();
-  // So slow that the list is seen before it has been read.
+  // So slow that the test sees the list before the controller was read.
   const { id } = await plugInFaulty(program, 'W4_8K', { delayMs: 150 });
   await heading('W4 8K');
   expect(await devices(program)).toEqual([]);
@@ -93,7 +93,7 @@ it('shows the controller that arrives, and keeps to the one that the player is a
   await heading('W4 8K');
 });
 
-it('leads from one controller to another of its model, by keys alone', async () => {
+it('lets the player switch to another controller of the same model by its keys alone', async () => {
   const { program, window, bench, press } = await openController('V6');
   const { path } = await bench.plugIn('V6', { mode: 'Wireless' });
   await expect.poll(async () => (await devices(program)).length).toBe(2);
@@ -102,17 +102,17 @@ it('leads from one controller to another of its model, by keys alone', async () 
   await press('Up');
   await expect.poll(hasFocus(program, '.next')).toBe(true);
   await press('CRO');
-  // Only the way back is left.
+  // At the last controller of a model, only the button back is left.
   await expect.poll(hasFocus(program, '.step:not(.next)')).toBe(true);
   await press('Under', 'CRO');
   await window.getByRole('tab', { name: 'Profile 1' }).waitFor();
   expect(await window.evaluate('store.getters.getCurrentDevice.deviceId')).toBe(path);
 });
 
-it('opens a controller of which it has read one slot, and leads to the others once they are read', async () => {
+it('opens a controller after its first slot was read, and lets the player open the others once they are read', async () => {
   const program = await shareProgram();
   const bench = controllersOf(program);
-  // One slot takes some 50 commands.
+  // The controller answers 70 commands, enough for the first slot, which takes about 50.
   const { id } = await plugInFaulty(program, 'P6S', { busyAfter: 70, busyReplies: 1e6 });
   await program.window.getByRole('tab', { name: 'Profile 1' }).waitFor();
   const last = program.window.getByRole('tab').nth(3);
@@ -125,7 +125,7 @@ it('opens a controller of which it has read one slot, and leads to the others on
   await program.window.getByRole('tab', { name: 'Profile 4', selected: true }).waitFor();
 });
 
-it('keeps to the chosen model in a list that is wider than the window', async () => {
+it('keeps the selected model visible in a list that is wider than the window', async () => {
   const program = await shareProgram();
   const { window } = program;
   await window.setViewportSize({ width: 1600, height: 900 });
@@ -136,8 +136,8 @@ it('keeps to the chosen model in a list that is wider than the window', async ()
   await last.focus();
   await window.getByRole('button', { name: 'Settings' }).focus();
   await window.setViewportSize({ width: 1000, height: 700 });
-  const edge = () => last.evaluate((tile) => tile.getBoundingClientRect().right);
-  await expect.poll(edge).toBeLessThan(1000);
+  const readRightEdge = () => last.evaluate((tile) => tile.getBoundingClientRect().right);
+  await expect.poll(readRightEdge).toBeLessThan(1000);
 
   await first.focus();
   for (const key of ['ArrowUp', 'ArrowDown']) await window.keyboard.press(key);

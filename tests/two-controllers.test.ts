@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest';
-import { controllersOf, loaded } from './support/controllers.ts';
+import { controllersOf, waitForDevices } from './support/controllers.ts';
 import { shareProgram } from './support/program.ts';
 
-it('goes on with the controller that is open, whatever is done to its twin', async () => {
+it('follows only the controller whose page is open, whatever the player does with an equal one', async () => {
   const program = await shareProgram('V6');
   const { window } = program;
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
-  // The one that is read first opens.
-  await loaded(program, 1);
+  // The controller that is read first opens by itself.
+  await waitForDevices(program, 1);
   const { id: twin } = await bench.plugIn('V6');
-  await loaded(program, 2);
+  await waitForDevices(program, 2);
   const click = (name: string) => window.getByRole('button', { name, exact: true }).first().click();
 
   await click('Sticks');
@@ -32,12 +32,12 @@ it('goes on with the controller that is open, whatever is done to its twin', asy
   await window.getByRole('dialog').waitFor({ state: 'hidden' });
 
   await click('Button Test');
-  const ending = window.getByText('to end the test');
-  await ending.waitFor();
+  const testHint = window.getByText('to end the test');
+  await testHint.waitFor();
   await bench.input(twin, { press: ['M'] });
   await window.locator('.filling').waitFor();
   await bench.unplug(twin);
-  await loaded(program, 1);
+  await waitForDevices(program, 1);
   await expect.poll(() => window.locator('.filling').count()).toBe(0);
-  await ending.waitFor();
+  await testHint.waitFor();
 });

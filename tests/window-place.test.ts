@@ -4,7 +4,7 @@ import { DataFolder, startProgram } from './support/program.ts';
 
 const bounds = { x: 120, y: 90, width: 1200, height: 800 };
 
-it('closed while maximised, it opens maximised and returns to its earlier place', async () => {
+it('opens maximised if the player has closed it maximised, and can return to its earlier place and size', async () => {
   const data = new DataFolder();
   const first = await startProgram(data);
   await changeWindow(first, { bounds });
@@ -21,7 +21,7 @@ it('closed while maximised, it opens maximised and returns to its earlier place'
   await expect.poll(() => windowStatus(second)).toMatchObject({ state: 'normal', bounds });
 });
 
-it('comes back to a display that is there, in its size', async () => {
+it('opens on a connected display if the last one is gone, in the same size', async () => {
   const data = new DataFolder();
   data.write('window-state.json', JSON.stringify({ bounds: { ...bounds, x: 2500 }, isMaximized: false }));
   const { width, height } = bounds;

@@ -1,28 +1,34 @@
 // @ts-check
-// Plain JavaScript, because it runs before the packages that understand TypeScript are there.
+// Runs `tools/commands/NAME.ts` for `npm run NAME`, after it has installed missing packages.
+// It's plain JavaScript, because the package that runs TypeScript may not be installed yet.
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const [tool = '', ...args] = process.argv.slice(2);
+const [command = '', ...args] = process.argv.slice(2);
 
 /** @param {string} file */
-const packagesIn = (file) => Object.entries(JSON.parse(readFileSync(`${root}/${file}`, 'utf8')).packages);
+const readPackages = (file) => Object.entries(JSON.parse(readFileSync(`${root}/${file}`, 'utf8')).packages);
 
-/** npm lists what it installed in a second lock file; an interrupted install leaves none. */
+/**
+ * Whether the installed packages are those of package-lock.json. npm lists what it has installed in a second lock file,
+ * which is missing after an interrupted install.
+ */
 function isInstalled() {
   try {
-    const installed = new Map(packagesIn('node_modules/.package-lock.json'));
-    return packagesIn('package-lock.json').every(([path, { version, optional }]) => {
-      const found = installed.get(path);
-      return path === '' || (found ? found.version === version : optional === true);
+    const installed = new Map(readPackages('node_modules/.package-lock.json'));
+    return readPackages('package-lock.json').every(([path, { version, optional }]) => {
+      const isProjectItself = path === '';
+      const installedPackage = installed.get(path);
+      return isProjectItself || (installedPackage ? installedPackage.version === version : optional === true);
     });
   } catch {
     return false;
   }
 }
 
+/** Installs all packages, or ends the process if that fails. */
 function install() {
   console.error('Installing packages …');
   const { status, stdout, stderr } = spawnSync('npm ci', { cwd: root, shell: true, encoding: 'utf8' });
@@ -41,5 +47,5 @@ process.chdir(root);
 
 const { register } = await import('tsx/esm/api');
 register();
-const { default: run } = await import(`./commands/${tool}.ts`);
+const { default: run } = await import(`./commands/${command}.ts`);
 process.exitCode = await run(args);

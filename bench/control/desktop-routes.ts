@@ -1,6 +1,6 @@
 import type { Rectangle } from 'electron';
 import { BrowserWindow } from '../desktop/browser-window.ts';
-import { clipboard, fillClipboard } from '../desktop/clipboard.ts';
+import { clipboard, setClipboard } from '../desktop/clipboard.ts';
 import { chooseFile } from '../desktop/dialog.ts';
 import { opened } from '../desktop/shell.ts';
 import type { WindowStatus } from '../desktop/window-status.ts';
@@ -40,13 +40,13 @@ function changeWindow(body: Body): unknown {
   return window.status;
 }
 
-function copy(body: Body): void {
+function copyText(body: Body): void {
   const copied = readBody<{ text: string }>(body, { text }).text;
   if (copied === undefined) throw new ControlError(400, 'text is missing');
-  fillClipboard(copied);
+  setClipboard(copied);
 }
 
-/** What a user and the system can do to the program's window and around it. */
+/** What the user and the system can do to the program's window, the clipboard and file dialogs. */
 export const desktopRoutes: ControlRoute[] = [
   {
     method: 'GET',
@@ -59,8 +59,8 @@ export const desktopRoutes: ControlRoute[] = [
   },
   { method: 'POST', pattern: '/desktop/window', handle: ({ body }) => changeWindow(body) },
   { method: 'GET', pattern: '/desktop/page', handle: measurePage },
-  { method: 'DELETE', pattern: '/desktop/page', handle: () => currentWindow().losePage() },
-  { method: 'POST', pattern: '/desktop/clipboard', handle: ({ body }) => copy(body) },
+  { method: 'DELETE', pattern: '/desktop/page', handle: () => currentWindow().crashPage() },
+  { method: 'POST', pattern: '/desktop/clipboard', handle: ({ body }) => copyText(body) },
   {
     method: 'POST',
     pattern: '/desktop/file',

@@ -1,9 +1,9 @@
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { ControlError, type ControlRequest } from './route.ts';
 
-/** Returns the value when it fits, or undefined. */
+/** Returns the value if it is valid, otherwise undefined. */
 type Check<Value> = (value: unknown) => Value | undefined;
-/** What a member must be, in words, and the check for it. */
+/** A text that says what the member must be, and the check for it. */
 type Member<Value> = readonly [expected: string, check: Check<Value>];
 type Members<Shape> = { [Name in keyof Shape]-?: Member<Exclude<Shape[Name], undefined>> };
 
@@ -13,14 +13,14 @@ export const flag: Member<boolean> = [
   (value) => (typeof value === 'boolean' ? value : undefined),
 ];
 
-export const number = (least: number, most: number): Member<number> => [
-  `a number from ${least} to ${most}`,
-  (value) => (typeof value === 'number' && value >= least && value <= most ? value : undefined),
+export const number = (minimum: number, maximum: number): Member<number> => [
+  `a number from ${minimum} to ${maximum}`,
+  (value) => (typeof value === 'number' && value >= minimum && value <= maximum ? value : undefined),
 ];
 
-export const integer = (least: number, most: number): Member<number> => [
-  `a whole number from ${least} to ${most}`,
-  (value) => (Number.isInteger(value) ? number(least, most)[1](value) : undefined),
+export const integer = (minimum: number, maximum: number): Member<number> => [
+  `a whole number from ${minimum} to ${maximum}`,
+  (value) => (Number.isInteger(value) ? number(minimum, maximum)[1](value) : undefined),
 ];
 
 export const wordOf = (words: readonly string[]): Member<string> => [
@@ -39,29 +39,32 @@ export const hex: Member<Buffer> = [
     typeof value === 'string' && /^([0-9a-f]{2})+$/i.test(value) ? Buffer.from(value, 'hex') : undefined,
 ];
 
-/** A record with any names, whose values all have these members. */
+/** An object with any keys, whose values all have these members. */
 export const recordOf = <Shape extends object>(members: Members<Shape>): Member<Record<string, Shape>> => [
   `a record of {${Object.keys(members).join(', ')}}`,
   (value) =>
     isRecord(value)
       ? Object.fromEntries(
-          Object.entries(value).map(([name, one]) => [name, readBody(one as PlainRecord, members) as Shape]),
+          Object.entries(value).map(([key, entry]) => [
+            key,
+            readBody(entry as PlainRecord, members) as Shape,
+          ]),
         )
       : undefined,
 ];
 
-/** The members that the body has. Refuses others, and values that don't fit, before anything is done. */
+/** Checks the body of a request before anything is done. Throws if it has an unknown member or an invalid value. */
 export function readBody<Shape extends object>(
   body: ControlRequest['body'],
   members: Members<Shape>,
 ): Partial<Shape> {
   const known = new Map(Object.entries<Member<unknown>>(members));
-  const read: Record<string, unknown> = {};
-  for (const [name, given] of Object.entries(body)) {
+  const checked: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(body)) {
     const [expected, check] = known.get(name) ?? [];
     if (!check) throw new ControlError(400, `There is no ${name}, only ${[...known.keys()].join(', ')}`);
-    read[name] = check(given);
-    if (read[name] === undefined) throw new ControlError(400, `${name} must be ${expected}`);
+    checked[name] = check(value);
+    if (checked[name] === undefined) throw new ControlError(400, `${name} must be ${expected}`);
   }
-  return read as Partial<Shape>;
+  return checked as Partial<Shape>;
 }

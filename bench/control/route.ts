@@ -1,4 +1,4 @@
-/** Answered with this status and text. */
+/** The control port replies with this HTTP status, and the message as `error`. */
 export class ControlError extends Error {
   constructor(
     readonly status: number,
@@ -9,17 +9,17 @@ export class ControlError extends Error {
 }
 
 export interface ControlRequest {
-  /** What stood in the place of ID and of SLOT, decoded. */
+  /** The decoded parts of the path where the pattern has ID and SLOT. */
   id: string;
   slot: string;
-  /** The JSON that came along, or {}. */
+  /** The JSON object that was sent, or {}. */
   body: Record<string, unknown>;
 }
 
 export interface ControlRoute {
   method: 'GET' | 'POST' | 'DELETE';
-  /** ID and SLOT stand for any text: /controllers/ID/image/SLOT */
+  /** A path in which ID and SLOT stand for any text, such as /controllers/ID/image/SLOT. */
   pattern: string;
-  /** Returns what can be sent as JSON, or throws a ControlError. */
+  /** Returns the reply, which must be convertible to JSON. Throws a ControlError if the request is wrong. */
   handle(request: ControlRequest): unknown;
 }

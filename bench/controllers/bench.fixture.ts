@@ -5,7 +5,7 @@ import { HIDAsync } from './node-hid.ts';
 const LIVE_INPUT = 18;
 export const pass = (ms: number): Promise<unknown> => vi.advanceTimersByTimeAsync(ms);
 
-/** Sends a request as the control port would, for the first controller unless another one is named. */
+/** Sends a request to a route as the control port would. By default, ID is the first controller. */
 export function ask(
   request: string,
   body: Record<string, unknown> = {},
@@ -13,7 +13,7 @@ export function ask(
   id = controllers()[0]?.id ?? '',
 ): unknown {
   const [method, pattern] = request.split(' ');
-  const route = routes.find((one) => one.method === method && one.pattern === pattern);
+  const route = routes.find((candidate) => candidate.method === method && candidate.pattern === pattern);
   return route!.handle({ id, slot, body });
 }
 
@@ -22,7 +22,7 @@ export const image = (slot: string, id?: string): Buffer => {
   return Buffer.from(bytes, 'hex');
 };
 
-/** Opens what is plugged in there, and collects all that comes from it. */
+/** Opens the controller at this path, and collects its input reports, its replies and its errors. */
 export async function listen(path: string) {
   const opening = HIDAsync.open(path);
   await pass(1);
@@ -48,8 +48,8 @@ export async function open(model = 'V6', mode = 'Wired') {
   return { entry, ...(await listen(entry.path)) };
 }
 
-/** The bench's clock stands still but for the time that a test lets pass. */
-export function useBench(): void {
+/** Gives each test a fake clock, which only advances through `pass`, and an empty bench. */
+export function useFakeClock(): void {
   beforeEach(() => {
     vi.useFakeTimers();
   });

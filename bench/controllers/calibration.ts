@@ -1,79 +1,87 @@
 import type { Controls, Stick } from './controls.ts';
 
-interface Part {
-  /** The stretch of its way that it is on. Undefined between them. */
-  stretch(controls: Controls): number | undefined;
-  /** So many times it has to come to another stretch. */
-  needed: number;
+interface CalibratedPart {
+  /**
+   * The zone of its travel that the part is in: a quarter of a stick's rim, or one end of a trigger. Undefined between
+   * zones.
+   */
+  zoneOf(controls: Controls): number | undefined;
+  /** How often the part must enter another zone before it counts as calibrated. The first zone is only the start. */
+  neededChanges: number;
 }
 
+/** Full turns of a stick, full pulls of a trigger, or seconds of the motion sensor. */
 const ROUNDS = 3;
-const RIM = 0.9;
+/** The distance from the centre where the rim of a stick begins. */
+const RIM_DISTANCE = 0.9;
 
-const quarter = ({ x, y }: Stick): number | undefined =>
-  Math.hypot(x, y) < RIM ? undefined : Math.floor((2 * Math.atan2(y, x)) / Math.PI);
-const pull = (trigger: number): number | undefined => (trigger % 255 ? undefined : trigger);
+const quarterOf = ({ x, y }: Stick): number | undefined =>
+  Math.hypot(x, y) < RIM_DISTANCE ? undefined : Math.floor((2 * Math.atan2(y, x)) / Math.PI);
+const triggerEndOf = (trigger: number): number | undefined => (trigger % 255 ? undefined : trigger);
 
-const parts: readonly Part[] = [
-  { stretch: ({ ls }) => quarter(ls), needed: 4 * ROUNDS },
-  { stretch: ({ rs }) => quarter(rs), needed: 4 * ROUNDS },
-  { stretch: ({ LeftTrigger }) => pull(LeftTrigger), needed: 2 * ROUNDS },
-  { stretch: ({ RightTrigger }) => pull(RightTrigger), needed: 2 * ROUNDS },
-  // The motion sensor only has to be left alone for so many seconds.
-  { stretch: () => Math.floor(performance.now() / 1000), needed: ROUNDS },
+const parts: readonly CalibratedPart[] = [
+  { zoneOf: ({ ls }) => quarterOf(ls), neededChanges: 4 * ROUNDS },
+  { zoneOf: ({ rs }) => quarterOf(rs), neededChanges: 4 * ROUNDS },
+  { zoneOf: ({ LeftTrigger }) => triggerEndOf(LeftTrigger), neededChanges: 2 * ROUNDS },
+  { zoneOf: ({ RightTrigger }) => triggerEndOf(RightTrigger), neededChanges: 2 * ROUNDS },
+  // The motion sensor only needs time: its zones are the seconds that pass.
+  { zoneOf: () => Math.floor(performance.now() / 1000), neededChanges: ROUNDS },
 ];
 
-/** All but the motion sensor. */
-const MOVED = 0b1111;
+/** The bits of the sticks and triggers: all parts but the motion sensor. */
+const STICKS_AND_TRIGGERS = 0b1111;
 
-interface Progress extends Part {
+interface Progress extends CalibratedPart {
   bit: number;
-  last?: number;
-  done: number;
+  lastZone?: number;
+  zonesReached: number;
 }
 
-const [UNDER_WAY, IDLE] = [0, 1];
+const [RUNNING, IDLE] = [0, 1];
 
-/** Sticks are to be turned and triggers to be pulled three times. Who asked for it says when it is over. */
+/** Calibrates sticks that are turned three times, and triggers that are pulled three times. Runs until it is ended. */
 export class Calibration {
-  isOn = false;
-  /** A bit for each part that is done. */
-  passed = 0;
+  isRunning = false;
+  /** One bit for each part that has been calibrated. */
+  calibratedParts = 0;
   #progress: Progress[] = [];
-  #hasMoved = false;
+  #hasReportedStart = false;
 
-  /** The mode, and the parts that are done. A plain one hides the motion sensor, and that anything is over. */
-  report(isPlain: boolean): number[] {
-    return [(isPlain ? this.#hasMoved : this.isOn) ? UNDER_WAY : IDLE, this.passed];
+  /**
+   * Two bytes for the input report: whether a calibration is running, and which parts have been calibrated. A plain
+   * controller hides the calibration of the motion sensor, and the end of any other one.
+   */
+  statusBytes(isPlain: boolean): number[] {
+    return [(isPlain ? this.#hasReportedStart : this.isRunning) ? RUNNING : IDLE, this.calibratedParts];
   }
 
-  /** Of the parts that it is for. */
-  get bits(): number {
+  /** One bit for each part that is to be calibrated. */
+  get requestedParts(): number {
     return this.#progress.reduce((bits, { bit }) => bits | bit, 0);
   }
 
-  /** Begins with the parts of these bits. */
-  begin(bits: number): void {
-    this.isOn = true;
-    this.passed = 0;
+  /** Starts the calibration of the parts with these bits. */
+  start(requested: number): void {
+    this.isRunning = true;
+    this.calibratedParts = 0;
     this.#progress = parts
-      .map((part, index) => ({ ...part, bit: 1 << index, done: 0 }))
-      .filter(({ bit }) => bits & bit);
-    this.#hasMoved ||= (bits & MOVED) > 0;
+      .map((part, index) => ({ ...part, bit: 1 << index, zonesReached: 0 }))
+      .filter(({ bit }) => requested & bit);
+    this.#hasReportedStart ||= (requested & STICKS_AND_TRIGGERS) > 0;
   }
 
-  end(isKept: boolean): void {
-    this.isOn = false;
-    if (!isKept) this.passed = 0;
+  end(isResultKept: boolean): void {
+    this.isRunning = false;
+    if (!isResultKept) this.calibratedParts = 0;
     this.#progress = [];
   }
 
-  watch(controls: Controls): void {
+  followControls(controls: Controls): void {
     for (const part of this.#progress) {
-      const stretch = part.stretch(controls);
-      if (stretch === undefined || stretch === part.last) continue;
-      part.last = stretch;
-      if (++part.done > part.needed) this.passed |= part.bit;
+      const zone = part.zoneOf(controls);
+      if (zone === undefined || zone === part.lastZone) continue;
+      part.lastZone = zone;
+      if (++part.zonesReached > part.neededChanges) this.calibratedParts |= part.bit;
     }
   }
 }

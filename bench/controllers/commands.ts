@@ -4,31 +4,33 @@ import type { Stick } from './controls.ts';
 type Reply = readonly number[] | undefined;
 type Command = (controller: Controller, report: Uint8Array) => Reply;
 
-const MOST_IN_REPORT = 58;
+const MAX_CHUNK_LENGTH = 58;
 const HEARTBEAT = 242;
 const ACKNOWLEDGED = [6, 0];
 const BUSY = [6, 1];
 
-/** The piece of an image that a report names. */
-function pieceOf({ images }: Controller, report: Uint8Array): Uint8Array | undefined {
+/** The bytes of an image that a command addresses. Undefined if they are outside the image, or too many for one report. */
+function chunkOf({ images }: Controller, report: Uint8Array): Uint8Array | undefined {
   const image = images.get(report[2]!);
   const offset = report[3]! * 256 + report[4]!;
   const end = offset + report[5]!;
-  return image && end <= image.length && report[5]! <= MOST_IN_REPORT
+  return image && end <= image.length && report[5]! <= MAX_CHUNK_LENGTH
     ? image.subarray(offset, end)
     : undefined;
 }
 
-const readAs =
-  (code: number): Command =>
+/** A command that reads from an image. Its reply begins with this code. */
+const readCommand =
+  (replyCode: number): Command =>
   (controller, report) => {
-    const piece = pieceOf(controller, report);
-    return piece && [code, ...report.subarray(2, 6), ...piece];
+    const chunk = chunkOf(controller, report);
+    return chunk && [replyCode, ...report.subarray(2, 6), ...chunk];
   };
 
-/** 1.2.3 is sent as "123". */
-const digits = (version = ''): Buffer => Buffer.from(version.replaceAll('.', '').padEnd(8, '\0'));
+/** The version 1.2.3 as the text "123", filled up to 8 bytes. */
+const versionDigits = (version = ''): Buffer => Buffer.from(version.replaceAll('.', '').padEnd(8, '\0'));
 
+/** The directions in which the centre of a stick can be moved. */
 const directions: readonly Stick[] = [
   { x: -1, y: 0 },
   { x: 1, y: 0 },
@@ -36,77 +38,91 @@ const directions: readonly Stick[] = [
   { x: 0, y: 1 },
 ];
 
-/** Whose replies the program may rely on. The others are only obeyed by a plain controller. */
-const promised = new Set([3, 4, 7, 9, 11, 16, 226]);
+/** The codes of the commands that every controller replies to. A plain controller carries out the others without a reply. */
+const requiredReplies = new Set([3, 4, 7, 9, 11, 16, 226]);
 
-/** These come with a reply, unless they make no sense. */
-const answered: Readonly<Record<number, Command>> = {
+/** What a controller does for each command code, and its reply. It doesn't reply to invalid requests. */
+const commands: Readonly<Record<number, Command>> = {
+  /** Writes to an image. */
   3(controller, report) {
-    const piece = pieceOf(controller, report);
-    if (!piece) return undefined;
-    controller.write(report[2]!, report[3]! * 256 + report[4]!, report.subarray(6, 6 + piece.length));
+    const chunk = chunkOf(controller, report);
+    if (!chunk) return undefined;
+    controller.write(report[2]!, report[3]! * 256 + report[4]!, report.subarray(6, 6 + chunk.length));
     return ACKNOWLEDGED;
   },
-  4: readAs(5),
-  16: readAs(17),
+  4: readCommand(5),
+  16: readCommand(17),
+  /** Switches to another slot. */
   7(controller, report) {
     if (report[2]! < 1 || report[2]! > 5) return undefined;
     controller.activeSlot = report[2]!;
     return ACKNOWLEDGED;
   },
-  9: ({ firmware }) => [10, 0, 0, ...digits(firmware.controller), ...digits(firmware.dongle)],
-  /** The first slot can also go by 0. */
+  /** Returns the firmware versions. */
+  9: ({ firmware }) => [10, 0, 0, ...versionDigits(firmware.controller), ...versionDigits(firmware.dongle)],
+  /** Returns the active slot. Some controllers return 0 for the first one, and so does a plain one. */
   11: ({ activeSlot, isPlain }) => [12, isPlain && activeSlot === 1 ? 0 : activeSlot],
-  /** Also plays the light animation or holds a frame of it; with zeros it only asks for the colours. */
+  /**
+   * Replies with the colours of the lights. Byte 2 makes the light animation play, and byte 3 holds one of its key
+   * frames. If both are 0, nothing changes.
+   */
   13(controller, report) {
     if (report[2]) controller.heldFrame = 0;
     else if (report[3]) controller.heldFrame = report[3];
     return [14, ...controller.lights()];
   },
+  /** Moves the centre of a stick. */
   226(controller, report) {
     const direction = directions[report[3]!];
-    const side = (['ls', 'rs'] as const)[report[2]!];
-    if (!direction || !side) return [227, 1];
+    const stick = (['ls', 'rs'] as const)[report[2]!];
+    if (!direction || !stick) return [227, 1];
     const amount = (report[4]! * 256 + report[5]!) / 0x8000;
-    controller.moveCentre(side, { x: direction.x * amount, y: direction.y * amount });
+    controller.shiftCentre(stick, { x: direction.x * amount, y: direction.y * amount });
     return [227, 0];
   },
+  /** Starts or ends the recording of a macro. */
   22(controller, report) {
     controller.recordMacro(report[2]!, report[3] === 1);
     return ACKNOWLEDGED;
   },
+  /** Sets the strengths of the motors. */
   32({ vibrations }, report) {
     if (report[2] === 0x66 && report[3] === 0x55) vibrations.add({ left: report[4]!, right: report[5]! });
     return ACKNOWLEDGED;
   },
-  /** Begins with the parts that are named, or ends, once it is done or without a result. */
+  /**
+   * Byte 2 is 0 to start a calibration of the parts in byte 3, 1 to end it and keep its result, and otherwise cancels
+   * it.
+   */
   254({ calibration }, report) {
-    if (report[2] === 0) calibration.begin(report[3]!);
+    if (report[2] === 0) calibration.start(report[3]!);
     else calibration.end(report[2] === 1);
     return ACKNOWLEDGED;
   },
   253: () => ACKNOWLEDGED,
-  /** After one of these it is a drive or a loader, and gone as a controller. */
+  /** Restarts the controller as a removable drive, which takes firmware. */
   23({ link }, report) {
-    if (report[2] === 0x55 && report[3] === 0x88) link?.takeFirmware('drive');
+    if (report[2] === 0x55 && report[3] === 0x88) link?.enterUpdateMode('drive');
     return undefined;
   },
+  /** Restarts the controller as a loader, which takes firmware without being a drive. */
   252({ link }) {
-    link?.takeFirmware('loader');
+    link?.enterUpdateMode('loader');
     return undefined;
   },
 };
 
-export function carryOut(controller: Controller, report: Uint8Array): Reply {
+/** Carries out a command, unless a fault prevents that. Returns the reply, or undefined if there is none. */
+export function executeCommand(controller: Controller, report: Uint8Array): Reply {
   const code = report[1]!;
-  const isSilent = controller.isPlain && !promised.has(code);
-  // However busy it is.
+  const isSilent = controller.isPlain && !requiredReplies.has(code);
+  // Even a busy controller answers the heartbeat.
   if (code === HEARTBEAT) return isSilent ? undefined : [HEARTBEAT, report[2]!];
-  const command = answered[code];
-  const fate = command && controller.faults.fateOf(code);
-  if (fate === 'refuse') return BUSY;
-  const reply = fate === 'ignore' ? undefined : command?.(controller, report);
-  if (fate === 'lose' || isSilent) return undefined;
-  // It need not say more than what it has done.
+  const command = commands[code];
+  const fault = command && controller.faults.nextFault(code);
+  if (fault === 'refuse') return BUSY;
+  const reply = fault === 'ignore' ? undefined : command?.(controller, report);
+  if (fault === 'lose' || isSilent) return undefined;
+  // A plain controller only repeats the code of the command to acknowledge it.
   return reply === ACKNOWLEDGED && controller.isPlain ? [code] : reply;
 }

@@ -1,160 +1,171 @@
 import { sleep } from '#common/times.ts';
-import { carryOut } from './commands.ts';
+import { executeCommand } from './commands.ts';
 import type { Controller, Link } from './controller.ts';
-import { circling } from './controls.ts';
+import { circlingPosition } from './controls.ts';
 import { repeat } from './repeat.ts';
 
-/** A handle that wants the controller's reports. */
-export interface Reader {
-  report(bytes: Buffer): void;
-  lost(): void;
+/** Receives the reports of a controller, for a handle that has opened it. */
+export interface ReportListener {
+  onReport(bytes: Buffer): void;
+  onDisconnect(): void;
 }
 
 const REPORT_ID = 15;
 const REPLY_ID = 16;
-const LENGTH = 64;
-const NOISE = 0xee;
+const REPORT_LENGTH = 64;
+const UNUSED_BYTE = 0xee;
 const USB_MODE_CHANGED = 224;
-/** In milliseconds. */
-const TRANSFER = 1;
-/** So long the controller goes on before it restarts in another USB mode. */
-const RESTART_AFTER = 100;
-const STEPS_A_SECOND = 50;
-/** From more input reports a second on, the controller needs its other USB mode. */
-const FULL_SPEED = 1000;
+/** How long a report takes to arrive, in ms. */
+const TRANSFER_TIME = 1;
+/** How long the controller keeps running before it restarts in another USB mode, in ms. */
+const RESTART_DELAY = 100;
+/** How often the lights and the calibration are updated. */
+const UPDATES_PER_SECOND = 50;
+/** The most input reports a second in the USB full-speed mode. For more, the controller needs the high-speed mode. */
+const MAX_FULL_SPEED_RATE = 1000;
 
-/** The way between a controller and the handles on it, from plugging it in to unplugging it. */
+/**
+ * A controller's USB connection, from plugging it in to unplugging it. Passes reports between the controller and the
+ * handles that have opened it.
+ */
 export class Connection implements Link {
-  isLost = false;
-  readonly #readers = new Set<Reader>();
-  #endInput: (() => void) | undefined;
+  isDisconnected = false;
+  readonly #listeners = new Set<ReportListener>();
+  #cancelInput: (() => void) | undefined;
   #reportRate: number;
-  /** The one that the profile last asked for. */
-  #wishedRate: number;
-  /** Answers on their way, in their order: none passes another. */
-  readonly #answers: (readonly number[])[] = [];
+  /**
+   * The report rate in the active profile. If it needs another USB mode, the controller only reaches it after a
+   * restart.
+   */
+  #profileRate: number;
+  /** The replies that have not arrived yet, in the order in which they were sent. They never overtake each other. */
+  readonly #pendingReplies: (readonly number[])[] = [];
   #lastArrival = 0;
 
   constructor(
     readonly controller: Controller,
-    /** Input reports a second, whatever the profile says. */
+    /** A report rate that overrides the one in the profile, in input reports a second. */
     private readonly fixedRate: number | undefined,
     readonly port: {
       restart(): void;
-      /** It has the newest firmware from now on. */
-      renew(): void;
-      takeFirmware(mode?: 'drive' | 'loader'): void;
+      /** Replaces outdated firmware by the newest version. */
+      installNewestFirmware(): void;
+      enterUpdateMode(mode?: 'drive' | 'loader'): void;
     },
   ) {
-    this.#wishedRate = controller.reportRate;
-    this.#reportRate = fixedRate ?? this.#wishedRate;
+    this.#profileRate = controller.reportRate;
+    this.#reportRate = fixedRate ?? this.#profileRate;
     controller.link = this;
   }
 
-  addReader(reader: Reader): void {
-    if (this.isLost) return reader.lost();
-    this.#readers.add(reader);
-    this.#endInput ??= this.#sendInput();
+  addListener(listener: ReportListener): void {
+    if (this.isDisconnected) return listener.onDisconnect();
+    this.#listeners.add(listener);
+    this.#cancelInput ??= this.#startInput();
   }
 
-  removeReader(reader: Reader): void {
-    this.#readers.delete(reader);
-    if (!this.#readers.size) this.#stopInput();
+  removeListener(listener: ReportListener): void {
+    this.#listeners.delete(listener);
+    if (!this.#listeners.size) this.#stopInput();
   }
 
-  /** A write that is under way when the cable is pulled fails. */
+  /** Sends a report to the controller. Fails if the cable is pulled during the transfer. */
   async write(bytes: Uint8Array): Promise<void> {
-    await sleep(TRANSFER);
-    if (this.isLost) throw new Error('Cannot write to hid device: The device is not connected.');
+    await sleep(TRANSFER_TIME);
+    if (this.isDisconnected) throw new Error('Cannot write to hid device: The device is not connected.');
     const { native } = this.controller;
-    if ((!native && bytes[0] !== REPORT_ID) || bytes.length > LENGTH)
+    if ((!native && bytes[0] !== REPORT_ID) || bytes.length > REPORT_LENGTH)
       throw new Error('Cannot write to hid device: The parameter is incorrect.');
     if (this.controller.isAsleep) return;
     this.controller.reports.add({ bytes });
-    const report = new Uint8Array(LENGTH);
+    const report = new Uint8Array(REPORT_LENGTH);
     report.set(bytes);
-    if (native) return native.receive(report) ? this.takeFirmware() : undefined;
-    const reply = carryOut(this.controller, report);
-    if (reply) this.#answer(reply);
+    if (native) return native.receive(report) ? this.enterUpdateMode() : undefined;
+    const reply = executeCommand(this.controller, report);
+    if (reply) this.#sendReply(reply);
   }
 
   setReportRate(rate: number): void {
-    if (rate === this.#wishedRate) return;
-    this.#wishedRate = rate;
-    if (rate > FULL_SPEED === this.#reportRate > FULL_SPEED) {
+    if (rate === this.#profileRate) return;
+    this.#profileRate = rate;
+    const isSameUsbMode = rate > MAX_FULL_SPEED_RATE === this.#reportRate > MAX_FULL_SPEED_RATE;
+    if (isSameUsbMode) {
       this.#reportRate = rate;
       this.#stopInput();
-      if (this.#readers.size) this.#endInput = this.#sendInput();
+      if (this.#listeners.size) this.#cancelInput = this.#startInput();
       return;
     }
     setTimeout(() => {
       if (!this.controller.isPlain) this.send([USB_MODE_CHANGED]);
       this.port.restart();
-    }, RESTART_AFTER);
+    }, RESTART_DELAY);
   }
 
-  takeFirmware(mode?: 'drive' | 'loader'): void {
-    this.port.takeFirmware(mode);
+  enterUpdateMode(mode?: 'drive' | 'loader'): void {
+    this.port.enterUpdateMode(mode);
   }
 
   send(report: readonly number[], id = REPLY_ID): void {
     const { isPlain, native } = this.controller;
-    // What has no meaning can be anything.
-    const bytes = Buffer.alloc(LENGTH, isPlain && !native ? NOISE : 0);
+    // The unused bytes of a report can have any value, so those of a plain controller aren't 0.
+    const bytes = Buffer.alloc(REPORT_LENGTH, isPlain && !native ? UNUSED_BYTE : 0);
     bytes.set([id, ...report]);
     this.#deliver(bytes);
   }
 
-  reportInput(): void {
+  sendInput(): void {
     if (!this.controller.native?.isSilent) this.#deliver(this.controller.input.current);
   }
 
-  /** Lost, with another one in its place. */
-  renewed(): Connection {
-    this.lose();
+  /** Disconnects, and returns a new connection of the same controller. */
+  replace(): Connection {
+    this.disconnect();
     return new Connection(this.controller, this.fixedRate, this.port);
   }
 
-  lose(): void {
-    this.isLost = true;
+  disconnect(): void {
+    this.isDisconnected = true;
     this.#stopInput();
-    for (const reader of this.#readers) reader.lost();
-    this.#readers.clear();
+    for (const listener of this.#listeners) listener.onDisconnect();
+    this.#listeners.clear();
     this.controller.link = undefined;
   }
 
-  #answer(reply: readonly number[]): void {
+  #sendReply(reply: readonly number[]): void {
     const { faults } = this.controller;
-    const copies = faults.copies();
+    const copies = faults.nextCopies();
     const now = performance.now();
-    this.#lastArrival = Math.max(this.#lastArrival, now + TRANSFER + faults.delayMs);
-    this.#answers.push(...Array<readonly number[]>(copies).fill(reply));
+    this.#lastArrival = Math.max(this.#lastArrival, now + TRANSFER_TIME + faults.delayMs);
+    this.#pendingReplies.push(...Array<readonly number[]>(copies).fill(reply));
     setTimeout(() => {
-      for (const answer of this.#answers.splice(0, copies)) this.send(answer);
+      for (const pendingReply of this.#pendingReplies.splice(0, copies)) this.send(pendingReply);
     }, this.#lastArrival - now);
   }
 
   #deliver(report: Buffer): void {
     if (this.controller.isAsleep) return;
-    for (const reader of this.#readers) reader.report(report);
+    for (const listener of this.#listeners) listener.onReport(report);
   }
 
-  #sendInput(): () => void {
+  /** Sends input reports regularly. Returns a function that stops them. */
+  #startInput(): () => void {
     const { controller } = this;
-    // Each step is told more than once.
-    const endSteps = repeat(Math.min(STEPS_A_SECOND, this.#reportRate / 2), () => controller.step());
-    const endReports = repeat(this.#reportRate, () => {
-      if (controller.controls.circle) controller.input.moveSticks(circling());
-      this.reportInput();
+    // Each update is reported at least twice.
+    const cancelUpdates = repeat(Math.min(UPDATES_PER_SECOND, this.#reportRate / 2), () =>
+      controller.advance(),
+    );
+    const cancelReports = repeat(this.#reportRate, () => {
+      if (controller.controls.circle) controller.input.moveSticks(circlingPosition());
+      this.sendInput();
     });
     return () => {
-      endSteps();
-      endReports();
+      cancelUpdates();
+      cancelReports();
     };
   }
 
   #stopInput(): void {
-    this.#endInput?.();
-    this.#endInput = undefined;
+    this.#cancelInput?.();
+    this.#cancelInput = undefined;
   }
 }

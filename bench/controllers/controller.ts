@@ -1,35 +1,35 @@
 import { Calibration } from './calibration.ts';
-import { atRest, circling, shifted, type Controls, type Stick } from './controls.ts';
-import type { Family, NativeSide } from './family.ts';
+import { circlingPosition, neutralControls, shiftStick, type Controls, type Stick } from './controls.ts';
+import type { Family, NativePart } from './family.ts';
 import { Faults } from './faults.ts';
 import { InputReport } from './input-report.ts';
 import { codeOf, keyOf } from './keys.ts';
-import { Log, Recent } from './logs.ts';
+import { Log, RecentNumbers } from './logs.ts';
 import { MacroRecording } from './macro-recording.ts';
-import { mapped } from './mapping.ts';
+import { mapControls } from './mapping.ts';
 
-/** The numbers under which a controller keeps its images. */
+/** The numbers by which a controller addresses its images. */
 export const slots: Readonly<Record<string, number>> = { 1: 1, 2: 2, 3: 3, 4: 4, Shift: 5, Light: 32 };
 
 export interface Firmware {
   controller: string;
-  /** Only while it is connected through a dongle. */
+  /** The version of the dongle. Undefined if the controller is connected by cable. */
   dongle?: string;
 }
 
-/** What a controller is connected by. */
+/** The methods of its connection that a controller calls. */
 export interface Link {
-  /** Sends what is neither input nor an answer. */
+  /** Sends a report that is neither input nor a reply. */
   send(report: readonly number[], id?: number): void;
-  /** Sends an input report at once. */
-  reportInput(): void;
-  /** The active profile asks for so many input reports a second. */
+  /** Sends an input report immediately, in addition to the regular ones. */
+  sendInput(): void;
+  /** Call with the report rate of the active profile, in input reports a second, whenever it may have changed. */
   setReportRate(rate: number): void;
-  /** It leaves, and comes back for it as something else. */
-  takeFirmware(mode: 'drive' | 'loader'): void;
+  /** Disconnects the controller, which restarts as a drive or as a loader to take firmware. */
+  enterUpdateMode(mode: 'drive' | 'loader'): void;
 }
 
-/** What outlives the process that it is simulated in. */
+/** The state that a real controller keeps when the program is killed. It is passed on to the next process. */
 export interface ControllerState {
   memory: ReadonlyMap<string, Uint8Array>;
   activeSlot: number;
@@ -37,72 +37,82 @@ export interface ControllerState {
   isPlain: boolean;
   isAsleep: boolean;
   vibration: { left: number; right: number };
-  /** The code of the key whose macro is recorded, and the bits of what is calibrated. */
-  recorded: number | undefined;
-  calibrated: number | undefined;
+  /** The code of the key whose macro is being recorded. Undefined if there is none. */
+  recordedKey: number | undefined;
+  /** One bit for each part that is being calibrated. Undefined if no calibration is running. */
+  partsInCalibration: number | undefined;
 }
 
-const BATTERY = 80;
-/** Input reports a second, in the order of the profiles' numbers for them. */
+const BATTERY_LEVEL = 80;
+/** Input reports a second, by the number that a profile stores for each. */
 const REPORT_RATES = [250, 500, 1000, 2000, 4000, 8000];
-const REPORT_RATE_AT = 46;
+const REPORT_RATE_OFFSET = 46;
 
-const CHANGED = 15;
-const COLOURS = 24;
-const RECORDING = 23;
-const recordingStates = { begun: 1, ended: 4 };
+/** The codes of reports that the controller sends by itself. */
+const IMAGE_CHANGED = 15;
+const LIGHT_COLOURS = 24;
+const RECORDING_STATE = 23;
+const recordingStates = { started: 1, ended: 4 };
 
-/** The thing itself. Unplugged, it keeps its memory and its faults. */
+/** A simulated controller. It keeps its memory and its faults while it is unplugged. */
 export class Controller {
   readonly images = new Map<number, Uint8Array>();
   readonly input: InputReport;
-  readonly native: NativeSide | undefined;
+  readonly native: NativePart | undefined;
+  /** The reports that the controller has received. */
   readonly reports = new Log<{ bytes: Uint8Array }>();
+  /** The strengths to which the motors were set. */
   readonly vibrations = new Log<{ left: number; right: number }>();
-  /** How many microseconds the program took with each input report. */
-  readonly deliveries = new Recent();
+  /** How long the program took to handle each of the latest input reports, in microseconds. */
+  readonly deliveries = new RecentNumbers();
   readonly calibration = new Calibration();
-  /** Of the light animation, counted from 1, or 0 while it plays. */
+  /** The key frame of the light animation that is shown permanently, counted from 1. 0 while the animation plays. */
   heldFrame = 0;
   faults = new Faults();
-  /** Answers and tells no more than it must. */
+  /** A plain controller only sends the replies and reports that the program may rely on. */
   isPlain = false;
-  /** Neither input nor answers come from it, and what is sent to it gets lost. */
+  /** While a controller is asleep, it sends neither input nor replies, and what is sent to it gets lost. */
   isAsleep = false;
+  /** The versions that the controller reports on its current connection. */
   firmware: Firmware = { controller: '' };
-  /** Old versions, in place of the newest. */
+  /** The versions of outdated firmware. What is not in here has the newest version. */
   readonly outdated: Partial<Firmware> = {};
+  /** Undefined while the controller is unplugged. */
   link: Link | undefined;
   #activeSlot = 1;
-  #controls = atRest;
+  #controls = neutralControls;
   #recording: MacroRecording | undefined;
-  #recordedCode = 0;
-  /** How far the sticks' centres were moved. */
-  #centres = { ls: atRest.ls, rs: atRest.rs };
+  /** The code of the key whose macro is being recorded, as the program has sent it. */
+  #recordedKey = 0;
+  /** The offsets that were set to correct the centres of the sticks. */
+  #centreOffsets = { ls: neutralControls.ls, rs: neutralControls.rs };
 
   constructor(
     readonly id: string,
-    /** Model and colour, such as V6/White. */
+    /** The model and its colour, such as V6/White. */
     readonly edition: string,
     readonly family: Family,
   ) {
     this.input = new InputReport(family.input);
     for (const [slot, number] of Object.entries(slots)) {
       const name = slot === 'Shift' ? slot : `Profile ${slot}`;
-      const image = slot === 'Light' ? family.lightImage?.() : family.profileImage?.(name);
-      if (image) this.images.set(number, Uint8Array.from(image));
+      const content = slot === 'Light' ? family.lightImage?.() : family.profileImage?.(name);
+      if (content) this.images.set(number, Uint8Array.from(content));
     }
     this.native = family.native?.create(this);
-    this.#showControls();
+    this.#updateInput();
   }
 
-  /** What else goes on in it goes on when it is awake. */
+  /** Stops the motors. A recording, a calibration or a preview continues when the controller wakes up. */
   fallAsleep(): void {
     this.isAsleep = true;
     if (this.goingOn.includes('vibration')) this.vibrations.add({ left: 0, right: 0 });
   }
 
-  /** All that it remembers, by slot or by the name of each record. */
+  /**
+   * Everything that the controller stores: its images by the names of their slots, or its native records by their own
+   * names.
+   */
   get memory(): ReadonlyMap<string, Uint8Array> {
     const images = Object.entries(slots).flatMap(([name, number]) => {
       const image = this.images.get(number);
@@ -115,17 +125,17 @@ export class Controller {
     return this.#controls;
   }
 
-  /** Whoever takes it in hand wakes it. */
+  /** Changes how the controls are held. That also wakes the controller. */
   set controls(controls: Controls) {
     this.isAsleep = false;
     this.#controls = controls;
     if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording(true);
-    this.#recording?.listen(controls.pressed);
-    this.calibration.watch(controls);
-    this.native?.watch(controls);
-    this.#showControls();
-    // However soon the next movement follows, the program sees this one.
-    this.link?.reportInput();
+    this.#recording?.followKeys(controls.pressed);
+    this.calibration.followControls(controls);
+    this.native?.followControls(controls);
+    this.#updateInput();
+    // Sends a report for each change, so that the program sees it however soon the next one follows.
+    this.link?.sendInput();
   }
 
   get state(): ControllerState {
@@ -134,33 +144,34 @@ export class Controller {
     return {
       ...{ memory, activeSlot, heldFrame, isPlain, isAsleep },
       vibration: { left, right },
-      recorded: this.native ? this.native.recorded : this.#recording && this.#recordedCode,
-      calibrated: calibration.isOn ? calibration.bits : undefined,
+      recordedKey: this.native ? this.native.recordedKey : this.#recording && this.#recordedKey,
+      partsInCalibration: calibration.isRunning ? calibration.requestedParts : undefined,
     };
   }
 
-  set state({ memory, activeSlot, heldFrame, isPlain, isAsleep, ...goingOn }: ControllerState) {
+  set state({ memory, activeSlot, heldFrame, isPlain, isAsleep, ...activities }: ControllerState) {
     for (const [name, bytes] of memory) this.memory.get(name)!.set(bytes);
     Object.assign(this, { heldFrame, isPlain, isAsleep });
     (this.native ?? this).activeSlot = activeSlot;
-    this.vibrations.add(goingOn.vibration);
-    if (goingOn.calibrated !== undefined) this.calibration.begin(goingOn.calibrated);
-    if (goingOn.recorded === undefined) return;
-    if (this.native) this.native.recordMacro(goingOn.recorded);
-    else this.recordMacro(goingOn.recorded, true);
+    this.vibrations.add(activities.vibration);
+    const { partsInCalibration, recordedKey } = activities;
+    if (partsInCalibration !== undefined) this.calibration.start(partsInCalibration);
+    if (recordedKey === undefined) return;
+    if (this.native) this.native.recordMacro(recordedKey);
+    else this.recordMacro(recordedKey, true);
   }
 
-  /** What was begun and has not ended. */
+  /** What the program has started on the controller and not ended yet. */
   get goingOn(): string[] {
-    const { vibration, recorded, calibrated } = this.state;
-    const all = {
+    const { vibration, recordedKey, partsInCalibration } = this.state;
+    const activities = {
       vibration: vibration.left + vibration.right > 0,
-      recording: recorded !== undefined,
-      calibration: calibrated !== undefined,
+      recording: recordedKey !== undefined,
+      calibration: partsInCalibration !== undefined,
       preview: this.heldFrame > 0,
       Shift: this.activeSlot === slots.Shift,
     };
-    return Object.entries(all).flatMap(([name, isOn]) => (isOn ? [name] : []));
+    return Object.entries(activities).flatMap(([name, isOn]) => (isOn ? [name] : []));
   }
 
   get activeSlot(): number {
@@ -173,31 +184,33 @@ export class Controller {
   }
 
   get reportRate(): number {
-    return REPORT_RATES[this.#profile?.[REPORT_RATE_AT] ?? -1] ?? 1000;
+    return REPORT_RATES[this.#profile?.[REPORT_RATE_OFFSET] ?? -1] ?? 1000;
   }
 
   get #profile(): Uint8Array | undefined {
     return this.images.get(this.#activeSlot);
   }
 
+  /** Call when the controller has been connected, with the versions that it reports. */
   connect(firmware: Firmware): void {
     this.firmware = firmware;
     const [charging, level] = this.family.input.battery ?? [];
-    if (charging) this.input.put(charging, [firmware.dongle ? 0 : 1]);
-    if (level) this.input.put(level, [BATTERY]);
+    if (charging) this.input.write(charging, [firmware.dongle ? 0 : 1]);
+    if (level) this.input.write(level, [BATTERY_LEVEL]);
   }
 
+  /** Writes to an image, as the program asks. */
   write(slot: number, offset: number, bytes: Uint8Array): void {
     this.images.get(slot)?.set(bytes, offset);
     this.followProfile();
   }
 
-  /** Tells that it changed a part of an image by itself. */
+  /** Reports that the player has changed a part of an image on the controller. */
   announceChange(slot: number, offset: number, length: number): void {
-    this.link?.send([CHANGED, slot, offset >> 8, offset & 255, length >> 8, length & 255]);
+    this.link?.send([IMAGE_CHANGED, slot, offset >> 8, offset & 255, length >> 8, length & 255]);
   }
 
-  /** What the lights show at this moment. */
+  /** The current colours of the lights, as they are reported. */
   lights(): number[] {
     if (this.native) return this.native.lights();
     const image = this.images.get(slots.Light!) ?? new Uint8Array();
@@ -205,65 +218,71 @@ export class Controller {
     return this.family.lights(image, { time: performance.now(), heldFrame, slot });
   }
 
-  /** Whatever goes on by itself takes its next step. */
-  step(): void {
+  /** Advances what changes over time: the lights, and a calibration with circling sticks. */
+  advance(): void {
     const { lights, calibration } = this.family.input;
     const colours = this.lights();
-    if (lights) this.input.put(lights, colours);
-    else if (!this.native) this.link?.send([COLOURS, ...colours]);
-    const stick = circling();
-    this.calibration.watch({ ...this.#controls, ...(this.#controls.circle && { ls: stick, rs: stick }) });
-    if (calibration) this.input.put(calibration, this.calibration.report(this.isPlain));
+    if (lights) this.input.write(lights, colours);
+    else if (!this.native) this.link?.send([LIGHT_COLOURS, ...colours]);
+    const circlingStick = circlingPosition();
+    this.calibration.followControls({
+      ...this.#controls,
+      ...(this.#controls.circle && { ls: circlingStick, rs: circlingStick }),
+    });
+    if (calibration) this.input.write(calibration, this.calibration.statusBytes(this.isPlain));
   }
 
-  /** The program begins and ends it. Pressing the key that gets the macro ends it, too. */
+  /** Starts or ends the recording of a macro, as the program asks. Pressing the macro's own key ends it, too. */
   recordMacro(code: number, isRecording: boolean): void {
     const { keys, input } = this.family;
     if (!isRecording || !keys) return this.#endRecording();
     const key = input.macro?.values ? keys.functionKeys[code - 1] : keyOf(code, keys);
     if (!key || !keys.functionKeys.includes(key)) return;
     this.#recording = new MacroRecording(key, (name) => codeOf(name, keys) || undefined);
-    this.#recordedCode = code;
-    this.#reportRecording(code, recordingStates.begun, false);
+    this.#recordedKey = code;
+    this.#reportRecording(code, recordingStates.started, false);
   }
 
-  moveCentre(side: 'ls' | 'rs', by: Stick): void {
-    this.#centres = { ...this.#centres, [side]: shifted(this.#centres[side], by) };
-    this.#showControls();
+  /** Corrects the centre of a stick by an offset. */
+  shiftCentre(stick: 'ls' | 'rs', offset: Stick): void {
+    this.#centreOffsets = { ...this.#centreOffsets, [stick]: shiftStick(this.#centreOffsets[stick], offset) };
+    this.#updateInput();
   }
 
-  #endRecording(isByKey = false): void {
+  #endRecording(isByPlayer = false): void {
     const { keys } = this.family;
     if (!this.#recording || !keys) return;
-    const changed = this.#profile && this.#recording.store(this.#profile, keys);
+    const changedRange = this.#profile && this.#recording.writeTo(this.#profile, keys);
     this.#recording = undefined;
-    this.#reportRecording(0, recordingStates.ended, isByKey);
-    if (changed) this.announceChange(this.#activeSlot, changed.offset, changed.length);
+    this.#reportRecording(0, recordingStates.ended, isByPlayer);
+    if (changedRange) this.announceChange(this.#activeSlot, changedRange.offset, changedRange.length);
   }
 
-  /** A plain one need not tell the program what that has asked for itself. */
-  #reportRecording(code: number, state: number, isNews: boolean): void {
+  /** Reports the state of the recording. A plain controller only reports what the program hasn't asked for itself. */
+  #reportRecording(code: number, state: number, isByPlayer: boolean): void {
     const { macro } = this.family.input;
-    if (macro) this.input.put(macro.at, [macro.values?.[code - 1] ?? code]);
-    else if (isNews || !this.isPlain) this.link?.send([RECORDING, code, 0, state]);
+    if (macro) this.input.write(macro.at, [macro.values?.[code - 1] ?? code]);
+    else if (isByPlayer || !this.isPlain) this.link?.send([RECORDING_STATE, code, 0, state]);
   }
 
-  /** Does from now on what the active profile says. */
+  /** Applies the active profile to the input and its report rate. */
   followProfile(): void {
-    this.#showControls();
+    this.#updateInput();
     this.link?.setReportRate(this.reportRate);
   }
 
-  #showControls(): void {
-    const { keys } = this.family;
+  /** Writes the controls into the input report, with the corrected centres of the sticks. */
+  #updateInput(): void {
     const { ls, rs } = this.#controls;
     const controls = {
       ...this.#controls,
-      ls: shifted(ls, this.#centres.ls),
-      rs: shifted(rs, this.#centres.rs),
+      ls: shiftStick(ls, this.#centreOffsets.ls),
+      rs: shiftStick(rs, this.#centreOffsets.rs),
     };
+    if (this.native) return this.input.setControls(...this.native.reportedControls(controls));
+    const { keys } = this.family;
     const profile = this.#profile;
-    const seen = profile && keys ? mapped(controls, profile, keys) : controls;
-    this.input.show(...(this.native?.show(controls) ?? ([controls, seen] as const)));
+    const gameControls = profile && keys ? mapControls(controls, profile, keys) : controls;
+    this.input.setControls(controls, gameControls);
   }
 }

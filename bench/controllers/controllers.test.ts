@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { ask, image, listen, open, pass, useBench } from './bench.fixture.ts';
+import { ask, image, listen, open, pass, useFakeClock } from './bench.fixture.ts';
 import { controllers, forgetControllers, plugIn, unplug } from './index.ts';
 import { devicesAsync, HIDAsync } from './node-hid.ts';
-import { controllerOf, packUp, unpack, usbEvents } from './ports.ts';
+import { controllerOf, saveControllers, restoreControllers, usbEvents } from './ports.ts';
 
-useBench();
+useFakeClock();
 
 describe('report protocol', () => {
   it.each([
@@ -23,7 +23,7 @@ describe('report protocol', () => {
     expect((await send(15, ...asked))?.slice(1, 1 + (expected?.length ?? 0))).toEqual(expected);
   });
 
-  it('leaves a plain controller’s word at what it must answer', async () => {
+  it('sends only the required replies if the controller is plain', async () => {
     const { path } = plugIn({ model: 'H5ProCE', isPlain: true });
     await pass(100);
     const { send } = await listen(path);
@@ -34,7 +34,7 @@ describe('report protocol', () => {
     expect(await send(15, 11)).toMatchObject({ 2: 0 });
   });
 
-  it('keeps what is written, also while it is unplugged', async () => {
+  it('keeps what was written while it is unplugged', async () => {
     const { entry, send } = await open();
     const before = image('2');
     expect(await send(15, 3, 2, 0, 100, 2, 7, 9, 5)).toMatchObject({ 1: 6, 2: 0 });
@@ -44,7 +44,7 @@ describe('report protocol', () => {
     expect(image('2')).toEqual(before);
   });
 
-  it('announces what changed on the controller', async () => {
+  it('reports what the player changes on the controller', async () => {
     const { send, replies } = await open();
     ask('POST /controllers/ID/change', { slot: 3, offset: 300, bytes: 'ff00' });
     expect([...replies[0]!.subarray(1, 7)]).toEqual([15, 3, 1, 44, 0, 2]);
@@ -56,7 +56,7 @@ describe('report protocol', () => {
   });
 });
 
-it('misbehaves on demand', async () => {
+it('simulates the requested faults', async () => {
   const { entry, send, replies } = await open();
   const answers = async (faults: object, count = 1): Promise<number[]> => {
     ask('POST /controllers/ID/faults', { ...faults });
@@ -81,7 +81,7 @@ it('misbehaves on demand', async () => {
   await opening;
 });
 
-it('hears and says nothing while it sleeps behind its receiver, until somebody takes it in hand', async () => {
+it('neither receives nor sends anything while it is asleep, until its controls are used', async () => {
   const { entry, input, replies, send } = await open('V6', 'Wireless');
   ask('POST /controllers/ID/sleep');
   input.length = 0;
@@ -101,7 +101,7 @@ it('hears and says nothing while it sleeps behind its receiver, until somebody t
   expect(await (await listen(path)).send(15, 11)).toBeDefined();
 });
 
-it('goes on in another process with what it did', async () => {
+it('continues in another process what it was doing', async () => {
   const { entry, send } = await open('V6', 'Wireless');
   await send(15, 3, 2, 0, 100, 2, 7, 9);
   await send(15, 7, 2);
@@ -110,15 +110,15 @@ it('goes on in another process with what it did', async () => {
   await send(15, 32, 0x66, 0x55, 9, 9);
   const { goingOn, memory } = controllerOf(entry.id)!;
   expect(goingOn).toEqual(['vibration', 'recording', 'preview']);
-  const packed = packUp();
+  const packed = saveControllers();
   forgetControllers();
-  unpack(packed);
+  restoreControllers(packed);
   expect(controllers()).toEqual([entry]);
   expect(controllerOf(entry.id)).toMatchObject({ goingOn, memory, activeSlot: 2 });
 });
 
 describe('plugging', () => {
-  it('shows the USB device first, then its interfaces, and both go at once', async () => {
+  it('adds the USB device before its HID interfaces, and removes them together', async () => {
     const events: string[] = [];
     for (const name of ['connect', 'disconnect']) usbEvents.on(name, () => events.push(name));
     const present = async (): Promise<unknown[]> => {
@@ -139,7 +139,7 @@ describe('plugging', () => {
     usbEvents.removeAllListeners();
   });
 
-  it('fails what is under way when the cable is pulled, on every handle of that controller only', async () => {
+  it('fails pending writes to an unplugged controller, and reports that only on its own handles', async () => {
     const [first, second] = [await open(), await open()];
     expect(first.entry.path.split('&')[4]).not.toBe(second.entry.path.split('&')[4]);
     const before = image('1');
@@ -154,7 +154,7 @@ describe('plugging', () => {
     expect(image('1')).toEqual(before);
   });
 
-  it('brings back all at their ports, before anybody can miss them, when the computer has slept', async () => {
+  it('reconnects all controllers at the same ports when the computer has slept', async () => {
     const [first, second] = [await open(), await open('W4_8K', 'Wireless')];
     unplug(first.entry.id);
     await pass(1);
@@ -169,7 +169,7 @@ describe('plugging', () => {
     usbEvents.removeAllListeners();
   });
 
-  it('leaves as a controller when it is told to take firmware', async () => {
+  it('disconnects when it is told to take firmware', async () => {
     const { send, errors } = await open();
     await send(15, 23, 0x55, 0x88);
     expect(controllers()).toEqual([]);
@@ -178,7 +178,7 @@ describe('plugging', () => {
 });
 
 describe('live input', () => {
-  it('comes at the rate that was asked for while somebody listens', async () => {
+  it('arrives at the requested rate while the device is being read', async () => {
     const { handle, input } = await open();
     await pass(1000);
     expect(Math.abs(input.length - 1000)).toBeLessThan(5);
@@ -189,7 +189,7 @@ describe('live input', () => {
     expect(input).toHaveLength(length);
   });
 
-  it('carries the controls, and the lights as they are set', async () => {
+  it('contains the controls, and the current colours of the lights', async () => {
     const { input, send } = await open();
     const now = async (): Promise<Buffer> => {
       await pass(50);

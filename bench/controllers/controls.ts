@@ -3,24 +3,25 @@ export interface Stick {
   y: number;
 }
 
-/** How a controller is held at this moment. Up and left are negative, a stick's rim is 1. */
+/** The current state of the controls. On the axes, left and up are negative, and the rim of a stick is 1. */
 export interface Controls {
   pressed: ReadonlySet<string>;
   ls: Stick;
   rs: Stick;
-  /** 0 to 255 */
+  /** From 0, released, to 255, fully pulled. */
   LeftTrigger: number;
   RightTrigger: number;
-  /** Both sticks go round, whatever else is said of them. */
+  /** Both sticks keep circling, whatever `ls` and `rs` are. */
   circle: boolean;
 }
 
-export interface Movement extends Partial<Omit<Controls, 'pressed'>> {
+/** What a player does to the controls. All others stay as they are. */
+export interface ControlsChange extends Partial<Omit<Controls, 'pressed'>> {
   press?: readonly string[];
   release?: readonly string[];
 }
 
-export const atRest: Controls = {
+export const neutralControls: Controls = {
   pressed: new Set(),
   ls: { x: 0, y: 0 },
   rs: { x: 0, y: 0 },
@@ -29,30 +30,36 @@ export const atRest: Controls = {
   circle: false,
 };
 
-/** A circling stick goes on by its radius in so many milliseconds. */
-const CIRCLING = 150;
+/** The time in which a circling stick travels the length of its radius, in ms. */
+const RADIUS_TIME = 150;
 
-/** Where a circling stick is at this moment. */
-export function circling(): Stick {
-  const angle = performance.now() / CIRCLING;
+/** The current position of a circling stick. */
+export function circlingPosition(): Stick {
+  const angle = performance.now() / RADIUS_TIME;
   return { x: Math.cos(angle), y: Math.sin(angle) };
 }
 
-const atMost1 = (position: number): number => Math.max(-1, Math.min(position, 1));
-export const shifted = (stick: Stick, by: Stick): Stick => ({
-  x: atMost1(stick.x + by.x),
-  y: atMost1(stick.y + by.y),
+const clamp = (position: number): number => Math.max(-1, Math.min(position, 1));
+export const shiftStick = (stick: Stick, offset: Stick): Stick => ({
+  x: clamp(stick.x + offset.x),
+  y: clamp(stick.y + offset.y),
 });
 
 const triggers = { L2: 'LeftTrigger', R2: 'RightTrigger' } as const;
 
-/** A trigger counts as pressed from the first bit of its way on; pressing it pulls it through. */
-export function moved(controls: Controls, { press = [], release = [], ...movement }: Movement): Controls {
+/**
+ * Applies a change to the controls. A trigger counts as a pressed key as soon as it isn't fully released, and pressing
+ * that key pulls it fully.
+ */
+export function changeControls(
+  controls: Controls,
+  { press = [], release = [], ...change }: ControlsChange,
+): Controls {
   const pressed = new Set([...controls.pressed].filter((key) => !release.includes(key)).concat(press));
-  const result = { ...controls, ...movement, pressed };
+  const result = { ...controls, ...change, pressed };
   for (const [key, trigger] of Object.entries(triggers)) {
-    if (movement[trigger] === undefined && press.includes(key)) result[trigger] = 255;
-    if (movement[trigger] === undefined && release.includes(key)) result[trigger] = 0;
+    if (change[trigger] === undefined && press.includes(key)) result[trigger] = 255;
+    if (change[trigger] === undefined && release.includes(key)) result[trigger] = 0;
     if (result[trigger]) pressed.add(key);
     else pressed.delete(key);
   }

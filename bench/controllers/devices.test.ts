@@ -2,14 +2,14 @@ import { expect, it } from 'vitest';
 import { deviceModels } from '#main/devices/catalogue/device-models.ts';
 import { driveKindOf } from '#main/devices/catalogue/drive-packages.ts';
 import { modelTable } from '#main/devices/catalogue/model-table.ts';
-import { connectables, driveNames, VENDOR } from './devices.ts';
+import { deviceVariants, driveNames, VENDOR_ID } from './devices.ts';
 
-/** One line for each. Several packages of a controller can have the same versions. */
+/** Each different row once, as text. Several packages of a controller can have the same versions. */
 const lines = (rows: readonly (readonly unknown[])[]): string[] =>
   [...new Set(rows.map((row) => row.join(' ')))].toSorted();
 
-it('has controllers that are what the program’s catalogue takes them for', () => {
-  const known = modelTable.flatMap(({ Model, PackedFirmware, Modes = [] }) =>
+it('describes the same controllers as the program’s catalogue', () => {
+  const catalogueRows = modelTable.flatMap(({ Model, PackedFirmware, Modes = [] }) =>
     Modes.flatMap((mode) => {
       const { ConfigModeVid: vendorId, ConfigModePid: productId, AssetsFolder } = mode;
       const { DeviceTypeId: deviceTypeId, DeviceTypeThemeId: deviceTypeThemeId } = mode;
@@ -21,14 +21,14 @@ it('has controllers that are what the program’s catalogue takes them for', () 
       );
     }),
   );
-  const real = connectables.map(({ model, mode, assetsFolder, productId, type, theme, ...own }) => {
+  const benchRows = deviceVariants.map(({ model, mode, assetsFolder, productId, type, theme, ...own }) => {
     const { newest, oldest, drive: [name, versionId] = [] } = own.receiver ?? own.controller;
-    return [model, mode, assetsFolder, VENDOR, productId, type, theme, newest, oldest, name, versionId];
+    return [model, mode, assetsFolder, VENDOR_ID, productId, type, theme, newest, oldest, name, versionId];
   });
-  expect(lines(known)).toEqual(lines(real));
+  expect(lines(catalogueRows)).toEqual(lines(benchRows));
 });
 
-it.each(Object.entries(driveNames))('has drives of a %s that the program knows', (model, names) => {
+it.each(Object.entries(driveNames))('has the same drive names for a %s as the program', (model, names) => {
   const rows = modelTable.filter(({ Model }) => Model === model);
   expect(rows.map(({ UdiskProductName }) => UdiskProductName)).toEqual(names);
   for (const name of names) expect(deviceModels.getDfuPackageByUDiskProductName(name, '')).not.toBeNull();

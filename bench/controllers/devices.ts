@@ -1,39 +1,39 @@
 import type { KnownModel } from '#common/models.ts';
 
-/** A controller or a receiver, as something that takes firmware. */
-interface Updatable {
-  /** Its newest version. */
+/** The firmware of a controller or a receiver. */
+interface FirmwareInfo {
+  /** The newest version. */
   newest: string;
-  /** An older controller must be updated before it can be set up. */
+  /** The oldest version with which the program can configure the controller. Older ones must be updated first. */
   oldest?: string;
-  /** What it calls itself as a drive. Many say nothing that counts after their name. */
+  /** The names that the device reports as a removable drive. Many are recognised by the product name alone. */
   drive?: readonly [productName: string, versionId?: string];
 }
 
 interface Edition {
-  /** Beside the model, in the name of its folder of pictures. */
+  /** The edition's folder of pictures, such as White in `V6/White`. */
   name: string;
-  /** Product ids by cable, and through the receiver. */
+  /** The USB product ids of the controller on a cable, and of its receiver. */
   wired?: number;
   wireless?: number;
-  /** The native library tells these. */
+  /** The edition's numbers, as the native library returns them. */
   type?: number;
   theme?: number;
-  controller: Updatable;
-  /** Absent when it never takes any. */
-  receiver?: Updatable;
+  controller: FirmwareInfo;
+  /** Undefined if the receiver's firmware can't be updated. */
+  receiver?: FirmwareInfo;
 }
 
-export const VENDOR = 0x7a1e;
+export const VENDOR_ID = 0x7a1e;
 
-const v6Receiver: Updatable = { newest: '1.2.1', drive: ['QX_V6_Dongle'] };
-const yqReceiver: Updatable = { newest: '0250917A', drive: ['Q619450_V1.0'] };
+const v6Receiver: FirmwareInfo = { newest: '1.2.1', drive: ['QX_V6_Dongle'] };
+const yqReceiver: FirmwareInfo = { newest: '0250917A', drive: ['Q619450_V1.0'] };
 
-const z8m2Receiver: Updatable = { newest: '2800', drive: ['AC632N_TRANS', 'M2DG'] };
+const z8m2Receiver: FirmwareInfo = { newest: '2800', drive: ['AC632N_TRANS', 'M2DG'] };
 
 const z8MPro = { type: 3, controller: { newest: '1.1.9', oldest: '1.1.5' }, receiver: yqReceiver };
 
-const p6s: Updatable = { newest: '1180', oldest: '1140', drive: ['AC695X_TRANS', 'P6S\0'] };
+const p6s: FirmwareInfo = { newest: '1180', oldest: '1140', drive: ['AC695X_TRANS', 'P6S\0'] };
 const p6sEdition = {
   wired: 0x1141,
   wireless: 0x10bd,
@@ -47,8 +47,8 @@ const h5ProCE = {
 } as const;
 
 /**
- * What the controllers say of themselves. Never taken from the program's catalogue: the two check each other. Of
- * several editions that fit, the first is plugged in.
+ * What the real controllers report about themselves. Don't copy it from the program's catalogue: a test compares the
+ * two. If several editions match a request, the first one is plugged in.
  */
 export const devices: Readonly<Record<KnownModel, readonly Edition[]>> = {
   V6: [
@@ -93,7 +93,7 @@ export const devices: Readonly<Record<KnownModel, readonly Edition[]>> = {
       controller: { newest: '8200', oldest: '5600', drive: ['AC695X_TRANS', 'M2LT'] },
       receiver: z8m2Receiver,
     },
-    // Made for other countries. Only its version tells.
+    // The edition for other countries. Only its firmware version tells it apart.
     {
       name: 'White',
       wired: 0x100f,
@@ -113,7 +113,7 @@ export const devices: Readonly<Record<KnownModel, readonly Edition[]>> = {
       wired: 0x105a,
       wireless: 0x10be,
       type: 0,
-      // A drive has room for four of these characters, so nobody knows it there.
+      // A drive only reports four of these characters, so the program can't recognise a Z9XS as a drive.
       controller: { newest: '4041', oldest: '1000', drive: ['AC695X_TRANS', 'Z9XS\0'] },
     },
   ],
@@ -145,7 +145,7 @@ export const devices: Readonly<Record<KnownModel, readonly Edition[]>> = {
   ],
 };
 
-/** What is only met as a drive, each colour under a name of its own. */
+/** Models that the program only meets as removable drives. Each colour has its own product name. */
 export const driveNames: Readonly<Record<string, readonly string[]>> = {
   H5se: [
     'PX_SL4702',
@@ -157,28 +157,31 @@ export const driveNames: Readonly<Record<string, readonly string[]>> = {
   ],
 };
 
-/** A way to connect one edition. */
-export interface Connectable {
+/** One edition with one kind of connection: by cable, or through its receiver. */
+export interface DeviceVariant {
   model: string;
   mode: 'Wired' | 'Wireless';
   assetsFolder: string;
   productId: number;
   type?: number;
   theme?: number;
-  controller: Updatable;
-  /** Only while it is connected through one. */
-  receiver?: Updatable;
+  controller: FirmwareInfo;
+  /** Undefined if the controller is connected by cable. */
+  receiver?: FirmwareInfo;
 }
 
-function waysOf(model: string, { name, wired, wireless, receiver, ...own }: Edition): Connectable[] {
-  const common = { model, assetsFolder: `${model}/${name}`, ...own };
+function variantsOf(
+  model: string,
+  { name, wired, wireless, receiver, ...properties }: Edition,
+): DeviceVariant[] {
+  const common = { model, assetsFolder: `${model}/${name}`, ...properties };
   return [
     ...(wired ? [{ ...common, mode: 'Wired' as const, productId: wired }] : []),
     ...(wireless ? [{ ...common, mode: 'Wireless' as const, productId: wireless, receiver }] : []),
   ];
 }
 
-/** In the order in which they are preferred. */
-export const connectables: readonly Connectable[] = Object.entries(devices).flatMap(([model, editions]) =>
-  editions.flatMap((edition) => waysOf(model, edition)),
+/** All variants. If several match a request, the first one is used. */
+export const deviceVariants: readonly DeviceVariant[] = Object.entries(devices).flatMap(([model, editions]) =>
+  editions.flatMap((edition) => variantsOf(model, edition)),
 );

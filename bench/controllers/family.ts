@@ -3,13 +3,13 @@ import type { InputLayout, InputReport } from './input-report.ts';
 import type { Log } from './logs.ts';
 import type { KeyLayout } from './keys.ts';
 
-/** What the lights are told to do. */
-export interface LightShow {
-  /** In milliseconds; the animation goes on with it. */
+/** The state that decides which colours the lights show. */
+export interface LightState {
+  /** The time in the animation, in ms. */
   time: number;
-  /** The one key frame that is to be seen, counted from 1, or 0 while the animation plays. */
+  /** The key frame that is shown permanently, counted from 1. 0 while the animation plays. */
   heldFrame: number;
-  /** The active one, from 1 to 5. */
+  /** The number of the active slot, from 1 to 5. */
   slot: number;
 }
 
@@ -18,52 +18,55 @@ export interface NativeCall {
   values: readonly unknown[];
 }
 
-/** What the native side needs of the controller that it is in. */
-export interface Body {
+/** The members of a controller that its native part uses. */
+export interface NativeHost {
   readonly edition: string;
-  /** Answers and tells no more than it must. */
+  /** A plain controller only sends the replies and reports that the program may rely on. */
   readonly isPlain: boolean;
   activeSlot: number;
   readonly input: InputReport;
-  readonly link: { send(report: readonly number[], id?: number): void; reportInput(): void } | undefined;
+  readonly link: { send(report: readonly number[], id?: number): void; sendInput(): void } | undefined;
   readonly vibrations: Log<{ left: number; right: number }>;
   followProfile(): void;
 }
 
-/** What a controller keeps that only the native library reaches. */
-export interface NativeSide {
-  /** By their names. */
+/** The part of a controller that only the native library can reach. */
+export interface NativePart {
+  /** All records, by their names. */
   readonly records: ReadonlyMap<string, Uint8Array>;
-  /** What the library was asked for. */
+  /** The native functions that were called for this controller. */
   readonly calls: Log<NativeCall>;
-  /** Sends no input before the program asks for it. */
+  /** The controller sends no input until the program turns it on. */
   readonly isSilent: boolean;
-  /** The code of the key whose macro it records. */
-  readonly recorded: number | undefined;
+  /** The code of the key whose macro is being recorded. Undefined if there is none. */
+  readonly recordedKey: number | undefined;
   recordMacro(code: number): void;
   activeSlot: number;
-  /** The controls as the input reports show them, as they are and as games see them. */
-  show(controls: Controls): readonly [Controls, Controls];
+  /** Returns the controls for the two parts of an input report: as they are held, and as games see them. */
+  reportedControls(controls: Controls): readonly [Controls, Controls];
   lights(): number[];
-  /** Hears of every movement. */
-  watch(controls: Controls): void;
-  /** Does what a report says. True when that makes it leave, to take firmware. */
+  /** Call whenever the controls have changed. */
+  followControls(controls: Controls): void;
+  /** Handles an output report. Returns true if the controller must now disconnect to take firmware. */
   receive(report: Uint8Array): boolean;
-  /** What its player changes on the controller. */
-  change(name: string, offset: number, bytes: Uint8Array): void;
-  switchTo(slot: string): void;
+  /** Changes a record as the player would on the controller. */
+  changeAsPlayer(name: string, offset: number, bytes: Uint8Array): void;
+  activateSlot(slot: string): void;
 }
 
-/** What a kind of controller has of its own. All else is common to them. */
+/** What differs between the families of controllers. `Controller` has all that they share. */
 export interface Family {
   input: InputLayout;
-  /** What it holds when it comes from the factory; nothing when it can't be set up. */
+  /** The image of a profile after a factory reset. Undefined if the controller has no profiles. */
   profileImage?(name: string): number[];
   lightImage?(): number[];
-  /** Where a profile has its keys. */
+  /** Where the image of a profile stores its keys. */
   keys?: KeyLayout;
-  /** Also where its HID interface is, which has little more than the input then. */
-  native?: { usagePage: number; interface: number; create(controller: Body): NativeSide };
-  /** What it tells of the lights. */
-  lights(lightImage: Uint8Array, show: LightShow): number[];
+  /**
+   * For controllers that are configured through the native library: their HID interface, which has little more than the
+   * input, and their native part.
+   */
+  native?: { usagePage: number; interface: number; create(controller: NativeHost): NativePart };
+  /** The colours of all lights, as the controller reports them. */
+  lights(lightImage: Uint8Array, state: LightState): number[];
 }

@@ -1,48 +1,50 @@
-/** How many of the next ones go wrong, and how. */
+/** How many of the next commands with one code or name fail, and how. */
 interface CommandFaults {
-  /** They are refused with "busy". */
+  /** The controller refuses them with the status "busy". */
   refuse?: number;
-  /** They are obeyed, but their answers get lost. */
+  /** The controller carries them out, but its replies get lost. */
   lose?: number;
-  /** They get lost themselves. */
+  /** The commands get lost on their way to the controller. */
   ignore?: number;
 }
 
-/** Bad manners that a controller can be given. What is left out, it does well. */
+/** The faults that a controller simulates. By default, it has none. */
 export interface FaultRequest {
-  /** So many of the next replies get lost, or, below 1, this share of all. */
+  /** How many of the next replies get lost. A number below 1 is the share of all replies. */
   dropReplies?: number;
-  /** Replies come so much later. */
+  /** How much later replies arrive. */
   delayMs?: number;
+  /** The controller can't be opened. */
   failOpen?: boolean;
-  /** Each reply comes twice. */
+  /** Each reply arrives twice. */
   duplicateReplies?: boolean;
-  /** So many of the next commands are refused with "busy". */
+  /** How many commands are refused with the status "busy". */
   busyReplies?: number;
-  /** So many are obeyed before. */
+  /** How many commands are carried out before the first one is refused. */
   busyAfter?: number;
-  /** For single commands, by their codes or by the names of the native functions. */
+  /** Faults of single commands, by their codes or by the names of native functions. */
   commands?: Record<string, CommandFaults>;
-  /** The native library tells so much later that the controller has left. */
+  /** How much later the native library reports that the controller has disconnected. */
   leavingDelayMs?: number;
-  /** A firmware update through the native library ends with this status. */
+  /** Firmware updates through the native library fail with this status. */
   updateStatus?: number;
 }
 
-/** What becomes of a command. */
-type Fate = keyof CommandFaults | undefined;
+/** What goes wrong with a command. Undefined if nothing does. */
+type CommandFault = keyof CommandFaults | undefined;
 
+/** Decides what goes wrong next, and counts down the faults that were requested. */
 export class Faults {
   readonly delayMs: number;
   readonly failOpen: boolean;
   readonly leavingDelayMs: number;
   readonly updateStatus: number | undefined;
   readonly #commands: Readonly<Record<string, CommandFaults>>;
-  readonly #copies: number;
-  readonly #lostShare: number;
-  #toLose: number;
-  #toObey: number;
-  #toRefuse: number;
+  readonly #copiesPerReply: number;
+  readonly #lossRate: number;
+  #repliesToLose: number;
+  #commandsBeforeBusy: number;
+  #commandsToRefuse: number;
 
   constructor(request: FaultRequest = {}) {
     const { dropReplies = 0, delayMs = 0, failOpen = false, duplicateReplies, busyReplies = 0 } = request;
@@ -51,34 +53,34 @@ export class Faults {
     this.leavingDelayMs = request.leavingDelayMs ?? 0;
     this.updateStatus = request.updateStatus;
     this.#commands = structuredClone(request.commands ?? {});
-    this.#copies = duplicateReplies ? 2 : 1;
-    this.#lostShare = dropReplies < 1 ? dropReplies : 0;
-    this.#toLose = dropReplies - this.#lostShare;
-    this.#toObey = request.busyAfter ?? 0;
-    this.#toRefuse = busyReplies;
+    this.#copiesPerReply = duplicateReplies ? 2 : 1;
+    this.#lossRate = dropReplies < 1 ? dropReplies : 0;
+    this.#repliesToLose = dropReplies - this.#lossRate;
+    this.#commandsBeforeBusy = request.busyAfter ?? 0;
+    this.#commandsToRefuse = busyReplies;
   }
 
-  /** Of the next command with this code or name. Undefined when nothing is wrong with it. */
-  fateOf(command: number | string): Fate {
+  /** Returns what goes wrong with the next command that has this code or name. Each call uses up one fault. */
+  nextFault(command: number | string): CommandFault {
     const faults = this.#commands[command] ?? {};
-    const fate = (['refuse', 'lose', 'ignore'] as const).find((one) => (faults[one] ?? 0) > 0);
-    if (fate) faults[fate]! -= 1;
-    return fate ?? (this.#isBusy() ? 'refuse' : undefined);
+    const fault = (['refuse', 'lose', 'ignore'] as const).find((kind) => (faults[kind] ?? 0) > 0);
+    if (fault) faults[fault]! -= 1;
+    return fault ?? (this.#isBusy() ? 'refuse' : undefined);
   }
 
-  /** How many times the next reply is sent. */
-  copies(): number {
-    this.#toLose += this.#lostShare;
-    if (this.#toLose < 1) return this.#copies;
-    this.#toLose -= 1;
+  /** Returns how often the next reply is sent: not at all if it gets lost. */
+  nextCopies(): number {
+    this.#repliesToLose += this.#lossRate;
+    if (this.#repliesToLose < 1) return this.#copiesPerReply;
+    this.#repliesToLose -= 1;
     return 0;
   }
 
   #isBusy(): boolean {
-    if (this.#toObey > 0) {
-      this.#toObey -= 1;
+    if (this.#commandsBeforeBusy > 0) {
+      this.#commandsBeforeBusy -= 1;
       return false;
     }
-    return this.#toRefuse > 0 && this.#toRefuse-- > 0;
+    return this.#commandsToRefuse > 0 && this.#commandsToRefuse-- > 0;
   }
 }

@@ -1,20 +1,20 @@
 import type { Family } from './family.ts';
 import { dualInput } from './shared/input.ts';
 import { lightImage, SlotLights, type LightLayout } from './shared/lights.ts';
-import { newer, profileImage } from './shared/profile.ts';
+import { newerDefaults, profileImage } from './shared/profile.ts';
 
-const keys = { functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'], functionLength: 169, triggerMapping: 11 };
+const keys = { functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'], functionKeyLength: 169, triggerMappingOffset: 11 };
 
 const lights: LightLayout = {
   effects: ['off', 'still', 'breathing', 'rainbow', 'colourful', 'radar'],
   zones: 5,
-  coloured: 4,
-  device: [1, 10, 0, 100, 2],
+  colouredZones: 4,
+  deviceSettings: [1, 10, 0, 100, 2],
 };
 const HOME = 4;
 /**
- * The ring's colours are stored from the upper left to the lower right, and reported from the lower left to the upper
- * right. Each with its place on the way round.
+ * The zones of the ring in the order in which they are reported, from the lower left to the upper right, each with its
+ * position around the ring. The image stores them from the upper left to the lower right.
  */
 const RING = [
   [2, 0.75],
@@ -39,11 +39,11 @@ export const h5ProCE: Family = {
     macro: { at: 53 },
   }),
   keys,
-  profileImage: (name) => profileImage(name, { keys, ...newer }),
+  profileImage: (name) => profileImage(name, { keys, ...newerDefaults }),
   lightImage: () => lightImage(lights),
-  lights(image, show) {
-    const slot = new SlotLights(lights, image, show);
-    const ring = RING.flatMap(([zone, place]) => slot.strip(zone, place));
-    return [show.slot - 1, ...slot.still(HOME), ...ring];
+  lights(image, state) {
+    const slot = new SlotLights(lights, image, state);
+    const ring = RING.flatMap(([zone, position]) => slot.effectColour(zone, position));
+    return [state.slot - 1, ...slot.ownColour(HOME), ...ring];
   },
 };

@@ -1,114 +1,125 @@
 import type { Controls, Stick } from './controls.ts';
 
+/** A key's bit, and the two bytes or the only byte of an axis. */
 type Bit = readonly [at: number, mask: number];
 type Axis = readonly [high: number, low?: number];
 
-/** Where the controls are. Places count from the report's first byte. */
+/** The positions of the controls in an input report, counted in bytes from its beginning. */
 export interface ControlsLayout {
   keys: Readonly<Record<string, readonly Bit[]>>;
-  /** The low half of this byte is the D-pad's direction. Without one, the D-pad has bits like other keys. */
+  /**
+   * The lower four bits of this byte are the direction of the D-pad. If undefined, the D-pad has one bit for each
+   * direction.
+   */
   hat?: number;
   axes: readonly [leftX: Axis, leftY: Axis, rightX: Axis, rightY: Axis];
-  /** The axes have a sign, and up is positive. */
+  /**
+   * The axes are signed numbers, with up as positive. Otherwise, they are unsigned, with down as the greatest value.
+   */
   signed?: boolean;
   triggers: readonly [left: number, right: number];
 }
 
-/** Where a family's input report holds what. */
+/** The layout of a family's input reports. */
 export interface InputLayout extends ControlsLayout {
-  /** The report's first bytes, by which it is known. */
-  mark: readonly number[];
-  /** Some families also report the controls as games see them. */
+  /** The first bytes of the report, which identify it. */
+  header: readonly number[];
+  /** The second set of controls, as games see them. Some families don't report it. */
   mapped?: ControlsLayout;
-  /** 1 while charging, and per cent. */
+  /** The positions of the charging state, 1 while it is charging, and the battery level in per cent. */
   battery?: readonly [charging: number, level: number];
-  /** Where the bytes begin that tell what the lights show. Without them, it tells so by itself. */
+  /** The position of the lights' colours. If undefined, the controller sends them in reports of their own. */
   lights?: number;
-  /** 1 unless a calibration is under way; the next byte tells which parts are done. */
+  /**
+   * The position of the calibration's state: 1 if none is running. The next byte has a bit for each calibrated part.
+   */
   calibration?: number;
   /**
-   * Tells which key a macro is being recorded for, by its code, or by these values in the order of the keys.
-   * Without a place, the controller tells so by itself.
+   * The position of the key whose macro is being recorded. It is stored as the key's code, or as one of `values` in the
+   * order of the keys. If undefined, the controller reports the recording by itself.
    */
   macro?: { at: number; values?: readonly number[] };
 }
 
-const LENGTH = 64;
+const REPORT_LENGTH = 64;
 const RELEASED = 8;
-/** From up left to down right. */
-const HAT = [
+/** The values for the directions of the D-pad, from up left to down right. */
+const HAT_VALUES = [
   [7, 0, 1],
   [6, RELEASED, 2],
   [5, 4, 3],
 ];
 
 function hatOf(pressed: ReadonlySet<string>): number {
-  const towards = (key: string): number => (pressed.has(key) ? 1 : 0);
-  return HAT[1 + towards('Under') - towards('Up')]![1 + towards('Right') - towards('Left')]!;
+  const count = (key: string): number => (pressed.has(key) ? 1 : 0);
+  const row = 1 + count('Under') - count('Up');
+  const column = 1 + count('Right') - count('Left');
+  return HAT_VALUES[row]![column]!;
 }
 
 export const keysOf = (layout: InputLayout): string[] => [
   ...new Set(['Up', 'Under', 'Left', 'Right', 'L2', 'R2', ...Object.keys(layout.keys)]),
 ];
 
+/** The input report of a controller, which is updated in place. */
 export class InputReport {
-  readonly #bytes = Buffer.alloc(LENGTH);
-  #handedOut: Buffer | undefined;
+  readonly #bytes = Buffer.alloc(REPORT_LENGTH);
+  #snapshot: Buffer | undefined;
 
   constructor(readonly layout: InputLayout) {
-    this.put(0, layout.mark);
+    this.write(0, layout.header);
   }
 
-  /** The report as it is now. It never changes, so whoever gets it may keep it. */
+  /** The current report. The buffer never changes, so it can be kept. */
   get current(): Buffer {
-    return (this.#handedOut ??= Buffer.from(this.#bytes));
+    return (this.#snapshot ??= Buffer.from(this.#bytes));
   }
 
-  put(at: number, values: readonly number[]): void {
+  write(at: number, values: readonly number[]): void {
     if (values.every((value, index) => this.#bytes[at + index] === value)) return;
     this.#bytes.set(values, at);
-    this.#handedOut = undefined;
+    this.#snapshot = undefined;
   }
 
-  /** The second are the controls as games see them. */
-  show(controls: Controls, mapped: Controls): void {
-    this.#showControls(this.layout, controls);
-    if (this.layout.mapped) this.#showControls(this.layout.mapped, mapped);
+  /** Writes the controls into the report: as they are held, and as games see them. */
+  setControls(controls: Controls, mapped: Controls): void {
+    this.#writeControls(this.layout, controls);
+    if (this.layout.mapped) this.#writeControls(this.layout.mapped, mapped);
   }
 
-  /** Puts both sticks there, as games see them too. */
+  /** Moves both sticks to a position, also in the part that games see. */
   moveSticks(stick: Stick): void {
-    this.#showSticks(this.layout, stick, stick);
-    if (this.layout.mapped) this.#showSticks(this.layout.mapped, stick, stick);
+    this.#writeSticks(this.layout, stick, stick);
+    if (this.layout.mapped) this.#writeSticks(this.layout.mapped, stick, stick);
   }
 
-  #showControls(layout: ControlsLayout, controls: Controls): void {
+  #writeControls(layout: ControlsLayout, controls: Controls): void {
     const { pressed, ls, rs, LeftTrigger, RightTrigger } = controls;
     for (const [key, bits] of Object.entries(layout.keys))
-      for (const [at, mask] of bits) this.#putBits(at, mask, pressed.has(key) ? mask : 0);
-    if (layout.hat !== undefined) this.#putBits(layout.hat, 15, hatOf(pressed));
-    this.#showSticks(layout, ls, rs);
-    this.put(layout.triggers[0], [LeftTrigger]);
-    this.put(layout.triggers[1], [RightTrigger]);
+      for (const [at, mask] of bits) this.#writeBits(at, mask, pressed.has(key) ? mask : 0);
+    if (layout.hat !== undefined) this.#writeBits(layout.hat, 15, hatOf(pressed));
+    this.#writeSticks(layout, ls, rs);
+    this.write(layout.triggers[0], [LeftTrigger]);
+    this.write(layout.triggers[1], [RightTrigger]);
   }
 
-  #showSticks({ axes, signed }: ControlsLayout, ls: Stick, rs: Stick): void {
+  #writeSticks({ axes, signed }: ControlsLayout, ls: Stick, rs: Stick): void {
     const positions = signed ? [ls.x, -ls.y, rs.x, -rs.y] : [ls.x, ls.y, rs.x, rs.y];
-    axes.forEach((axis, index) => this.#putAxis(axis, positions[index]!, signed));
+    axes.forEach((axis, index) => this.#writeAxis(axis, positions[index]!, signed));
   }
 
-  #putBits(at: number, mask: number, bits: number): void {
-    this.put(at, [(this.#bytes[at]! & ~mask) | bits]);
+  #writeBits(at: number, mask: number, bits: number): void {
+    this.write(at, [(this.#bytes[at]! & ~mask) | bits]);
   }
 
-  #putAxis([high, low]: Axis, position: number, signed?: boolean): void {
+  #writeAxis([high, low]: Axis, position: number, signed?: boolean): void {
     const half = low === undefined ? 128 : 32_768;
     const distance = Math.round(position * (position > 0 ? half - 1 : half));
     const stored = signed ? distance : distance + half;
-    if (low === undefined) this.put(high, [stored & 255]);
+    if (low === undefined) this.write(high, [stored & 255]);
     else {
-      this.put(high, [(stored >> 8) & 255]);
-      this.put(low, [stored & 255]);
+      this.write(high, [(stored >> 8) & 255]);
+      this.write(low, [stored & 255]);
     }
   }
 }

@@ -1,44 +1,56 @@
-/** The keys of all controllers, in the order of their codes, which begin with 1. The image begins with them too. */
-const plain = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
+/**
+ * The keys that all controllers have, in the order of their codes, which begin with 1. Their parts of a profile image
+ * have the same order.
+ */
+const simpleKeys = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
 const triggers = ['L2', 'R2'];
-const common = [...plain, 'FL1', 'FR1', ...triggers];
-/** The code of the first function key that not all controllers have. */
-const FURTHER = 31;
+const commonKeys = [...simpleKeys, 'FL1', 'FR1', ...triggers];
+/** The code of the first function key that only some controllers have. */
+const FIRST_FURTHER_CODE = 31;
 
 const KEYS_AT = 64;
 const KEY_LENGTH = 7;
-const FUNCTION_KEYS_AT = KEYS_AT + plain.length * KEY_LENGTH;
-/** How far into a key's part its mapping comes. */
-const MAPPING = 2;
-const TRIGGER_AFTER_MAPPING = 21;
+const FUNCTION_KEYS_AT = KEYS_AT + simpleKeys.length * KEY_LENGTH;
+/** The offset of the mapping within a key's part of the image. */
+const MAPPING_OFFSET = 2;
+/** The length of a trigger's part from its mapping on. */
+const TRIGGER_REST_LENGTH = 21;
 
-/** What differs between profile images where it comes to keys. */
+/** How the images of profiles differ in their keys. */
 export interface KeyLayout {
-  /** These can also play macros. */
+  /** The keys that can also play macros. */
   functionKeys: readonly string[];
-  functionLength: number;
-  /** How far into a trigger's part its mapping comes. */
-  triggerMapping: number;
+  functionKeyLength: number;
+  /** The offset of the mapping within a trigger's part of the image. */
+  triggerMappingOffset: number;
 }
 
-/** 0 for a key without one. */
+/** The code of a key. 0 if it has none. */
 export function codeOf(key: string, { functionKeys }: KeyLayout): number {
-  const further = functionKeys.indexOf(key) - 2;
-  return further < 0 ? common.indexOf(key) + 1 : FURTHER + further;
+  // The first two function keys are FL1 and FR1, which all controllers have.
+  const furtherIndex = functionKeys.indexOf(key) - 2;
+  return furtherIndex < 0 ? commonKeys.indexOf(key) + 1 : FIRST_FURTHER_CODE + furtherIndex;
 }
 
 export const keyOf = (code: number, { functionKeys }: KeyLayout): string | undefined =>
-  common[code - 1] ?? functionKeys.slice(2)[code - FURTHER];
+  commonKeys[code - 1] ?? functionKeys.slice(2)[code - FIRST_FURTHER_CODE];
 
-/** Where a function key's part of the image begins. */
-export const functionAt = (key: string, { functionKeys, functionLength }: KeyLayout): number =>
-  FUNCTION_KEYS_AT + functionKeys.indexOf(key) * functionLength;
+/** The offset of a function key's part of the image. */
+export const functionKeyOffset = (key: string, { functionKeys, functionKeyLength }: KeyLayout): number =>
+  FUNCTION_KEYS_AT + functionKeys.indexOf(key) * functionKeyLength;
 
-/** Where the image tells whether a key is mapped, and then to which three codes. */
-export function mappingAt(key: string, layout: KeyLayout): number {
-  const { functionKeys, functionLength, triggerMapping } = layout;
-  if (functionKeys.includes(key)) return functionAt(key, layout) + MAPPING;
-  if (!triggers.includes(key)) return KEYS_AT + plain.indexOf(key) * KEY_LENGTH + MAPPING;
-  const begin = FUNCTION_KEYS_AT + functionKeys.length * functionLength;
-  return begin + triggers.indexOf(key) * (triggerMapping + TRIGGER_AFTER_MAPPING) + triggerMapping;
+/**
+ * The offset of a key's mapping: one byte that says whether the key is mapped, and the codes of up to three keys that
+ * it acts as.
+ */
+export function mappingOffset(key: string, layout: KeyLayout): number {
+  const { functionKeys, functionKeyLength, triggerMappingOffset } = layout;
+  if (functionKeys.includes(key)) return functionKeyOffset(key, layout) + MAPPING_OFFSET;
+  if (!triggers.includes(key)) return KEYS_AT + simpleKeys.indexOf(key) * KEY_LENGTH + MAPPING_OFFSET;
+  const triggersOffset = FUNCTION_KEYS_AT + functionKeys.length * functionKeyLength;
+  return (
+    triggersOffset +
+    triggers.indexOf(key) * (triggerMappingOffset + TRIGGER_REST_LENGTH) +
+    triggerMappingOffset
+  );
 }

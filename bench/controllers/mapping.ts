@@ -1,7 +1,7 @@
-import { atRest, moved, type Controls, type Stick } from './controls.ts';
-import { codeOf, keyOf, mappingAt, type KeyLayout } from './keys.ts';
+import { neutralControls, changeControls, type Controls, type Stick } from './controls.ts';
+import { codeOf, keyOf, mappingOffset, type KeyLayout } from './keys.ts';
 
-/** Up, down, left, right, and between them from up left to down right. */
+/** The directions of a stick: up, down, left and right, and then the diagonals from up left to down right. */
 const directions: readonly Stick[] = [
   { x: 0, y: -1 },
   { x: 0, y: 1 },
@@ -12,10 +12,10 @@ const directions: readonly Stick[] = [
   { x: -1, y: 1 },
   { x: 1, y: 1 },
 ];
-/** The codes of these directions. */
+/** The codes that push the left stick in these directions. */
 const leftStick = [21, 22, 23, 24, 44, 45, 46, 47];
 const rightStick = [25, 26, 27, 28, 48, 49, 29, 30];
-/** The D-pad's codes between its keys. */
+/** The codes of the D-pad's diagonals. */
 const diagonals: Readonly<Record<number, readonly string[]>> = {
   40: ['Up', 'Left'],
   41: ['Up', 'Right'],
@@ -23,26 +23,29 @@ const diagonals: Readonly<Record<number, readonly string[]>> = {
   43: ['Under', 'Right'],
 };
 
-const pushed = (stick: Stick, codes: readonly number[], directionCodes: readonly number[]): Stick =>
+const pushStick = (stick: Stick, codes: readonly number[], directionCodes: readonly number[]): Stick =>
   codes.reduce((position, code) => directions[directionCodes.indexOf(code)] ?? position, stick);
 
-/** What games see: the keys as the profile maps them. What acts on a keyboard or mouse is not seen here. */
-export function mapped(controls: Controls, profile: Uint8Array, layout: KeyLayout): Controls {
+/**
+ * Returns the controls as games see them, with the keys mapped as the profile says. Keys that act as a keyboard or a
+ * mouse are left out.
+ */
+export function mapControls(controls: Controls, profile: Uint8Array, layout: KeyLayout): Controls {
   const { pressed, ls, rs, LeftTrigger, RightTrigger } = controls;
-  const isMapped = (key: string): boolean => (profile[mappingAt(key, layout)]! & 1) === 1;
-  const known = [...pressed].filter((key) => codeOf(key, layout));
-  const codes = known.filter(isMapped).flatMap((key) => {
-    const at = mappingAt(key, layout) + 1;
-    return [...profile.subarray(at, at + 3)];
+  const isMapped = (key: string): boolean => (profile[mappingOffset(key, layout)]! & 1) === 1;
+  const pressedKeys = [...pressed].filter((key) => codeOf(key, layout));
+  const codes = pressedKeys.filter(isMapped).flatMap((key) => {
+    const offset = mappingOffset(key, layout) + 1;
+    return [...profile.subarray(offset, offset + 3)];
   });
-  const unmapped: Controls = {
-    ...atRest,
-    pressed: new Set(known.filter((key) => !isMapped(key))),
-    ls: pushed(ls, codes, leftStick),
-    rs: pushed(rs, codes, rightStick),
+  const ownControls: Controls = {
+    ...neutralControls,
+    pressed: new Set(pressedKeys.filter((key) => !isMapped(key))),
+    ls: pushStick(ls, codes, leftStick),
+    rs: pushStick(rs, codes, rightStick),
     LeftTrigger: isMapped('L2') ? 0 : LeftTrigger,
     RightTrigger: isMapped('R2') ? 0 : RightTrigger,
   };
   const press = codes.flatMap((code) => diagonals[code] ?? keyOf(code, layout) ?? []);
-  return moved(unmapped, { press });
+  return changeControls(ownControls, { press });
 }

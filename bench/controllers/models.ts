@@ -7,7 +7,7 @@ import type { Family } from './family.ts';
 import { nativeModels } from './native/models.ts';
 import { z9Lite } from './z9-lite.ts';
 
-/** What can be plugged in, by the names that the models have in `devices.ts`. */
+/** The simulated controllers, by the names of their models in `devices.ts`. */
 export const models: Readonly<Record<KnownModel, Family> & Record<string, Family>> = {
   V6: v6,
   Z9Lite: z9Lite,

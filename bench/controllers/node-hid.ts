@@ -1,17 +1,19 @@
 import { EventEmitter } from 'node:events';
 import type { Device, HIDAsync as RealHIDAsync } from 'node-hid';
-import type { Connection, Reader } from './connection.ts';
+import type { Connection, ReportListener } from './connection.ts';
 import { connectionAt, presentInterfaces } from './ports.ts';
 
-type Used = 'write' | 'close' | 'pause' | 'resume' | 'getDeviceInfo';
+type UsedMember = 'write' | 'close' | 'pause' | 'resume' | 'getDeviceInfo';
 
-/** Behaves like the real one, down to errors that are events with a text. */
-export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
+/**
+ * Replaces the class of the same name in the package `node-hid`. Like the real one, it emits some errors as mere texts.
+ */
+export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMember> {
   readonly #connection: Connection;
   readonly #info: Device;
-  readonly #reader: Reader = {
-    report: (bytes) => this.#emitData(bytes),
-    lost: () => {
+  readonly #listener: ReportListener = {
+    onReport: (bytes) => this.#emitData(bytes),
+    onDisconnect: () => {
       this.#isReading = false;
       setImmediate(() => this.#emitError('could not read from HID device'));
     },
@@ -50,7 +52,7 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
 
   pause(): void {
     this.#isReading = false;
-    this.#connection.removeReader(this.#reader);
+    this.#connection.removeListener(this.#listener);
   }
 
   resume(): void {
@@ -58,7 +60,7 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
     if (this.#isClosed) throw new TypeError('device has been closed');
     if (this.#isReading) throw new TypeError('read is already running');
     this.#isReading = true;
-    this.#connection.addReader(this.#reader);
+    this.#connection.addListener(this.#listener);
   }
 
   async close(): Promise<void> {
@@ -70,10 +72,10 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
   }
 
   #emitData(bytes: Buffer): void {
-    const begin = performance.now();
+    const start = performance.now();
     try {
       this.emit('data', bytes);
-      this.#connection.controller.deliveries.add((performance.now() - begin) * 1000);
+      this.#connection.controller.deliveries.add((performance.now() - start) * 1000);
     } catch (error) {
       setImmediate(() => this.#emitError(error));
     }
@@ -84,7 +86,7 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, Used> {
   }
 }
 
-/** 0 stands for any. */
+/** Lists the HID interfaces with these ids. 0 matches all. */
 export const devicesAsync = async (vendorId = 0, productId = 0): Promise<Device[]> => {
   await new Promise(setImmediate);
   return presentInterfaces()

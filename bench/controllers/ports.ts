@@ -3,26 +3,29 @@ import { deserialize, serialize } from 'node:v8';
 import type { Device } from 'node-hid';
 import { Connection } from './connection.ts';
 import { Controller, type ControllerState, type Firmware } from './controller.ts';
-import type { Connectable } from './devices.ts';
+import type { DeviceVariant } from './devices.ts';
 import {
-  configurationPath,
-  findConnectable,
-  firmwareOf,
+  settingsPath,
+  findVariant,
+  newestFirmware,
   hidInterfaces,
   usbDescription,
   type UsbDescription,
-  type Wish,
+  type VariantRequest,
 } from './identity.ts';
 import { models } from './models.ts';
 
-export interface PlugRequest extends Wish {
-  /** Input reports a second, in place of what the profile says. */
+export interface PlugRequest extends VariantRequest {
+  /** Input reports a second. Overrides the profile's report rate. */
   reportRate?: number;
-  /** It obeys, but answers and tells no more than it must. Stays so until it is said otherwise. */
+  /**
+   * A plain controller only sends the replies and reports that the program may rely on. By default, the controller
+   * keeps its previous setting.
+   */
   isPlain?: boolean;
 }
 
-/** A controller that is plugged in, as the control port shows it. */
+/** A connected controller, as the control port returns it. */
 interface ControllerEntry {
   id: string;
   model: string;
@@ -31,66 +34,77 @@ interface ControllerEntry {
   path: string;
 }
 
+/** A USB port with the controller that is connected to it. */
 export interface Port {
   entry: ControllerEntry;
   connection: Connection;
   usb: UsbDescription;
-  /** Of the interface for settings. */
+  /** The path of the HID interface for settings. */
   hidPath: string;
   interfaces: Device[];
-  connectable: Connectable;
+  variant: DeviceVariant;
 }
 
-/** The system tells of a new device so much earlier than of its HID interfaces. */
-const INTERFACES_AFTER = 100;
-/** So long a controller is gone when it restarts. */
-const RESTART = 500;
-const NATIVE_ID = 1000;
+/** How much later than a new USB device the system reports its HID interfaces, in ms. */
+const INTERFACES_DELAY = 100;
+/** How long a controller is disconnected when it restarts, in ms. */
+const RESTART_TIME = 500;
+const FIRST_NATIVE_ID = 1000;
 
 const ports = new Map<number, Port>();
-/** What is plugged in and speaks no HID. */
-const others = new Set<UsbDescription>();
-/** All that were ever plugged in. */
-const known: Controller[] = [];
+/** USB devices without HID interfaces, such as drives and headsets. */
+const otherUsbDevices = new Set<UsbDescription>();
+/** All controllers that were ever plugged in. An unplugged one keeps its memory. */
+const knownControllers: Controller[] = [];
 
-/** Emits "connect" and "disconnect" with the device's description. */
+/** Emits "connect" and "disconnect" with the `UsbDescription` of the device. */
 export const usbEvents = new EventEmitter();
 
-type Leaving = [port: Port, comeBack: () => void];
+type UpdateModeEvent = [port: Port, reconnect: () => void];
 
-/** Controllers that left to take firmware, as a drive or as they are, and how each comes back with it. */
-export const updateModes = new EventEmitter<{ drive: Leaving; loader: Leaving }>();
+/**
+ * Emits "drive" or "loader" when a controller has disconnected to take firmware: as a removable drive, or as a loader,
+ * which is no drive. Call `reconnect` when the firmware has been installed.
+ */
+export const updateModeEvents = new EventEmitter<{ drive: UpdateModeEvent; loader: UpdateModeEvent }>();
 
-const occupied = (): Port[] => [...ports.values()];
-export const controllers = (): ControllerEntry[] => occupied().map(({ entry }) => entry);
-export const usbDevices = (): UsbDescription[] => [...occupied().map(({ usb }) => usb), ...others];
-export const presentInterfaces = (): Device[] => occupied().flatMap(({ interfaces }) => interfaces);
+const connectedPorts = (): Port[] => [...ports.values()];
+export const controllers = (): ControllerEntry[] => connectedPorts().map(({ entry }) => entry);
+export const usbDevices = (): UsbDescription[] => [
+  ...connectedPorts().map(({ usb }) => usb),
+  ...otherUsbDevices,
+];
+export const presentInterfaces = (): Device[] => connectedPorts().flatMap(({ interfaces }) => interfaces);
 
-/** What the native library finds. */
+/** The controllers that the native library can find. */
 export const nativeControllers = (): readonly Port[] =>
-  occupied().filter(({ connection, interfaces }) => connection.controller.native && interfaces.length);
+  connectedPorts().filter(({ connection, interfaces }) => connection.controller.native && interfaces.length);
 
-/** Also one that was unplugged. */
+/** Finds a controller by its id, also if it is unplugged. */
 export const controllerOf = (id: string): Controller | undefined =>
-  known.find((controller) => controller.id === id);
+  knownControllers.find((controller) => controller.id === id);
 
 const connectionOf = (id: string): Connection | undefined =>
-  occupied().find(({ entry }) => entry.id === id)?.connection;
+  connectedPorts().find(({ entry }) => entry.id === id)?.connection;
 
-/** Of a controller that the program knows by this path. */
-export const portOf = (path: string): Port | undefined => occupied().find(({ entry }) => entry.path === path);
+/** The port of the controller with this path, as the program knows it. */
+export const portOf = (path: string): Port | undefined =>
+  connectedPorts().find(({ entry }) => entry.path === path);
 
-/** Undefined for an interface that is not there, or that is not for settings. */
+/**
+ * The connection behind a HID path. Undefined if the controller is not connected, or if the path is not that of its
+ * interface for settings.
+ */
 export const connectionAt = (path: string): Connection | undefined =>
-  occupied().find(({ hidPath, interfaces }) => interfaces.length && hidPath === path)?.connection;
+  connectedPorts().find(({ hidPath, interfaces }) => interfaces.length && hidPath === path)?.connection;
 
-/** One that was unplugged before comes back, with its memory. */
-function takeController(model: string, assetsFolder: string): Controller {
-  const unplugged = known.find(({ id, edition }) => edition === assetsFolder && !connectionOf(id));
+/** Returns an unplugged controller of this edition, with its memory, or else creates a new one. */
+function reuseOrCreate(model: string, assetsFolder: string): Controller {
+  const unplugged = knownControllers.find(({ id, edition }) => edition === assetsFolder && !connectionOf(id));
   if (unplugged) return unplugged;
-  const alike = known.filter(({ id }) => id.startsWith(`${model}-`));
-  const controller = new Controller(`${model}-${alike.length + 1}`, assetsFolder, models[model]!);
-  known.push(controller);
+  const sameModel = knownControllers.filter(({ id }) => id.startsWith(`${model}-`));
+  const controller = new Controller(`${model}-${sameModel.length + 1}`, assetsFolder, models[model]!);
+  knownControllers.push(controller);
   return controller;
 }
 
@@ -100,84 +114,86 @@ function freePort(): number {
   return number;
 }
 
+/** Plugs in a controller of the requested model. An unplugged one of the same edition is used again. */
 export function plugIn({ reportRate, isPlain, ...request }: PlugRequest): ControllerEntry {
   const { firmware } = request;
-  const connectable = findConnectable(request);
-  const controller = takeController(request.model, connectable.assetsFolder);
-  if (firmware) controller.outdated[updatedPart(connectable)] = firmware;
+  const variant = findVariant(request);
+  const controller = reuseOrCreate(request.model, variant.assetsFolder);
+  if (firmware) controller.outdated[updatablePart(variant)] = firmware;
   controller.isPlain = isPlain ?? controller.isPlain;
-  return attach(controller, connectable, reportRate);
+  return connect(controller, variant, reportRate);
 }
 
-const updatedPart = ({ receiver }: Connectable): keyof Firmware => (receiver ? 'dongle' : 'controller');
+const updatablePart = ({ receiver }: DeviceVariant): keyof Firmware => (receiver ? 'dongle' : 'controller');
 
-/** By cable, a controller knows nothing of its receiver. */
-function heldFirmware({ outdated }: Controller, connectable: Connectable): Firmware {
-  const newest = firmwareOf(connectable);
+/** The firmware versions that the controller reports. On a cable, it doesn't know that of its receiver. */
+function installedFirmware({ outdated }: Controller, variant: DeviceVariant): Firmware {
+  const newest = newestFirmware(variant);
   const controller = outdated.controller ?? newest.controller;
   return newest.dongle ? { controller, dongle: outdated.dongle ?? newest.dongle } : { controller };
 }
 
-function attach(controller: Controller, connectable: Connectable, reportRate?: number): ControllerEntry {
-  const { model, mode, assetsFolder } = connectable;
+/** Connects a controller to the lowest free port. */
+function connect(controller: Controller, variant: DeviceVariant, reportRate?: number): ControllerEntry {
+  const { model, mode, assetsFolder } = variant;
   const { id } = controller;
-  controller.connect(heldFirmware(controller, connectable));
+  controller.connect(installedFirmware(controller, variant));
   if (mode === 'Wired') controller.isAsleep = false;
   const number = freePort();
-  const comeBack = (): void => {
-    if (known.includes(controller) && !connectionOf(id)) attach(controller, connectable);
+  const reconnect = (): void => {
+    if (knownControllers.includes(controller) && !connectionOf(id)) connect(controller, variant);
   };
   const restart = (): void => {
     if (connectionOf(id) !== port.connection) return;
     unplug(id);
-    setTimeout(comeBack, RESTART);
+    setTimeout(reconnect, RESTART_TIME);
   };
-  const renew = (): void => void delete controller.outdated[updatedPart(connectable)];
-  const takeFirmware = (mode: 'drive' | 'loader' = 'drive'): void => {
+  const installNewestFirmware = (): void => void delete controller.outdated[updatablePart(variant)];
+  const enterUpdateMode = (updateMode: 'drive' | 'loader' = 'drive'): void => {
     unplug(id);
-    updateModes.emit(mode, port, () => {
-      renew();
-      comeBack();
+    updateModeEvents.emit(updateMode, port, () => {
+      installNewestFirmware();
+      reconnect();
     });
   };
-  const hidPath = configurationPath(connectable, number);
+  const hidPath = settingsPath(variant, number);
   const port: Port = {
     entry: {
       id,
       model,
       mode,
       assetsFolder,
-      // The native library has numbers of its own for them.
-      path: controller.native ? String(NATIVE_ID + number) : hidPath,
+      // The native library knows its controllers by numbers.
+      path: controller.native ? String(FIRST_NATIVE_ID + number) : hidPath,
     },
-    connection: new Connection(controller, reportRate, { restart, renew, takeFirmware }),
-    usb: usbDescription(connectable, number),
+    connection: new Connection(controller, reportRate, { restart, installNewestFirmware, enterUpdateMode }),
+    usb: usbDescription(variant, number),
     hidPath,
-    connectable,
+    variant,
     interfaces: [],
   };
   ports.set(number, port);
   setImmediate(() => usbEvents.emit('connect', port.usb));
-  setTimeout(
-    () => (port.interfaces = hidInterfaces(connectable, number, controller.firmware)),
-    INTERFACES_AFTER,
-  );
+  setTimeout(() => (port.interfaces = hidInterfaces(variant, number, controller.firmware)), INTERFACES_DELAY);
   return port.entry;
 }
 
-/** Pulls the cable, whatever is under way. */
+/** Disconnects a controller immediately, even during a transfer. */
 export function unplug(id: string): void {
   const [number, port] = [...ports].find(([, { entry }]) => entry.id === id) ?? [];
   if (!number || !port) return;
   ports.delete(number);
-  port.connection.lose();
+  port.connection.disconnect();
   setImmediate(() => usbEvents.emit('disconnect', port.usb));
 }
 
-/** The computer has slept: all were gone, and are back at the same ports before anybody can look. */
+/**
+ * Simulates that the computer has slept. All controllers have disconnected, and are back at the same ports before the
+ * program can react.
+ */
 export function sleepAndWake(): void {
-  for (const port of occupied()) {
-    port.connection = port.connection.renewed();
+  for (const port of connectedPorts()) {
+    port.connection = port.connection.replace();
     setImmediate(() => {
       usbEvents.emit('disconnect', port.usb);
       usbEvents.emit('connect', port.usb);
@@ -185,32 +201,32 @@ export function sleepAndWake(): void {
   }
 }
 
-/** All that is plugged in, for the next process. */
-export const packUp = (): Buffer =>
+/** Returns all connected controllers with their state, for the next process. */
+export const saveControllers = (): Buffer =>
   serialize(
-    occupied().map(({ connectable: { model, mode, assetsFolder, productId }, connection }) => ({
+    connectedPorts().map(({ variant: { model, mode, assetsFolder, productId }, connection }) => ({
       request: { model, mode, assetsFolder, productId },
       state: connection.controller.state,
     })),
   );
 
-export function unpack(bytes: Buffer): void {
-  const all = deserialize(bytes) as { request: PlugRequest; state: ControllerState }[];
-  for (const { request, state } of all) controllerOf(plugIn(request).id)!.state = state;
+export function restoreControllers(bytes: Buffer): void {
+  const saved = deserialize(bytes) as { request: PlugRequest; state: ControllerState }[];
+  for (const { request, state } of saved) controllerOf(plugIn(request).id)!.state = state;
 }
 
 export function attachUsb(usb: UsbDescription): void {
-  others.add(usb);
+  otherUsbDevices.add(usb);
   setImmediate(() => usbEvents.emit('connect', usb));
 }
 
 export function detachUsb(usb: UsbDescription): void {
-  others.delete(usb);
+  otherUsbDevices.delete(usb);
   setImmediate(() => usbEvents.emit('disconnect', usb));
 }
 
-/** Unplugs all and forgets them, so that the next ones are new. */
+/** Unplugs all controllers and deletes their memory. */
 export function forgetControllers(): void {
   for (const { id } of controllers()) unplug(id);
-  known.length = 0;
+  knownControllers.length = 0;
 }

@@ -1,5 +1,5 @@
 import { ControlError, type ControlRoute } from '../control/route.ts';
-import { moved, type Movement, type Stick } from './controls.ts';
+import { changeControls, type ControlsChange, type Stick } from './controls.ts';
 import { slots, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
@@ -14,23 +14,25 @@ import {
 } from './ports.ts';
 import { flag, hex, integer, listOf, number, readBody, recordOf, text } from '../control/read-body.ts';
 
-interface Change {
+interface PlayerChange {
   slot: string;
   offset: number;
   bytes: Buffer;
 }
 
-const CURRENT_SLOT = 48;
-/** Of faults, and of their milliseconds. */
-const MOST = 1_000_000;
+/** Announced in place of an image's number when the player has switched to another slot. */
+const ACTIVE_SLOT_CHANGED = 48;
+/** The greatest number of faults, and of milliseconds. */
+const MAX_COUNT = 1_000_000;
 
-/** One that is unplugged can still be looked at, and be given faults for its return. */
-function find(id: string): Controller {
+/** Finds a controller by its id. It may be unplugged: its memory can still be read, and its faults can be set. */
+function findController(id: string): Controller {
   const controller = controllerOf(id);
   if (controller) return controller;
   throw new ControlError(404, `There is no controller "${id}"`);
 }
 
+/** The stored bytes of a slot's image, or of a native record. */
 function imageOf({ memory }: Controller, slot: string): Uint8Array {
   const image = memory.get(slot);
   if (image) return image;
@@ -48,24 +50,30 @@ const stick = [
   },
 ] as const;
 
-/** Without bytes, the slot becomes the active one, as when the player switches it on the controller. */
-function change(controller: Controller, { slot = '', offset = 0, bytes }: Partial<Change>): void {
-  if (controller.native && !bytes) return controller.native.switchTo(slot);
+/**
+ * Changes bytes of an image or a record as the player would on the controller. Without bytes, switches to the slot
+ * instead.
+ */
+function changeAsPlayer(
+  controller: Controller,
+  { slot = '', offset = 0, bytes }: Partial<PlayerChange>,
+): void {
+  if (controller.native && !bytes) return controller.native.activateSlot(slot);
   const image = imageOf(controller, slot);
-  const number = slots[slot]!;
+  const slotNumber = slots[slot]!;
   if (!bytes) {
     if (slot === 'Light') throw new ControlError(400, 'The lights are no slot that can be active');
-    controller.activeSlot = number;
-    return controller.announceChange(CURRENT_SLOT, 0, 0);
+    controller.activeSlot = slotNumber;
+    return controller.announceChange(ACTIVE_SLOT_CHANGED, 0, 0);
   }
   if (offset + bytes.length > image.length)
     throw new ControlError(400, `The image of ${slot} has ${image.length} bytes`);
-  if (controller.native) return controller.native.change(slot, offset, bytes);
-  controller.write(number, offset, bytes);
-  controller.announceChange(number, offset, bytes.length);
+  if (controller.native) return controller.native.changeAsPlayer(slot, offset, bytes);
+  controller.write(slotNumber, offset, bytes);
+  controller.announceChange(slotNumber, offset, bytes.length);
 }
 
-/** What the control port can do with controllers. */
+/** The control port's routes for controllers. */
 export const routes: ControlRoute[] = [
   { method: 'GET', pattern: '/controllers', handle: controllers },
   {
@@ -85,15 +93,15 @@ export const routes: ControlRoute[] = [
     },
   },
   { method: 'DELETE', pattern: '/controllers', handle: forgetControllers },
-  { method: 'DELETE', pattern: '/controllers/ID', handle: ({ id }) => unplug(find(id).id) },
+  { method: 'DELETE', pattern: '/controllers/ID', handle: ({ id }) => unplug(findController(id).id) },
   {
     method: 'POST',
     pattern: '/controllers/ID/input',
     handle({ id, body }) {
-      const controller = find(id);
+      const controller = findController(id);
       const keys = listOf(keysOf(controller.family.input));
       const trigger = integer(0, 255);
-      const { tap = [], ...movement } = readBody<Movement & { tap: string[] }>(body, {
+      const { tap = [], ...change } = readBody<ControlsChange & { tap: string[] }>(body, {
         press: keys,
         release: keys,
         tap: keys,
@@ -103,42 +111,43 @@ export const routes: ControlRoute[] = [
         RightTrigger: trigger,
         circle: flag,
       });
-      controller.controls = moved(controller.controls, movement);
+      controller.controls = changeControls(controller.controls, change);
       for (const key of tap) {
-        controller.controls = moved(controller.controls, { press: [key] });
-        controller.controls = moved(controller.controls, { release: [key] });
+        controller.controls = changeControls(controller.controls, { press: [key] });
+        controller.controls = changeControls(controller.controls, { release: [key] });
       }
     },
   },
   {
     method: 'POST',
     pattern: '/controllers/ID/sleep',
-    handle: ({ id }) => find(id).fallAsleep(),
+    handle: ({ id }) => findController(id).fallAsleep(),
   },
   { method: 'POST', pattern: '/sleep', handle: sleepAndWake },
   {
     method: 'GET',
     pattern: '/controllers/ID/image/SLOT',
-    handle: ({ id, slot }) => ({ bytes: hexOf(imageOf(find(id), slot)) }),
+    handle: ({ id, slot }) => ({ bytes: hexOf(imageOf(findController(id), slot)) }),
   },
   {
     method: 'GET',
     pattern: '/controllers/ID/memory',
-    handle: ({ id }) => Object.fromEntries([...find(id).memory].map(([name, bytes]) => [name, hexOf(bytes)])),
+    handle: ({ id }) =>
+      Object.fromEntries([...findController(id).memory].map(([name, bytes]) => [name, hexOf(bytes)])),
   },
   {
     method: 'POST',
     pattern: '/controllers/ID/change',
     handle({ id, body: { slot, ...rest } }) {
       const members = { slot: text, offset: integer(0, 0xffff), bytes: hex };
-      change(find(id), readBody<Change>({ slot: String(slot), ...rest }, members));
+      changeAsPlayer(findController(id), readBody<PlayerChange>({ slot: String(slot), ...rest }, members));
     },
   },
   {
     method: 'GET',
     pattern: '/controllers/ID/log',
     handle({ id }) {
-      const { reports, vibrations, native, goingOn } = find(id);
+      const { reports, vibrations, native, goingOn } = findController(id);
       return {
         reports: reports.entries.map(({ time, bytes }) => ({
           time,
@@ -153,16 +162,16 @@ export const routes: ControlRoute[] = [
   {
     method: 'GET',
     pattern: '/controllers/ID/timing',
-    handle: ({ id }) => ({ microseconds: find(id).deliveries.values() }),
+    handle: ({ id }) => ({ microseconds: findController(id).deliveries.values() }),
   },
   {
     method: 'POST',
     pattern: '/controllers/ID/faults',
     handle({ id, body }) {
-      const count = integer(0, MOST);
-      find(id).faults = new Faults(
+      const count = integer(0, MAX_COUNT);
+      findController(id).faults = new Faults(
         readBody<FaultRequest>(body, {
-          dropReplies: number(0, MOST),
+          dropReplies: number(0, MAX_COUNT),
           delayMs: count,
           failOpen: flag,
           duplicateReplies: flag,

@@ -1,9 +1,12 @@
 import type { Family } from './family.ts';
 
-/** Only sends input. What it shows beside the usual keys are the two sticks' and the B key's own switches. */
+/**
+ * A controller that only sends input. The second bits of L3, R3 and CIR are those of the switches in the sticks and in
+ * the B key.
+ */
 export const z9Lite: Family = {
   input: {
-    mark: [16, 20],
+    header: [16, 20],
     keys: {
       Up: [[2, 0x01]],
       Under: [[2, 0x02]],

@@ -6,17 +6,17 @@ import { profileImage } from './shared/profile.ts';
 const lights: LightLayout = {
   effects: ['off', 'still', 'breathing', 'colourful', 'rainbow', 'radar'],
   zones: 2,
-  coloured: 1,
-  device: [1, 10],
+  colouredZones: 1,
+  deviceSettings: [1, 10],
 };
-const PANELS = [0, 0.2, 0.4, 0.6, 0.8];
+const PANEL_POSITIONS = [0, 0.2, 0.4, 0.6, 0.8];
 const [PANEL, HOME] = [0, 1];
 
-/** The touch areas can't be pressed here, as they are not in the input report. */
+/** The touch areas can't be pressed on the bench, as they are not in the input report. */
 const keys = {
   functionKeys: ['FL1', 'FR1', 'Ext1', 'Ext2', 'Ext3', 'Ext4', 'Ext5', 'Ext6', 'Ext7'],
-  functionLength: 169,
-  triggerMapping: 11,
+  functionKeyLength: 169,
+  triggerMappingOffset: 11,
 };
 
 export const z9ce: Family = {
@@ -45,8 +45,12 @@ export const z9ce: Family = {
   keys,
   profileImage: (name) => profileImage(name, { keys, motors: [75, 75, 0, 0], touchKeys: [540, 2400] }),
   lightImage: () => lightImage(lights),
-  lights(image, show) {
-    const slot = new SlotLights(lights, image, show);
-    return [show.slot - 1, ...PANELS.flatMap((place) => slot.strip(PANEL, place)), ...slot.still(HOME)];
+  lights(image, state) {
+    const slot = new SlotLights(lights, image, state);
+    return [
+      state.slot - 1,
+      ...PANEL_POSITIONS.flatMap((position) => slot.effectColour(PANEL, position)),
+      ...slot.ownColour(HOME),
+    ];
   },
 };

@@ -16,37 +16,37 @@ function dataFolder(): string {
 
 function start(userData: string, argument: string) {
   const child = spawn(process.execPath, ['--import', 'tsx', fixture, userData, argument]);
-  const ended = once(child, 'close');
-  let said = '';
-  child.stdout.on('data', (text: Buffer) => (said += text));
-  child.stderr.on('data', (text: Buffer) => (said += text));
+  const closed = once(child, 'close');
+  let output = '';
+  child.stdout.on('data', (text: Buffer) => (output += text));
+  child.stderr.on('data', (text: Buffer) => (output += text));
   onTestFinished(() => void child.kill('SIGKILL'));
-  const hears = (text: string) => expect.poll(() => said).toContain(text);
-  return { child, ended, hears, lines: () => said.trim().split('\n') };
+  const untilPrinted = (text: string) => expect.poll(() => output).toContain(text);
+  return { child, closed, untilPrinted, lines: () => output.trim().split('\n') };
 }
 
-it('runs once for a data folder, hears of other starts, and outlives a killed process', async () => {
+it('runs once per data folder, is told about other starts, and can start again after it was killed', async () => {
   const folder = dataFolder();
   const first = start(folder, 'a');
-  await first.hears('open');
+  await first.untilPrinted('open');
 
   const second = start(folder, 'b');
-  expect(await second.ended).toEqual([0, null]);
+  expect(await second.closed).toEqual([0, null]);
   expect(second.lines()[0]).toBe('not alone');
-  await first.hears(`second start b ${process.cwd()}`);
+  await first.untilPrinted(`second start b ${process.cwd()}`);
 
   first.child.kill('SIGKILL');
-  await first.ended;
-  await start(folder, 'c').hears('first');
+  await first.closed;
+  await start(folder, 'c').untilPrinted('first');
 });
 
-it('quits in Electron’s order, and stays when a window refuses to close', async () => {
+it('quits with the events in Electron’s order, and keeps running if a window refuses to close', async () => {
   const program = start(dataFolder(), '');
-  await program.hears('open');
+  await program.untilPrinted('open');
   program.child.stdin.write('quit');
-  await program.hears('close');
+  await program.untilPrinted('close');
   program.child.stdin.write('quit');
-  expect(await program.ended).toEqual([0, null]);
+  expect(await program.closed).toEqual([0, null]);
   expect(program.lines().slice(2)).toEqual([
     'before-quit',
     'close',

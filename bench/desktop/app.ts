@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import type { App, GPUFeatureStatus } from 'electron';
 import { BrowserWindow } from './browser-window.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { announced, releaseLock, takeLock } from './single-instance.ts';
+import { releaseLock, takeLock, whenAnnounced } from './single-instance.ts';
 import { system } from './system.ts';
 
-type Provided =
+type ProvidedMember =
   | 'getAppPath'
   | 'getGPUFeatureStatus'
   | 'getLocale'
@@ -27,21 +27,21 @@ const folders: Partial<Record<Parameters<App['getPath']>[0], () => string>> = {
   crashDumps: () => join(system.userData, 'Crashpad'),
 };
 
-/** The application's life, in the order of events that Electron keeps. */
-class BenchApp extends EventEmitter implements Pick<App, Provided> {
+/** The application's lifecycle, with events in the same order as Electron's. */
+class BenchApp extends EventEmitter implements Pick<App, ProvidedMember> {
   readonly #ready = once(this, 'ready');
   #isQuitting = false;
 
   constructor() {
     super();
-    BrowserWindow.life.on('close-refused', () => (this.#isQuitting = false));
-    BrowserWindow.life.on('closed', () => {
+    BrowserWindow.lifecycle.on('close-refused', () => (this.#isQuitting = false));
+    BrowserWindow.lifecycle.on('closed', () => {
       if (this.#isQuitting) this.#finish();
       else if (!this.emit('window-all-closed')) this.quit();
     });
   }
 
-  /** Called when the program's own modules have run; Electron waits for them too. */
+  /** Emits `ready`. Call when the program's own modules have run, as Electron waits for them, too. */
   start(): void {
     system.isReady = true;
     this.emit('ready', new PreventableEvent(), {});
@@ -53,13 +53,13 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
 
   quit(): void {
     if (this.#isQuitting) return;
-    this.#isQuitting = this.#allows('before-quit');
+    this.#isQuitting = this.#isAllowed('before-quit');
     if (!this.#isQuitting) return;
     if (BrowserWindow.current) BrowserWindow.current.close();
     else this.#finish();
   }
 
-  /** Its controllers would be gone, so it only ends. */
+  /** Only logs the request. Restarting the process would lose the simulated controllers. */
   relaunch = (): void => console.error('The program is to begin anew.');
 
   getPath(name: Parameters<App['getPath']>[0]): string {
@@ -68,9 +68,9 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
     return folder();
   }
 
-  /** The program only asks for it to find what lies beside. */
+  /** The program only uses this path to find the files beside it. */
   getAppPath = (): string => join(system.resources, 'app.asar');
-  /** So that it looks for newer releases, and installs them. */
+  /** The program only looks for newer releases, and installs them, if it is packaged. */
   readonly isPackaged = true;
   getName = (): string => system.manifest.name;
   getVersion = (): string => system.manifest.version;
@@ -84,17 +84,17 @@ class BenchApp extends EventEmitter implements Pick<App, Provided> {
 
   releaseSingleInstanceLock = releaseLock;
 
-  #allows(name: string): boolean {
+  #isAllowed(name: string): boolean {
     const event = new PreventableEvent();
     this.emit(name, event);
     return !event.defaultPrevented;
   }
 
   #finish(): void {
-    // Electron only takes note of a refusal when all promises that are due have had their turn.
-    if (!this.#allows('will-quit')) return void setImmediate(() => (this.#isQuitting = false));
+    // Electron, too, only cancels quitting after all pending promises have been handled.
+    if (!this.#isAllowed('will-quit')) return void setImmediate(() => (this.#isQuitting = false));
     this.emit('quit', new PreventableEvent(), 0);
-    void announced().then(() => process.exit());
+    void whenAnnounced().then(() => process.exit());
   }
 }
 

@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { app, BrowserWindow } from './index.ts';
 
-const place = { x: 100, y: 50, width: 1200, height: 800 };
+const bounds = { x: 100, y: 50, width: 1200, height: 800 };
 
-it('tells of every change once, and finds its way back from maximised and minimised', () => {
+it('emits each change once, and restores maximised and minimised windows', () => {
   app.start();
-  const window = new BrowserWindow({ ...place, minWidth: 1000, show: false });
-  const told = vi.spyOn(window, 'emit');
+  const window = new BrowserWindow({ ...bounds, minWidth: 1000, show: false });
+  const emit = vi.spyOn(window, 'emit');
   const steps: [act: () => void, events: string[]][] = [
     [window.focus, []],
     [window.show, ['show', 'focus']],
@@ -15,13 +15,13 @@ it('tells of every change once, and finds its way back from maximised and minimi
     [window.minimize, []],
     [window.restore, ['maximize', 'focus']],
     [window.unmaximize, ['unmaximize', 'resize', 'resized', 'move', 'moved']],
-    [() => window.actFromOutside({ bounds: place }), []],
-    [() => window.actFromOutside({ bounds: { ...place, width: 10 } }), ['resize', 'resized']],
+    [() => window.actFromOutside({ bounds: bounds }), []],
+    [() => window.actFromOutside({ bounds: { ...bounds, width: 10 } }), ['resize', 'resized']],
   ];
   for (const [act, events] of steps) {
     act();
-    expect(told.mock.calls.map(([name]) => name)).toEqual(events);
-    told.mockClear();
+    expect(emit.mock.calls.map(([name]) => name)).toEqual(events);
+    emit.mockClear();
   }
-  expect(window.getBounds()).toEqual({ ...place, width: 1000 });
+  expect(window.getBounds()).toEqual({ ...bounds, width: 1000 });
 });

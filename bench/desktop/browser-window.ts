@@ -3,13 +3,13 @@ import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, 
 import { livePage } from './live-page.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { RealWindow, type PageSize } from './real-window.ts';
+import { ChromiumWindow, type PageSize } from './chromium-window.ts';
 import { screen } from './screen.ts';
-import { demandReady, system } from './system.ts';
+import { requireReady, system } from './system.ts';
 import { WebContents } from './web-contents.ts';
 import { WindowTracker, type WindowStatus } from './window-status.ts';
 
-type Provided =
+type ProvidedMember =
   | 'close'
   | 'focus'
   | 'getBounds'
@@ -27,46 +27,47 @@ type Provided =
   | 'show'
   | 'unmaximize';
 
-/** The platform's place for a window without one of its own: the middle of the primary display. */
-function placed({ width = 800, height = 600, x, y }: BrowserWindowConstructorOptions): Rectangle {
+/** The bounds of a new window. Without a position, it is centred on the primary display. */
+function initialBounds({ width = 800, height = 600, x, y }: BrowserWindowConstructorOptions): Rectangle {
   const { workArea } = screen.getPrimaryDisplay();
-  const centre = (start: number, room: number, size: number): number => Math.round(start + (room - size) / 2);
+  const centred = (start: number, available: number, size: number): number =>
+    Math.round(start + (available - size) / 2);
   return {
-    x: x ?? centre(workArea.x, workArea.width, width),
-    y: y ?? centre(workArea.y, workArea.height, height),
+    x: x ?? centred(workArea.x, workArea.width, width),
+    y: y ?? centred(workArea.y, workArea.height, height),
     width,
     height,
   };
 }
 
-export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Provided> {
-  /** The bench shows one window at a time. */
+export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, ProvidedMember> {
+  /** The window that is open. The bench shows one at a time. */
   static current: BrowserWindow | undefined;
   static getAllWindows = (): BrowserWindow[] => (BrowserWindow.current ? [BrowserWindow.current] : []);
-  /** Tells the application when its window is gone, or refuses to close. */
-  static readonly life = new EventEmitter<{ closed: []; 'close-refused': [] }>();
+  /** Events for the application: its window has closed, or has refused to. */
+  static readonly lifecycle = new EventEmitter<{ closed: []; 'close-refused': [] }>();
 
   readonly webContents: WebContents;
   readonly #tracker: WindowTracker;
-  #real: RealWindow | undefined;
+  #chromium: ChromiumWindow | undefined;
   #isClosing = false;
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
-    demandReady('A window');
+    requireReady('A window');
     if (BrowserWindow.current) throw new Error('The bench shows one window at a time');
     BrowserWindow.current = this;
     this.webContents = new WebContents(options);
     this.webContents.on('did-finish-load', () => this.#onLoaded());
-    this.#tracker = new WindowTracker(this, placed(options), options);
-    for (const event of ['minimize', 'maximize', 'restore']) this.on(event, () => this.#tellSight());
+    this.#tracker = new WindowTracker(this, initialBounds(options), options);
+    for (const event of ['minimize', 'maximize', 'restore']) this.on(event, () => this.#sendVisibility());
     if (options.show !== false) this.show();
   }
 
   loadURL(url: string): Promise<void> {
     const loaded = this.webContents.load(url);
-    if (this.#real) this.#real.reload();
-    else if (system.hasBrowser) this.#openReal();
+    if (this.#chromium) this.#chromium.reload();
+    else if (system.hasBrowser) this.#openChromium();
     return loaded;
   }
 
@@ -80,42 +81,45 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   setMinimumSize = (minWidth: number, minHeight: number): void =>
     void (this.#tracker.minimum = { minWidth, minHeight });
 
-  show = (): void => this.#wish({ isVisible: true, isFocused: true });
-  focus = (): void => this.#wish({ isFocused: true });
-  minimize = (): void => this.#wish({ state: 'minimized' });
-  maximize = (): void => this.#wish({ state: 'maximized', isVisible: true, isFocused: this.isFocused() });
-  unmaximize = (): void => void (this.isMaximized() && this.#wish({ state: 'normal' }));
-  restore = (): void => this.#wish({ state: this.isMinimized() ? this.#tracker.stateBeneath : 'normal' });
+  show = (): void => this.#applyChange({ isVisible: true, isFocused: true });
+  focus = (): void => this.#applyChange({ isFocused: true });
+  minimize = (): void => this.#applyChange({ state: 'minimized' });
+  maximize = (): void =>
+    this.#applyChange({ state: 'maximized', isVisible: true, isFocused: this.isFocused() });
+  unmaximize = (): void => void (this.isMaximized() && this.#applyChange({ state: 'normal' }));
+  restore = (): void =>
+    this.#applyChange({ state: this.isMinimized() ? this.#tracker.restoredState : 'normal' });
 
   close(): void {
     if (this.#isClosing || this.isDestroyed()) return;
     const event = new PreventableEvent();
     this.emit('close', event);
     if (event.defaultPrevented) {
-      BrowserWindow.life.emit('close-refused');
-      // The user closed the browser's window, but the program keeps its own.
-      if (this.#real && !this.#real.isOpen) void this.#real.close().then(() => this.#openReal());
+      BrowserWindow.lifecycle.emit('close-refused');
+      // The user has closed the browser's window, but the program keeps its own open. So it needs a new browser.
+      if (this.#chromium && !this.#chromium.isOpen)
+        void this.#chromium.close().then(() => this.#openChromium());
       return;
     }
     this.#isClosing = true;
-    void (this.#real ?? this.webContents).close().then(() => this.#destroy());
+    void (this.#chromium ?? this.webContents).close().then(() => this.#destroy());
   }
 
-  /** What the user or the system does to the window. */
+  /** Changes the window as the user or the system would. */
   actFromOutside(change: Partial<WindowStatus>): void {
     this.#tracker.change(change);
-    this.#real?.apply(change);
+    this.#chromium?.apply(change);
   }
 
-  /** The page's process ends without a chance to say anything. */
-  losePage(): void {
-    if (this.#real) return this.#real.crash();
-    livePage.lose();
-    this.#tellLoss();
+  /** Simulates a crash of the page's process. */
+  crashPage(): void {
+    if (this.#chromium) return this.#chromium.crash();
+    livePage.simulateCrash();
+    this.#reportCrash();
   }
 
-  /** Undefined for a page in a browser that others have opened. */
-  measurePage = (): Promise<PageSize> | undefined => this.#real?.measure();
+  /** Undefined if the page is in a browser that the bench hasn't opened. */
+  measurePage = (): Promise<PageSize> | undefined => this.#chromium?.measure();
 
   get status(): Readonly<WindowStatus> {
     return this.#tracker.status;
@@ -125,54 +129,58 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.webContents.destroy();
     BrowserWindow.current = undefined;
     this.emit('closed');
-    BrowserWindow.life.emit('closed');
+    BrowserWindow.lifecycle.emit('closed');
   }
 
-  #wish(change: Partial<WindowStatus>): void {
+  #applyChange(change: Partial<WindowStatus>): void {
     if (this.isDestroyed()) throw new TypeError('Object has been destroyed');
     this.#tracker.change(change);
     const { isVisible, state } = this.#tracker.status;
-    const changesState = change.state !== undefined || change.isVisible !== undefined;
-    this.#real?.apply({
+    const isStateChanged = change.state !== undefined || change.isVisible !== undefined;
+    this.#chromium?.apply({
       isFocused: change.isFocused,
-      // A browser cannot hide a window; minimised is the nearest.
-      state: changesState ? (isVisible ? state : 'minimized') : undefined,
+      // Chromium can't hide a window, so it is minimised instead.
+      state: isStateChanged ? (isVisible ? state : 'minimized') : undefined,
     });
   }
 
-  #tellLoss(): void {
+  #reportCrash(): void {
     const details = { reason: 'crashed', exitCode: 1 };
     this.webContents.emit('render-process-gone', new PreventableEvent(), details);
   }
 
-  #tellSight(): void {
+  #sendVisibility(): void {
     livePage.post('seen', !this.isMinimized());
   }
 
   #onLoaded(): void {
-    this.#tellSight();
+    this.#sendVisibility();
     const { state, bounds } = this.#tracker.status;
-    this.#real?.fit(state === 'normal' ? bounds : undefined);
+    this.#chromium?.fitPage(state === 'normal' ? bounds : undefined);
     this.emit('ready-to-show');
   }
 
-  /** The browser's own limit is lower than the program's. */
-  #follow(change: Partial<WindowStatus>): void {
+  /**
+   * Takes over what the user or the system did to the browser's window. If they made it smaller than the program
+   * allows, it gets its minimum size again.
+   */
+  #onBrowserChange(change: Partial<WindowStatus>): void {
     if (!this.#tracker.status.isVisible) return;
-    // A browser that comes back leaves its page without the focus.
-    if (this.isMinimized() && change.state !== 'minimized') this.#real?.apply({ isFocused: true });
+    // Chromium doesn't focus the page when its window is restored.
+    if (this.isMinimized() && change.state !== 'minimized') this.#chromium?.apply({ isFocused: true });
     this.#tracker.change(change);
     const { state, bounds } = this.#tracker.status;
     const { width = bounds.width, height = bounds.height } = change.bounds ?? {};
-    if (state === 'normal' && (width < bounds.width || height < bounds.height)) this.#real?.apply({ bounds });
+    if (state === 'normal' && (width < bounds.width || height < bounds.height))
+      this.#chromium?.apply({ bounds });
   }
 
-  #openReal(): void {
-    this.#real = new RealWindow(pageServer.address, this.getNormalBounds(), {
-      onChange: (change) => this.#follow(change),
-      onPageCrash: () => this.#tellLoss(),
-      onGone: () => this.close(),
+  #openChromium(): void {
+    this.#chromium = new ChromiumWindow(pageServer.address, this.getNormalBounds(), {
+      onChange: (change) => this.#onBrowserChange(change),
+      onPageCrash: () => this.#reportCrash(),
+      onClosed: () => this.close(),
     });
-    this.#real.apply({ state: this.#tracker.status.state });
+    this.#chromium.apply({ state: this.#tracker.status.state });
   }
 }

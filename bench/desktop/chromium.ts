@@ -2,12 +2,12 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const { platform, env } = process;
-/** Whether a window could be seen. */
+/** Whether this machine can show windows. */
 export const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
 
 /**
- * On Windows no search path leads to any, and every PC has the second. Looked up at once: the bench gives the program
- * another LOCALAPPDATA.
+ * On Windows, browsers aren't on the search path, but every PC has Edge. The folders are read when this module loads,
+ * as the bench later changes LOCALAPPDATA for the program.
  */
 const [names, folders] =
   platform === 'win32'
@@ -26,13 +26,13 @@ function isProgram(path: string): boolean {
   }
 }
 
-/** The system's Chromium: the one that CHROMIUM names, else the first where this system has its programs. */
+/** The path of the system's Chromium: the environment variable CHROMIUM, or the first browser in the usual folders. */
 export function findChromium(): string | undefined {
   if (env.CHROMIUM) return env.CHROMIUM;
   return names.flatMap((name) => folders.map((folder = '') => join(folder, name))).find(isProgram);
 }
 
-/** Nothing of the browser's own may show up in the window or on the network. */
+/** Command line flags that keep the browser's own dialogs out of the window, and its own requests off the network. */
 export const quietFlags = [
   '--no-first-run',
   '--no-default-browser-check',
@@ -42,6 +42,6 @@ export const quietFlags = [
   '--disable-features=Translate',
   '--hide-crash-restore-bubble',
   '--password-store=basic',
-  // Chromium has no sandbox for the system's administrator; without the second flag it says so in every window.
+  // Chromium's sandbox doesn't work for root. Without `--test-type`, each window would warn that it is off.
   ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
 ];

@@ -1,16 +1,19 @@
 import type { Clipboard } from 'electron';
 import { livePage } from './live-page.ts';
 
-let held = '';
+let content = '';
 
-/** Its own, so that it works without a browser; a page with the focus keeps it level with the system's. */
+/**
+ * The bench's own clipboard, which also works without a browser. While the page has the focus, it keeps this one and
+ * the system's the same.
+ */
 export const clipboard: Pick<Clipboard, 'readText' | 'writeText'> = {
-  readText: () => held,
+  readText: () => content,
   writeText(text) {
-    held = String(text);
-    livePage.post('copy', held);
+    content = String(text);
+    livePage.post('copy', content);
   },
 };
 
-/** The user copied something outside the program. */
-export const fillClipboard = (text: string): void => void (held = text);
+/** Call when the user has copied something outside the program. */
+export const setClipboard = (text: string): void => void (content = text);

@@ -12,15 +12,13 @@ interface Message {
   error?: { message: string };
 }
 
-/**
- * A browser that is driven over two pipes, so that no port stands open. It ends when they do.
- * Emits the protocol's events under their names, and "exit".
- */
+/** A browser that is controlled through two pipes, so that no port has to be open. It ends when the pipes close. */
 export class DevToolsPipe extends EventEmitter {
   readonly #browser: ChildProcess;
-  readonly #calls = new Map<number, { resolve(result: Result): void; reject(error: Error): void }>();
+  readonly #pendingCalls = new Map<number, { resolve(result: Result): void; reject(error: Error): void }>();
   #lastId = 0;
-  #rest = '';
+  /** The beginning of a message whose end has not arrived yet. */
+  #incomplete = '';
   #hasEnded = false;
 
   constructor(program: string, flags: string[]) {
@@ -35,13 +33,13 @@ export class DevToolsPipe extends EventEmitter {
     process.on('exit', () => this.kill());
   }
 
-  call<Answer = Result>(method: string, params: Result = {}, sessionId?: string): Promise<Answer> {
+  call<CallResult = Result>(method: string, params: Result = {}, sessionId?: string): Promise<CallResult> {
     if (this.#hasEnded) return Promise.reject(new Error('The browser has ended'));
     const id = ++this.#lastId;
     const input = this.#browser.stdio[3] as Writable;
     input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
     return new Promise((resolve, reject) => {
-      this.#calls.set(id, { resolve: (result) => resolve(result as Answer), reject });
+      this.#pendingCalls.set(id, { resolve: (result) => resolve(result as CallResult), reject });
     });
   }
 
@@ -50,23 +48,23 @@ export class DevToolsPipe extends EventEmitter {
   }
 
   #read(text: string): void {
-    const messages = (this.#rest + text).split('\0');
-    this.#rest = messages.pop() ?? '';
+    const messages = (this.#incomplete + text).split('\0');
+    this.#incomplete = messages.pop() ?? '';
     for (const message of messages) this.#receive(JSON.parse(message) as Message);
   }
 
   #receive({ id, method, params = {}, result = {}, error }: Message): void {
     if (method) this.emit(method, params);
-    const call = this.#calls.get(id ?? 0);
-    this.#calls.delete(id ?? 0);
-    if (error) call?.reject(new Error(error.message));
-    else call?.resolve(result);
+    const pendingCall = this.#pendingCalls.get(id ?? 0);
+    this.#pendingCalls.delete(id ?? 0);
+    if (error) pendingCall?.reject(new Error(error.message));
+    else pendingCall?.resolve(result);
   }
 
   #end(): void {
     this.#hasEnded = true;
-    for (const { reject } of this.#calls.values()) reject(new Error('The browser has ended'));
-    this.#calls.clear();
+    for (const { reject } of this.#pendingCalls.values()) reject(new Error('The browser has ended'));
+    this.#pendingCalls.clear();
     this.emit('exit');
   }
 }

@@ -1,24 +1,24 @@
 import type { Dialog } from 'electron';
 
-let chosen: string | undefined;
+let nextPath: string | undefined;
 
-/** The user picks this file in the next dialog that asks for one; without it, none. */
-export const chooseFile = (path: string | undefined): void => void (chosen = path);
+/** Sets the file that the user picks in the next file dialog. Undefined cancels that dialog. */
+export const chooseFile = (path: string | undefined): void => void (nextPath = path);
 
-function take(): string | undefined {
-  const path = chosen;
-  chosen = undefined;
+function takePath(): string | undefined {
+  const path = nextPath;
+  nextPath = undefined;
   return path;
 }
 
 export const dialog = {
   showErrorBox: (title, content) => console.error(`${title}\n${content}`),
   async showOpenDialog(..._options: unknown[]) {
-    const path = take();
+    const path = takePath();
     return { canceled: path === undefined, filePaths: path === undefined ? [] : [path] };
   },
   async showSaveDialog(..._options: unknown[]) {
-    const path = take();
+    const path = takePath();
     return { canceled: path === undefined, filePath: path ?? '' };
   },
 } satisfies Pick<Dialog, 'showErrorBox' | 'showOpenDialog' | 'showSaveDialog'>;

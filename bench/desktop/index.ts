@@ -12,7 +12,7 @@ export { screen } from './screen.ts';
 export { shell } from './shell.ts';
 export { ipcMain } from './web-contents.ts';
 
-/** Node's own reports take the place of crash dumps. They stay on this machine. */
+/** Writes Node's diagnostic reports instead of crash dumps. They are not uploaded. */
 export const crashReporter: Pick<CrashReporter, 'start'> = {
   start() {
     process.report.directory = app.getPath('crashDumps');
@@ -20,8 +20,8 @@ export const crashReporter: Pick<CrashReporter, 'start'> = {
   },
 };
 
-/** The program brings its own, which tells this one that it ends the program. */
+/** The program has an updater of its own, and only emits an event here before it quits for an update. */
 export const autoUpdater = new EventEmitter();
 
-/** Windows without a frame have no bar for a menu. */
+/** The program's windows have no frame, and so no menu bar. */
 export const Menu: Pick<typeof ElectronMenu, 'setApplicationMenu'> = { setApplicationMenu: () => undefined };

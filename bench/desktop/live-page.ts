@@ -3,51 +3,52 @@ import type { WebSocket } from 'ws';
 import type { FromPage, Handlers, ToPage } from './page/messages.ts';
 import { decode, encode } from './page/wire.ts';
 
-/** A browser that has stopped cannot end its page. */
-const PATIENCE = 1000;
+/** How long a document may take to unload, in ms. A stopped browser never does. */
+const UNLOAD_TIMEOUT = 1000;
 
-/** The two sockets of a document. */
-export type Connection = Record<'fromPage' | 'toPage', WebSocket>;
+/** The two WebSockets of a document, one for each direction. */
+export type PageConnection = Record<'fromPage' | 'toPage', WebSocket>;
 
-let live: Connection | undefined;
-/** The browser still has this document, but for the program its process has ended. */
-let lost: Connection | undefined;
+/** The connected document. */
+let current: PageConnection | undefined;
+/** The document whose process has crashed for the program. The browser still shows it. */
+let crashed: PageConnection | undefined;
 
-/** The one document that is open in a browser. */
+/** The only document that is connected to the program. */
 export const livePage = {
-  /** It takes the place of the one before, be it a reload or another browser. */
-  connect(next: Connection, handlers: Handlers<FromPage>): void {
-    void livePage.leave('The program is open in another window.');
-    live = next;
-    const { fromPage, toPage } = next;
+  /** Connects a document and unloads the previous one. It can be a reload, or be open in another browser. */
+  connect(connection: PageConnection, handlers: Handlers<FromPage>): void {
+    void livePage.unload('The program is open in another window.');
+    current = connection;
+    const { fromPage, toPage } = connection;
     fromPage.on('close', () => {
       toPage.terminate();
-      if (live === next) live = undefined;
+      if (current === connection) current = undefined;
     });
     fromPage.on('message', (data) => {
-      if (next === lost) return;
+      if (connection === crashed) return;
       const [name, ...details] = decode(String(data)) as [keyof FromPage, ...unknown[]];
-      // A fault in the program's listener is the program's, and must not end the connection.
+      // An error in the program's listener must not close the connection.
       queueMicrotask(() => (handlers[name] as (...details: unknown[]) => void)(...details));
     });
   },
 
-  /** What cannot be sent is a fault even when nobody listens. */
+  /** Sends a message to the page. Throws if it can't be cloned, even if no page is connected. */
   post<Name extends keyof ToPage>(name: Name, ...details: ToPage[Name]): void {
     const text = encode([name, ...details]);
-    if (live !== lost || name === 'navigate') live?.toPage.send(text);
+    if (current !== crashed || name === 'navigate') current?.toPage.send(text);
   },
 
-  /** What the document still says or is told gets lost. It can only be loaded anew. */
-  lose: (): void => void (lost = live),
+  /** Simulates a crash: messages from and to the document are dropped from now on. It can only be reloaded. */
+  simulateCrash: (): void => void (crashed = current),
 
-  /** Lets the document end properly, its unload handlers included. */
-  async leave(reason: string): Promise<void> {
-    const leaving = live?.fromPage;
-    if (!leaving) return;
+  /** Unloads the document, and runs its unload handlers. Resolves when it has disconnected. */
+  async unload(reason: string): Promise<void> {
+    const socket = current?.fromPage;
+    if (!socket) return;
     livePage.post('leave', reason);
-    const timer = setTimeout(() => leaving.terminate(), PATIENCE);
-    await once(leaving, 'close');
+    const timer = setTimeout(() => socket.terminate(), UNLOAD_TIMEOUT);
+    await once(socket, 'close');
     clearTimeout(timer);
   },
 };

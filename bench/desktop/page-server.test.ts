@@ -8,7 +8,7 @@ import { pageServer } from './page-server.ts';
 import { paths } from './page/messages.ts';
 import { decode, encode } from './page/wire.ts';
 
-// The scripts that the build puts beside it, by their names.
+// Replaces the scripts that the build puts beside the server by their file names.
 vi.mock('node:fs/promises', () => ({ readFile: async (path: URL | string) => `${path}`.split('/').at(-1) }));
 
 let window: BrowserWindow;
@@ -27,7 +27,7 @@ beforeAll(async () => {
 
 let lastKey = 0;
 
-/** Speaks as the page does. */
+/** Connects to the server as the page does. */
 async function openPage() {
   const key = `?${++lastKey}`;
   const [socket, receiver] = [paths.fromPage, paths.toPage].map(
@@ -43,17 +43,17 @@ async function openPage() {
   return { socket, received, post: (...message: unknown[]) => socket.send(encode(message)) };
 }
 
-const loop: Record<string, unknown> = { name: 'loop' };
-loop.self = loop;
+const circular: Record<string, unknown> = { name: 'loop' };
+circular.self = circular;
 const values = [
   { text: 'ä€🎮', number: 1.5, list: [1, null, true, { deep: {} }] },
   { missing: undefined, list: [undefined, NaN, -0, Infinity, 12n] },
   { time: new Date(5), map: new Map([[{ key: 1 }, new Set(['x'])]]), expression: /a\/b/gi },
   { bytes: new Uint8Array([0, 255]), words: new Uint16Array([1, 65535]), raw: new Uint8Array([7]).buffer },
-  loop,
+  circular,
 ];
 
-it('carries what can be cloned both ways, whole and in order, however fast it comes', async () => {
+it('delivers everything that can be cloned in both directions, complete and in order', async () => {
   const { received, post } = await openPage();
   const arrived: unknown[] = [];
   ipcMain.on('values', (_event, index, value) => arrived.push([index, value]));
@@ -67,17 +67,17 @@ it('carries what can be cloned both ways, whole and in order, however fast it co
   expect(arrived).toEqual(expected);
 });
 
-it('refuses what cannot be cloned where it is sent, with or without a page', async () => {
-  const refuse = () => {
+it('throws at the sender if a value can’t be cloned, with or without a page', async () => {
+  const expectErrors = () => {
     for (const value of [() => 1, { act() {} }, new Proxy({}, {}), Symbol('s')])
       expect(() => window.webContents.send('values', value)).toThrow(/could not be cloned/);
   };
-  refuse();
+  expectErrors();
   await openPage();
-  refuse();
+  expectErrors();
 });
 
-it('has one live page: the next one takes over', async () => {
+it('has one live page, which the next one replaces', async () => {
   const first = await openPage();
   const second = await openPage();
   window.webContents.send('who');
@@ -94,13 +94,13 @@ const request = (path: string, headers: RequestOptions['headers'] = {}): Promise
     }).on('error', () => resolve('no answer'));
   });
 
-it('hands paths to the program as they were written, and its errors back as none', async () => {
-  const tricks = ['/..%2f..%5cx', '/../../etc/passwd', '//a//b?c#d'];
-  for (const path of tricks) expect(await request(path)).toBe('no answer');
-  expect(requested).toEqual(tricks.map((path) => `app://bundle${path}`));
+it('passes paths to the program unchanged, and returns no response for its errors', async () => {
+  const unusualPaths = ['/..%2f..%5cx', '/../../etc/passwd', '//a//b?c#d'];
+  for (const path of unusualPaths) expect(await request(path)).toBe('no answer');
+  expect(requested).toEqual(unusualPaths.map((path) => `app://bundle${path}`));
 });
 
-it('puts the preload script first in the page, and keeps other sites out', async () => {
+it('puts the preload script first in the page, and refuses requests of other sites', async () => {
   const page = /^200 <html><head><script>[^<]*\npage\.js\n[^<]*\npreload\.js\n[^<]*<\/script><script>$/;
   expect(await request('/')).toMatch(page);
   expect(await request('/index.html')).toMatch(page);

@@ -4,14 +4,14 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { text } from 'node:stream/consumers';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { isForeign, listen } from '../local-server.ts';
-import type { Connection } from './live-page.ts';
+import type { PageConnection } from './live-page.ts';
 import { programAddress } from './page-address.ts';
 import { paths } from './page/messages.ts';
 import { fetchResource } from './protocol.ts';
 import { reportRequest } from './web-request.ts';
 
-/** What the server needs of the page that the program shows. */
-interface Page {
+/** The members of `WebContents` that the server needs. */
+interface ServedPage {
   readonly id: number;
   readonly loadedAddress: string;
   readonly preload: string;
@@ -19,18 +19,18 @@ interface Page {
   isDestroyed(): boolean;
   allowsNavigation(url: string): boolean;
   failToLoad(code: number, description: string): void;
-  connect(connection: Connection): void;
+  connect(connection: PageConnection): void;
 }
 
-/** Gives the browser the page of the program's window. */
+/** Serves the page of the program's window to the browser. */
 class PageServer extends EventEmitter<{ shown: [] }> {
   address = '';
-  #page: Page | undefined;
+  #page: ServedPage | undefined;
   readonly #sockets = new WebSocketServer({ noServer: true });
-  /** Of documents whose other socket has not come yet, by their keys. */
-  readonly #halves = new Map<string, Partial<Connection>>();
+  /** Documents of which only one socket has connected yet, by the key in its address. */
+  readonly #incompleteConnections = new Map<string, Partial<PageConnection>>();
   readonly #server = createServer((request, response) => {
-    this.#answer(request, response).catch((error: unknown) => {
+    this.#handleRequest(request, response).catch((error: unknown) => {
       console.error('The bench failed to answer', request.url, error);
       response.destroy();
     });
@@ -39,31 +39,38 @@ class PageServer extends EventEmitter<{ shown: [] }> {
   async start(): Promise<void> {
     this.#server.on('upgrade', (request, socket, head) => {
       const [path, key = ''] = request.url!.split('?');
-      const way = (['fromPage', 'toPage'] as const).find((name) => paths[name] === path);
-      if (!this.#page || !way || isForeign(request)) return socket.destroy();
-      this.#sockets.handleUpgrade(request, socket, head, (half) => this.#join(key, way, half));
+      const direction = (['fromPage', 'toPage'] as const).find((name) => paths[name] === path);
+      if (!this.#page || !direction || isForeign(request)) return socket.destroy();
+      this.#sockets.handleUpgrade(request, socket, head, (webSocket) =>
+        this.#addSocket(key, direction, webSocket),
+      );
     });
     this.address = await listen(this.#server);
   }
 
-  show(page: Page): void {
+  show(page: ServedPage): void {
     this.#page = page;
     this.emit('shown');
   }
 
-  /** Nothing is read before there is a way to answer. */
-  #join(key: string, way: keyof Connection, socket: WebSocket): void {
+  /**
+   * Connects the document when both of its sockets are open. Until then no message is read, as it couldn't be answered.
+   */
+  #addSocket(key: string, direction: keyof PageConnection, socket: WebSocket): void {
     socket.pause();
     socket.on('error', () => socket.terminate());
-    const { fromPage, toPage } = { ...this.#halves.get(key), [way]: socket } as Partial<Connection>;
-    if (!fromPage || !toPage) return void this.#halves.set(key, { fromPage, toPage });
-    this.#halves.delete(key);
+    const { fromPage, toPage } = {
+      ...this.#incompleteConnections.get(key),
+      [direction]: socket,
+    } as Partial<PageConnection>;
+    if (!fromPage || !toPage) return void this.#incompleteConnections.set(key, { fromPage, toPage });
+    this.#incompleteConnections.delete(key);
     this.#page!.connect({ fromPage, toPage });
     fromPage.resume();
     toPage.resume();
   }
 
-  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  async #handleRequest(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const page = this.#page;
     if (isForeign(request)) {
       response.writeHead(403).end();
@@ -74,13 +81,17 @@ class PageServer extends EventEmitter<{ shown: [] }> {
     } else if (request.url === '/favicon.ico') {
       response.end(await readFile(page.icon));
     } else {
-      await passOn(request, response, page);
+      await forwardToProgram(request, response, page);
     }
   }
 }
 
-/** Every other path is the program's to serve. */
-async function passOn(request: IncomingMessage, response: ServerResponse, page: Page): Promise<void> {
+/** Forwards a request to the program's protocol handler. */
+async function forwardToProgram(
+  request: IncomingMessage,
+  response: ServerResponse,
+  page: ServedPage,
+): Promise<void> {
   const { method = 'GET', url: path = '/', headers } = request;
   const url = programAddress(page.loadedAddress, path);
   const referrer = headers.referer ?? '';
@@ -89,7 +100,7 @@ async function passOn(request: IncomingMessage, response: ServerResponse, page: 
   const purpose = headers['sec-fetch-dest'];
   const isPage = purpose === 'document' || url === page.loadedAddress;
   if ('error' in resource) {
-    // No HTTP at all: a browser asks again when a connection just ends.
+    // The response is deliberately invalid. If the connection just closed, the browser would repeat the request.
     request.socket.end('-');
     if (isPage) page.failToLoad(resource.code, resource.error);
   } else {
@@ -103,15 +114,15 @@ async function passOn(request: IncomingMessage, response: ServerResponse, page: 
 }
 
 /**
- * Before everything else, the page's security policy included: a preload script is not bound by it. In the page
- * itself, as none is waited for in a real window.
+ * Puts the preload script before everything else in the page, also before its security policy, which doesn't apply to
+ * preload scripts. It is inline so that, as in Electron, the page never has to wait for it.
  */
 async function withPreload(html: string, preload: string): Promise<string> {
   const script = (await preloadScript(preload)).replaceAll('</script', '<\\/script');
   return html.replace(/<head[^>]*>/i, (head) => `${head}<script>${script}</script>`);
 }
 
-/** The program's own preload script, which gets the bench's side of the window as "electron". */
+/** The program's preload script, with the bench's page scripts in place of the package "electron". */
 async function preloadScript(preload: string): Promise<string> {
   const [bench, receiver, program] = await Promise.all([
     readFile(new URL('page.js', import.meta.url), 'utf8'),

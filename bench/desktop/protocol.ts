@@ -1,9 +1,9 @@
 import type { Protocol, ProtocolRequest, ProtocolResponse } from 'electron';
-import { demandReady, system } from './system.ts';
+import { requireReady, system } from './system.ts';
 
 type Handler = Parameters<Protocol['registerBufferProtocol']>[1];
 
-/** What a page gets. A network error ends its request without an answer. */
+/** The result of a page's request. A network error has a code and no response. */
 export type Resource = { status: number; type: string; body: Buffer } | { code: number; error: string };
 
 const errorNames: Record<number, string> = {
@@ -15,13 +15,13 @@ const errorNames: Record<number, string> = {
 const handlers = new Map<string, Handler>();
 
 export const protocol: Pick<Protocol, 'registerBufferProtocol' | 'registerSchemesAsPrivileged'> = {
-  /** The page's own port already has all that these privileges give. */
+  /** Only checks the time of the call. The local port that serves the page already has the privileges. */
   registerSchemesAsPrivileged() {
     if (system.isReady)
       throw new Error('protocol.registerSchemesAsPrivileged should be called before app is ready');
   },
   registerBufferProtocol(scheme, handler) {
-    demandReady('A protocol');
+    requireReady('A protocol');
     if (handlers.has(scheme)) return false;
     handlers.set(scheme, handler);
     return true;
@@ -36,7 +36,10 @@ function resourceFrom(response: Buffer | ProtocolResponse): Resource {
   return { status, type: charset ? `${mimeType}; charset=${charset}` : mimeType, body: data };
 }
 
-/** Asks the program for what its page requests. The address is as the page wrote it, with all dots and escapes. */
+/**
+ * Requests a resource from the program's protocol handler. The address is exactly as the page wrote it, with all dots
+ * and escapes.
+ */
 export async function fetchResource(request: ProtocolRequest): Promise<Resource> {
   const handler = handlers.get(request.url.slice(0, request.url.indexOf(':')));
   if (!handler) return resourceFrom({ error: -302 });

@@ -1,5 +1,5 @@
 import type { Display, Rectangle, Screen } from 'electron';
-import { demandReady } from './system.ts';
+import { requireReady } from './system.ts';
 
 export interface DisplayOutline {
   bounds: Rectangle;
@@ -34,31 +34,32 @@ const displayFrom = (
   touchSupport: 'unknown',
 });
 
-const taskBar = 40;
-const usual: DisplayOutline = {
+/** The height of the task bar at the bottom of the default display. */
+const TASK_BAR_HEIGHT = 40;
+const defaultDisplay: DisplayOutline = {
   bounds: { x: 0, y: 0, width: 1920, height: 1080 },
-  workArea: { x: 0, y: 0, width: 1920, height: 1080 - taskBar },
+  workArea: { x: 0, y: 0, width: 1920, height: 1080 - TASK_BAR_HEIGHT },
 };
 
-/** The area that two rectangles share; below 0 it grows with their distance. */
+/** The area that two rectangles share. If they don't overlap, a negative number that grows with their distance. */
 function overlap(a: Rectangle, b: Rectangle): number {
   const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
   const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
   return width > 0 && height > 0 ? width * height : Math.min(width, 0) + Math.min(height, 0);
 }
 
-let displays = [displayFrom(usual, 0)];
+let displays = [displayFrom(defaultDisplay, 0)];
 
 function allDisplays(): Display[] {
-  demandReady('The screen');
+  requireReady('The screen');
   return displays;
 }
 
 export const screen: Pick<Screen, 'getDisplayMatching' | 'getPrimaryDisplay'> = {
   getPrimaryDisplay: () => allDisplays()[0]!,
   getDisplayMatching(area) {
-    const shared = (display: Display): number => overlap(display.bounds, area);
-    return allDisplays().reduce((best, display) => (shared(display) > shared(best) ? display : best));
+    const sharedArea = (display: Display): number => overlap(display.bounds, area);
+    return allDisplays().reduce((best, display) => (sharedArea(display) > sharedArea(best) ? display : best));
   },
 };
 

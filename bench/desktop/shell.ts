@@ -1,14 +1,14 @@
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Shell } from 'electron';
-import { RealWindow } from './real-window.ts';
+import { ChromiumWindow } from './chromium-window.ts';
 
-/** What left the program for the user to see, oldest first. */
+/** The links and files that the program has opened outside its window, oldest first. */
 export const opened = { links: [] as string[], files: [] as string[] };
 
 export function openLink(url: string): void {
   opened.links.push(url);
-  RealWindow.current?.openTab(url);
+  ChromiumWindow.current?.openTab(url);
 }
 
 export const shell: Pick<Shell, 'openExternal' | 'showItemInFolder'> = {
@@ -18,6 +18,6 @@ export const shell: Pick<Shell, 'openExternal' | 'showItemInFolder'> = {
   },
   showItemInFolder(path) {
     opened.files.push(path);
-    RealWindow.current?.openTab(pathToFileURL(dirname(path)).href);
+    ChromiumWindow.current?.openTab(pathToFileURL(dirname(path)).href);
   },
 };

@@ -3,36 +3,42 @@ import { connect, createServer, type Server } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { system } from './system.ts';
 
-export interface Start {
+export interface StartInfo {
   argv: string[];
   folder: string;
 }
 
-let announcement = Promise.resolve();
+let pendingAnnouncement = Promise.resolve();
 let lock: Server | undefined;
 
-/** These names live and end with their process, so a killed one leaves nothing that blocks the next. */
+/**
+ * The name of the socket that serves as the lock. The system removes it with its process, so that a killed process
+ * doesn't block the next one.
+ */
 function lockName(): string {
   const name = `velkora-bench-${createHash('sha256').update(system.userData).digest('hex').slice(0, 20)}`;
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 }
 
-function announce(start: Start): Promise<void> {
+function announce(start: StartInfo): Promise<void> {
   return new Promise((resolve) => {
     const socket = connect(lockName(), () => socket.end(JSON.stringify(start)));
     socket.on('error', () => resolve()).on('close', () => resolve());
   });
 }
 
-/** True for the first process of a user data folder; any other tells the first one how it was started. */
-export function takeLock(start: Start, onSecond: (start: Start) => void): boolean {
+/**
+ * Takes the lock of the user data folder. Returns false if another process has it. That one is then told how this one
+ * was started.
+ */
+export function takeLock(start: StartInfo, onSecondStart: (start: StartInfo) => void): boolean {
   const server = createServer(async (socket) => {
     socket.on('error', () => undefined);
-    onSecond(JSON.parse(await text(socket)) as Start);
+    onSecondStart(JSON.parse(await text(socket)) as StartInfo);
   });
-  // Whether the name was free is known when this returns; the error comes later.
+  // `listening` is already set if the name was free. Otherwise an error event follows, which can be ignored.
   server.on('error', () => undefined).listen(lockName());
-  if (!server.listening) announcement = announce(start);
+  if (!server.listening) pendingAnnouncement = announce(start);
   server.unref();
   lock = server;
   return server.listening;
@@ -40,5 +46,5 @@ export function takeLock(start: Start, onSecond: (start: Start) => void): boolea
 
 export const releaseLock = (): void => void lock?.close();
 
-/** Settles when the first process has heard of this one. */
-export const announced = (): Promise<void> => announcement;
+/** Resolves when the first process has been told about this one. */
+export const whenAnnounced = (): Promise<void> => pendingAnnouncement;

@@ -4,35 +4,36 @@ import type {
   HandlerDetails,
   WebContents as ElectronContents,
 } from 'electron';
-import { fillClipboard } from './clipboard.ts';
-import { livePage, type Connection } from './live-page.ts';
-import { fromBrowser } from './page-address.ts';
+import { setClipboard } from './clipboard.ts';
+import { livePage, type PageConnection } from './live-page.ts';
+import { fromBrowserAddress } from './page-address.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { RealWindow } from './real-window.ts';
+import { ChromiumWindow } from './chromium-window.ts';
 import { openLink } from './shell.ts';
 import { session } from './web-request.ts';
 
-type Provided = 'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler' | 'setZoomFactor';
-type OpenHandler = Parameters<ElectronContents['setWindowOpenHandler']>[0];
+type ProvidedMember =
+  'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler' | 'setZoomFactor';
+type WindowOpenHandler = Parameters<ElectronContents['setWindowOpenHandler']>[0];
 
-/** Hears what pages send. */
+/** Emits the messages that pages send. */
 export const ipcMain = new EventEmitter();
 
 let lastId = 0;
 
-/** A window's page. It lives in whichever browser opens the bench's address, one document at a time. */
-export class WebContents extends EventEmitter implements Pick<ElectronContents, Provided> {
+/** The page of a window. It can be open in any browser that loads the bench's address, but only in one at a time. */
+export class WebContents extends EventEmitter implements Pick<ElectronContents, ProvidedMember> {
   readonly id = ++lastId;
   readonly session = session.defaultSession;
   readonly preload: string;
   readonly icon: string;
-  /** What the program asked for; the page itself may have moved on. */
+  /** The address that the program has loaded. The page may have navigated since. */
   loadedAddress = '';
   #address = '';
-  #loading: { resolve(): void; reject(error: Error): void } | undefined;
+  #pendingLoad: { resolve(): void; reject(error: Error): void } | undefined;
   #isDestroyed = false;
-  #allowsWindow: OpenHandler = () => ({ action: 'allow' });
+  #handleWindowOpen: WindowOpenHandler = () => ({ action: 'allow' });
 
   constructor({ webPreferences, icon }: BrowserWindowConstructorOptions) {
     super();
@@ -41,55 +42,55 @@ export class WebContents extends EventEmitter implements Pick<ElectronContents, 
   }
 
   isDestroyed = (): boolean => this.#isDestroyed;
-  setWindowOpenHandler = (handler: OpenHandler): void => void (this.#allowsWindow = handler);
-  /** A browser can't be told from outside. */
+  setWindowOpenHandler = (handler: WindowOpenHandler): void => void (this.#handleWindowOpen = handler);
+  /** Does nothing. The zoom of a browser can't be set from outside. */
   setZoomFactor = (): void => undefined;
-  openDevTools = (): void => RealWindow.current?.openDevTools();
+  openDevTools = (): void => ChromiumWindow.current?.openDevTools();
 
   send(channel: string, ...args: unknown[]): void {
     if (this.#isDestroyed) throw new TypeError('Object has been destroyed');
     livePage.post('send', channel, args);
   }
 
-  /** Settles once a browser has the page, and waits for one as long as it takes. */
+  /** Resolves when a browser has loaded the page. Without a browser, it waits forever. */
   load(url: string): Promise<void> {
     this.loadedAddress = this.#address = url;
     pageServer.show(this);
     livePage.post('navigate', '/');
-    return new Promise((resolve, reject) => (this.#loading = { resolve, reject }));
+    return new Promise((resolve, reject) => (this.#pendingLoad = { resolve, reject }));
   }
 
   failToLoad(code: number, description: string): void {
     const url = this.loadedAddress;
     this.emit('did-fail-load', new PreventableEvent(), code, description, url, true, 1, 1);
-    this.#loading?.reject(new Error(`${description} (${code}) loading '${url}'`));
+    this.#pendingLoad?.reject(new Error(`${description} (${code}) loading '${url}'`));
   }
 
   allowsNavigation(browserUrl: string): boolean {
-    const url = fromBrowser(this.loadedAddress, browserUrl);
+    const url = fromBrowserAddress(this.loadedAddress, browserUrl);
     const event = Object.assign(new PreventableEvent(), { url, isMainFrame: true });
     this.emit('will-navigate', event, url);
     return !event.defaultPrevented;
   }
 
-  connect(connection: Connection): void {
+  connect(connection: PageConnection): void {
     livePage.connect(connection, {
-      address: (url) => (this.#address = fromBrowser(this.loadedAddress, url)),
+      address: (url) => (this.#address = fromBrowserAddress(this.loadedAddress, url)),
       loaded: () => {
         this.emit('did-finish-load');
-        this.#loading?.resolve();
+        this.#pendingLoad?.resolve();
       },
       send: (channel, args) =>
         ipcMain.emit(channel, { sender: this, senderFrame: { url: this.#address } }, ...args),
       open: (browserUrl) => {
-        const url = fromBrowser(this.loadedAddress, browserUrl);
-        if (this.#allowsWindow({ url } as HandlerDetails).action === 'allow') openLink(url);
+        const url = fromBrowserAddress(this.loadedAddress, browserUrl);
+        if (this.#handleWindowOpen({ url } as HandlerDetails).action === 'allow') openLink(url);
       },
-      copied: fillClipboard,
+      copied: setClipboard,
     });
   }
 
-  close = (): Promise<void> => livePage.leave('The program has ended.');
+  close = (): Promise<void> => livePage.unload('The program has ended.');
 
   destroy(): void {
     this.#isDestroyed = true;

@@ -15,27 +15,32 @@ interface MinimumSize {
   minHeight?: number;
 }
 
+/** Electron's event for the change to each state. */
 const stateEvents = {
   minimized: () => 'minimize',
   maximized: () => 'maximize',
-  normal: (before: WindowStatus['state']) => (before === 'minimized' ? 'restore' : 'unmaximize'),
+  normal: (stateBefore: WindowStatus['state']) => (stateBefore === 'minimized' ? 'restore' : 'unmaximize'),
 };
 
-const isSeen = ({ isVisible, state }: WindowStatus): boolean => isVisible && state !== 'minimized';
+const isOnScreen = ({ isVisible, state }: WindowStatus): boolean => isVisible && state !== 'minimized';
 
-/** Where and how a window stands. Program, user and system all change it here, and its events follow. */
+/**
+ * Tracks the bounds and the state of a window. All changes go through here, whether the program, the user or the system
+ * makes them, and emit Electron's events.
+ */
 export class WindowTracker {
   readonly #events: EventEmitter;
   #status: WindowStatus;
-  /** The bounds and the state that the window goes back to. */
+  /** The bounds of the window when it is neither maximised nor minimised. */
   normalBounds: Rectangle;
-  stateBeneath: 'normal' | 'maximized' = 'normal';
+  /** The state that a minimised window returns to. */
+  restoredState: 'normal' | 'maximized' = 'normal';
   minimum: MinimumSize;
 
   constructor(events: EventEmitter, bounds: Rectangle, minimum: MinimumSize) {
     this.#events = events;
     this.minimum = minimum;
-    this.normalBounds = this.#large(bounds);
+    this.normalBounds = this.#atLeastMinimum(bounds);
     this.#status = { state: 'normal', bounds: this.normalBounds, isVisible: false, isFocused: false };
   }
 
@@ -45,33 +50,35 @@ export class WindowTracker {
 
   change({ state, bounds, isVisible, isFocused }: Partial<WindowStatus>): void {
     const before = this.#status;
-    const next = { ...before, isVisible: isVisible ?? before.isVisible };
-    // Moving a maximised window without a word on its state ends that state.
-    next.state = state ?? (bounds && before.state === 'maximized' ? 'normal' : before.state);
-    if (next.state !== 'minimized') this.stateBeneath = next.state;
-    if (bounds && next.state !== 'maximized') this.normalBounds = this.#large(bounds);
-    if (next.state === 'normal') next.bounds = this.normalBounds;
-    if (next.state === 'maximized')
-      next.bounds = bounds ?? screen.getDisplayMatching(this.normalBounds).workArea;
-    next.isFocused = isSeen(next) && (isFocused ?? (before.isFocused || !isSeen(before)));
-    this.#status = next;
-    this.#announce(before, next);
+    const after = { ...before, isVisible: isVisible ?? before.isVisible };
+    // A maximised window that is moved or resized becomes a normal one.
+    after.state = state ?? (bounds && before.state === 'maximized' ? 'normal' : before.state);
+    if (after.state !== 'minimized') this.restoredState = after.state;
+    if (bounds && after.state !== 'maximized') this.normalBounds = this.#atLeastMinimum(bounds);
+    if (after.state === 'normal') after.bounds = this.normalBounds;
+    if (after.state === 'maximized')
+      after.bounds = bounds ?? screen.getDisplayMatching(this.normalBounds).workArea;
+    after.isFocused = isOnScreen(after) && (isFocused ?? (before.isFocused || !isOnScreen(before)));
+    this.#status = after;
+    this.#emitChanges(before, after);
   }
 
-  #large({ x, y, width, height }: Rectangle): Rectangle {
+  #atLeastMinimum({ x, y, width, height }: Rectangle): Rectangle {
     const { minWidth = 0, minHeight = 0 } = this.minimum;
     return { x, y, width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
   }
 
-  #announce(before: WindowStatus, now: WindowStatus): void {
-    const { bounds: old } = before;
-    const { bounds } = now;
+  #emitChanges(before: WindowStatus, after: WindowStatus): void {
+    const { bounds: oldBounds } = before;
+    const { bounds } = after;
     const events = [
-      before.state !== now.state && stateEvents[now.state](before.state),
-      before.isVisible !== now.isVisible && (now.isVisible ? 'show' : 'hide'),
-      ...(old.width !== bounds.width || old.height !== bounds.height ? ['resize', 'resized'] : []),
-      ...(old.x !== bounds.x || old.y !== bounds.y ? ['move', 'moved'] : []),
-      before.isFocused !== now.isFocused && (now.isFocused ? 'focus' : 'blur'),
+      before.state !== after.state && stateEvents[after.state](before.state),
+      before.isVisible !== after.isVisible && (after.isVisible ? 'show' : 'hide'),
+      ...(oldBounds.width !== bounds.width || oldBounds.height !== bounds.height
+        ? ['resize', 'resized']
+        : []),
+      ...(oldBounds.x !== bounds.x || oldBounds.y !== bounds.y ? ['move', 'moved'] : []),
+      before.isFocused !== after.isFocused && (after.isFocused ? 'focus' : 'blur'),
     ];
     for (const name of events) if (name) this.#events.emit(name, new PreventableEvent());
   }

@@ -1,13 +1,14 @@
-import { libraryOf, status } from '../sdk/exported.ts';
+import { createLibrary, status } from '../sdk/exported.ts';
 import { driveAt, type Drive } from './drives.ts';
 
-const OTHER_KEY = -3;
-const OTHER_CHIP = -25;
+const WRONG_KEY = -3;
+const WRONG_CHIP = -25;
 const NO_DRIVE = -1;
-const LOADER = 'BR23UBOOT1.00';
+/** The name of the boot loader that runs on all drives. */
+const BOOT_LOADER = 'BR23UBOOT1.00';
 
-/** Which keys and chip a package is for, by the name that its file begins with. */
-const probes: Readonly<Record<string, readonly [keyType: string, chip: string]>> = {
+/** The key type and the chip that each probe package is for, by the name in its first line. */
+const probePackages: Readonly<Record<string, readonly [keyType: string, chip: string]>> = {
   'QX_Key.ufw': ['Key', '695'],
   'QX_No_Key.ufw': ['No_Key', '695'],
   'YQ.ufw': ['YQ', '695'],
@@ -18,34 +19,35 @@ const probes: Readonly<Record<string, readonly [keyType: string, chip: string]>>
   'JL703N_No_Key.ufw': ['No_Key', 'JL703N'],
 };
 
-let loaded = '';
+let loadedPackage = '';
 
-function answerOf(drive: Drive): number {
-  const [keyType, chip] = probes[loaded] ?? [];
-  if (chip !== drive.chip) return OTHER_CHIP;
-  return keyType && keyType !== drive.keyType ? OTHER_KEY : status.success;
+/** The status of a query: whether the loaded package fits the drive. */
+function compatibilityOf(drive: Drive): number {
+  const [keyType, chip] = probePackages[loadedPackage] ?? [];
+  if (chip !== drive.chip) return WRONG_CHIP;
+  return keyType && keyType !== drive.keyType ? WRONG_KEY : status.success;
 }
 
-const write = (text: string, into: Uint8Array): number => {
-  into.set(Buffer.from(text).subarray(0, into.length));
+const copyText = (text: string, buffer: Uint8Array): number => {
+  buffer.set(Buffer.from(text).subarray(0, buffer.length));
   return status.success;
 };
 const driveOf = (letter: number): Drive | undefined => driveAt(String.fromCharCode(letter));
 
-/** Stands in for the chip vendor's library. */
-export const driveLibrary = libraryOf({
+/** Simulates the chip vendor's library, which asks a drive what firmware it takes. */
+export const driveLibrary = createLibrary({
   JL_loadUfwData: [
     'pu',
     (bytes: Uint8Array) => {
-      [loaded = ''] = Buffer.from(bytes).toString().split('\n');
+      [loadedPackage = ''] = Buffer.from(bytes).toString().split('\n');
       return status.success;
     },
   ],
   JL_getUfwPidVid: [
     'pupu',
     (name: Uint8Array, _size: number, versionId: Uint8Array) => {
-      write(loaded, name);
-      return write('1.00', versionId);
+      copyText(loadedPackage, name);
+      return copyText('1.00', versionId);
     },
   ],
   JL_getUfwCrc: [
@@ -60,14 +62,14 @@ export const driveLibrary = libraryOf({
     'bpupu',
     (letter: number, name: Uint8Array, _size: number, versionId: Uint8Array) => {
       const drive = driveOf(letter);
-      const answer = drive ? answerOf(drive) : NO_DRIVE;
-      if (!drive || answer !== status.success) return answer;
-      write(drive.productName, name);
-      return write(drive.versionId, versionId);
+      const result = drive ? compatibilityOf(drive) : NO_DRIVE;
+      if (!drive || result !== status.success) return result;
+      copyText(drive.productName, name);
+      return copyText(drive.versionId, versionId);
     },
   ],
   JL_queryDeviceDesc: [
     'bpu',
-    (letter: number, into: Uint8Array) => (driveOf(letter) ? write(LOADER, into) : NO_DRIVE),
+    (letter: number, buffer: Uint8Array) => (driveOf(letter) ? copyText(BOOT_LOADER, buffer) : NO_DRIVE),
   ],
 });

@@ -1,27 +1,28 @@
 import { ControlError } from '../control/route.ts';
-import { driveNames, type Connectable } from '../controllers/devices.ts';
-import { findConnectable, type UsbDescription } from '../controllers/identity.ts';
-import { attachUsb, detachUsb, plugIn, updateModes } from '../controllers/ports.ts';
+import { driveNames, type DeviceVariant } from '../controllers/devices.ts';
+import { findVariant, type UsbDescription } from '../controllers/identity.ts';
+import { attachUsb, detachUsb, plugIn, updateModeEvents } from '../controllers/ports.ts';
 
-/** How an update goes wrong. */
+/** How a firmware update fails. */
 export interface UpdateFault {
+  /** One of `endings`. */
   ending?: string;
-  /** The percentage at which it does. */
+  /** The progress at which it fails, in per cent. */
   at?: number;
-  /** The status that it fails with. */
+  /** The status that the update script reports. */
   ret?: number;
 }
 
 export interface DriveRequest extends UpdateFault {
   model: string;
-  /** "Wireless" for the model's receiver. */
+  /** "Wireless" for the model's receiver, otherwise the controller itself. */
   mode?: string;
-  /** The keys and the chip that it was made with. */
+  /** The key type and the chip of the device. They decide which packages it takes. */
   keyType?: string;
   chip?: string;
 }
 
-/** A controller or receiver that takes firmware as a removable drive. */
+/** A controller or receiver that has restarted as a removable drive to take firmware. */
 export interface Drive {
   letter: string;
   model: string;
@@ -29,49 +30,58 @@ export interface Drive {
   versionId: string;
   keyType: string;
   chip: string;
-  /** The id that it had as a controller, if it was one. */
+  /** Its id as a controller. Undefined if it was plugged in as a drive. */
   controller?: string;
   fault: UpdateFault;
-  /** It restarts with its new firmware. */
-  comeBack(): void;
+  /** Restarts the device with its new firmware. */
+  restartWithFirmware(): void;
 }
 
-/** With a status, with nothing more to be heard, with the end of its script, or within the library, for minutes. */
+/**
+ * How an update can fail: with a status (fails), without any further report (hangs), with the end of its script (dies),
+ * or with a library call that takes minutes (sticks).
+ */
 export const endings = ['fails', 'hangs', 'dies', 'sticks'];
 
-const VENDOR = 19530;
+const VENDOR_ID = 19530;
 const PRODUCT = 16725;
-/** In milliseconds. The system makes a drive of a USB device, and a controller restarts. */
-const MOUNTING = 300;
-const RESTART = 500;
+/** How long the system takes to mount a new drive, in ms. */
+const MOUNT_TIME = 300;
+/** How long a controller takes to restart, in ms. */
+const RESTART_TIME = 500;
 
-interface Mounted {
+interface MountedDrive {
   drive: Drive;
   usb: UsbDescription;
 }
 
-const mounted = new Map<string, Mounted>();
+const mountedDrives = new Map<string, MountedDrive>();
 
-export const drives = (): Drive[] => [...mounted.values()].map(({ drive }) => drive);
-export const driveAt = (letter: string): Drive | undefined => mounted.get(letter)?.drive;
+export const drives = (): Drive[] => [...mountedDrives.values()].map(({ drive }) => drive);
+export const driveAt = (letter: string): Drive | undefined => mountedDrives.get(letter)?.drive;
 
-/** The stand-in for the system's command tells it. */
-const tellSystem = (): void =>
+/** Updates the list of drives that `started-programs.ts` returns to the program. */
+const updateDriveList = (): void =>
   void (process.env.VELKORA_BENCH_DRIVES = drives()
     .map(({ letter }) => `${letter}:\r\n`)
     .join(''));
 
-type Names = Connectable['controller']['drive'];
+type DriveNames = DeviceVariant['controller']['drive'];
 
-const namesOf = ({ controller, receiver = controller }: Connectable): Names => receiver.drive;
+/** The names that the controller, or the receiver that it is connected through, has as a drive. */
+const driveNamesOf = ({ controller, receiver = controller }: DeviceVariant): DriveNames => receiver.drive;
 
 function freeLetter(): string {
-  const letter = [...'EFGHIJ'].find((one) => !mounted.has(one));
+  const letter = [...'EFGHIJ'].find((candidate) => !mountedDrives.has(candidate));
   if (letter) return letter;
   throw new ControlError(409, 'All letters are taken');
 }
 
-function mount(names: Names, request: DriveRequest & Pick<Drive, 'controller'>, comeBack: () => void): Drive {
+function mount(
+  names: DriveNames,
+  request: DriveRequest & Pick<Drive, 'controller'>,
+  restartWithFirmware: () => void,
+): Drive {
   const { model, keyType = 'Key', chip = '695', controller, ...fault } = request;
   if (!names) throw new ControlError(400, `${model} takes no firmware as a drive`);
   const [productName, versionId = ''] = names;
@@ -83,38 +93,43 @@ function mount(names: Names, request: DriveRequest & Pick<Drive, 'controller'>, 
     chip,
     controller,
     fault,
-    comeBack,
+    restartWithFirmware,
     productName,
     versionId,
   };
-  const usb = { vendorId: VENDOR, productId: PRODUCT, address: letter.charCodeAt(0), productName: 'UDISK' };
-  mounted.set(letter, { drive, usb });
+  const usb = {
+    vendorId: VENDOR_ID,
+    productId: PRODUCT,
+    address: letter.charCodeAt(0),
+    productName: 'UDISK',
+  };
+  mountedDrives.set(letter, { drive, usb });
   attachUsb(usb);
-  setTimeout(tellSystem, MOUNTING);
+  setTimeout(updateDriveList, MOUNT_TIME);
   return drive;
 }
 
 export function plugInDrive(request: DriveRequest): Drive {
   const { model, mode } = request;
-  const [name] = driveNames[model] ?? [];
-  if (name) return mount([name], request, () => undefined);
-  return mount(namesOf(findConnectable({ model, mode })), request, () => plugIn({ model, mode }));
+  const [productName] = driveNames[model] ?? [];
+  if (productName) return mount([productName], request, () => undefined);
+  return mount(driveNamesOf(findVariant({ model, mode })), request, () => plugIn({ model, mode }));
 }
 
 export function unplugDrive(letter: string): void {
-  const found = mounted.get(letter);
-  if (!found) throw new ControlError(404, `There is no drive "${letter}"`);
-  mounted.delete(letter);
-  tellSystem();
-  detachUsb(found.usb);
+  const mountedDrive = mountedDrives.get(letter);
+  if (!mountedDrive) throw new ControlError(404, `There is no drive "${letter}"`);
+  mountedDrives.delete(letter);
+  updateDriveList();
+  detachUsb(mountedDrive.usb);
 }
 
-/** The program has sent a controller into its update mode. */
-updateModes.on('drive', ({ connectable, entry: { id: controller, model } }, comeBack) =>
-  setTimeout(() => mount(namesOf(connectable), { model, controller }, comeBack), RESTART),
+// A controller that has disconnected to take firmware comes back as a drive.
+updateModeEvents.on('drive', ({ variant, entry: { id: controller, model } }, restartWithFirmware) =>
+  setTimeout(() => mount(driveNamesOf(variant), { model, controller }, restartWithFirmware), RESTART_TIME),
 );
 
-export function restartFromDrive({ letter, comeBack }: Drive): void {
+export function restartFromDrive({ letter, restartWithFirmware }: Drive): void {
   unplugDrive(letter);
-  setTimeout(comeBack, RESTART);
+  setTimeout(restartWithFirmware, RESTART_TIME);
 }

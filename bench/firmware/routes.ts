@@ -4,7 +4,7 @@ import { integer, readBody, text, wordOf } from '../control/read-body.ts';
 import { drives, endings, plugInDrive, unplugDrive, type DriveRequest } from './drives.ts';
 import { takenFiles } from './updates.ts';
 
-/** What the control port can do with controllers that take firmware as drives. */
+/** The control port's routes for controllers that take firmware as drives. */
 export const driveRoutes: ControlRoute[] = [
   { method: 'GET', pattern: '/drives', handle: () => ({ drives: drives(), takenFiles }) },
   {

@@ -9,7 +9,7 @@ import { controllerServices } from '#main/controller-services.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
 import { DRIVE_LIBRARY, DriveLibrary, type DriveAnswer } from '#main/devices/firmware/drive-library.ts';
 import { driveService } from '#main/devices/firmware/drive-service.ts';
-import { firmwareUpdates, type Tell } from '#main/devices/firmware/firmware-updates.ts';
+import { firmwareUpdates, type ReportStatus } from '#main/devices/firmware/firmware-updates.ts';
 import { awaitLibrary } from '#main/devices/firmware/hanging-libraries.ts';
 import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
@@ -38,12 +38,12 @@ interface Model {
   name: string;
   request: PlugRequest;
   file: string;
-  /** Another edition. As drives, nothing tells the two apart. */
+  /** Another edition, which looks the same as a drive. */
   twin?: string;
 }
 
 const wireless = 'Wireless';
-/** What becomes a drive, each with the one package that is its own. */
+/** The devices that restart as a drive, each with the only package that fits. */
 const models: readonly Model[] = [
   {
     name: 'Z8M2',
@@ -88,27 +88,27 @@ const models: readonly Model[] = [
   ).map(([name, request, file]) => ({ name, request, file })),
 ];
 
-/** By the controllers' ids. */
-const taken = new Map<string | undefined, string>();
-const refused = new Set<string>();
+/** The package that each controller has received, by its id. */
+const installedPackages = new Map<string | undefined, string>();
+const refusedPaths = new Set<string>();
 const prompts = new Set<unknown>();
-const UPDATE = 300;
+const UPDATE_TIME = 300;
 
-vi.mocked(runWorker).mockImplementation(async ({ data }, tell) => {
+vi.mocked(runWorker).mockImplementation(async ({ data }, report) => {
   const { udisk, ufwPath } = data as Record<'udisk' | 'ufwPath', string>;
   const drive = driveAt(udisk)!;
-  tell({ ret: 1, progress: 0 });
-  await sleep(UPDATE);
-  taken.set(drive.controller, basename(ufwPath));
-  if (drive.fault.ending) return tell({ ret: -5, progress: 50 });
-  tell({ ret: 1, progress: 100 });
+  report({ ret: 1, progress: 0 });
+  await sleep(UPDATE_TIME);
+  installedPackages.set(drive.controller, basename(ufwPath));
+  if (drive.fault.ending) return report({ ret: -5, progress: 50 });
+  report({ ret: 1, progress: 100 });
   restartFromDrive(drive);
 });
 
 const pass = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 
-async function until(isSo: () => boolean, longest = 60_000): Promise<void> {
-  for (let passed = 0; !isSo() && passed < longest; passed += 25) await pass(25);
+async function until(condition: () => boolean, timeout = 60_000): Promise<void> {
+  for (let elapsed = 0; !condition() && elapsed < timeout; elapsed += 25) await pass(25);
 }
 
 beforeAll(async () => {
@@ -116,7 +116,7 @@ beforeAll(async () => {
   followDevices();
   deviceEventEmitter.on('promptMsg', (prompt) => prompts.add(prompt));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
-    if (eventName === 'SelectFileToUpdateCancelled') refused.add(deviceId);
+    if (eventName === 'SelectFileToUpdateCancelled') refusedPaths.add(deviceId);
   });
   for (const { start } of controllerServices) await start();
   await prepareNativeCalls();
@@ -129,229 +129,237 @@ const isLoaded = (path: string): boolean =>
 
 type Entry = ReturnType<typeof plugIn>;
 const connect = ({ request }: Model) => plugIn({ ...request, reportRate: 100 });
-const update = (path: string): void => deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
-/** Of a controller that must be updated first. */
-const confirm = (path: string): void =>
+const requestUpdate = (path: string): void => deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
+/** Requests the update of a controller that must be updated before it can be configured. */
+const requestNeededUpdate = (path: string): void =>
   deviceEventEmitter.emitAny('reqQuickUpdateWithPrompt', path, undefined);
 
-async function clear(): Promise<void> {
+async function unplugAll(): Promise<void> {
   for (const { letter } of drives()) unplugDrive(letter);
   forgetControllers();
   await until(() => !appStore.getters.getDevices.length);
   for (const { deviceId } of appStore.getters.getDeviceUpdates)
     appStore.dispatch('removeDeviceUpdate', deviceId);
-  taken.clear();
-  refused.clear();
+  installedPackages.clear();
+  refusedPaths.clear();
 }
 afterEach(async () => {
-  await clear();
+  await unplugAll();
   prompts.clear();
 });
 
-const [internal, international] = models as [Model, Model];
+const [z8m2, z8m2International] = models as [Model, Model];
 const v6 = models.find(({ name }) => name === 'V6')!;
 
-it('lets the other edition wait until a slow system has made a drive of the first, and that has its firmware', async () => {
-  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
-  await until(() => isLoaded(one.path) && isLoaded(other.path));
-  update(one.path);
+it('lets another edition wait until the first one has been flashed, however slow the system mounts its drive', async () => {
+  const [first, second] = [z8m2International, z8m2].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(first.path) && isLoaded(second.path));
+  requestUpdate(first.path);
   system.isSlow = true;
   await pass(20_000);
-  update(other.path);
-  await until(() => refused.has(other.path), 1000);
-  expect(refused).toContain(other.path);
+  requestUpdate(second.path);
+  await until(() => refusedPaths.has(second.path), 1000);
+  expect(refusedPaths).toContain(second.path);
   system.isSlow = false;
-  await until(() => taken.has(one.id));
+  await until(() => installedPackages.has(first.id));
   await pass(1000);
-  update(other.path);
-  await until(() => taken.has(other.id));
-  expect([...taken]).toEqual([
-    [one.id, international.file],
-    [other.id, internal.file],
+  requestUpdate(second.path);
+  await until(() => installedPackages.has(second.id));
+  expect([...installedPackages]).toEqual([
+    [first.id, z8m2International.file],
+    [second.id, z8m2.file],
   ]);
-  await until(() => isLoaded(other.path));
+  await until(() => isLoaded(second.path));
   const versions = appStore.getters.getDevices.map(({ deviceId, fwVersion }) => [deviceId, fwVersion]);
-  expect(Object.fromEntries(versions)).toEqual({ [one.path]: '8201', [other.path]: '8200' });
+  expect(Object.fromEntries(versions)).toEqual({ [first.path]: '8201', [second.path]: '8200' });
 });
 
-it('updates two editions in turn whose players have confirmed it, and asks neither again', async () => {
-  const pair = [international, internal].map(connect);
+it('updates two editions in turn after one confirmation each', async () => {
+  const pair = [z8m2International, z8m2].map(connect);
   await until(() => pair.every(({ path }) => isLoaded(path)));
-  for (const { path } of pair) confirm(path);
-  await until(() => taken.size === 2);
-  expect(pair.map(({ id }) => taken.get(id))).toEqual([international.file, internal.file]);
+  for (const { path } of pair) requestNeededUpdate(path);
+  await until(() => installedPackages.size === 2);
+  expect(pair.map(({ id }) => installedPackages.get(id))).toEqual([z8m2International.file, z8m2.file]);
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
 });
 
-it('keeps what a controller needs for its next try, whoever asks meanwhile', async () => {
-  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
-  await until(() => isLoaded(one.path) && isLoaded(other.path));
-  update(one.path);
+it('remembers the package that a controller needs for a retry, whatever else is requested meanwhile', async () => {
+  const [first, second] = [z8m2International, z8m2].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(first.path) && isLoaded(second.path));
+  requestUpdate(first.path);
   await until(() => drives().length > 0);
   drives()[0]!.fault.ending = 'fails';
-  await until(() => taken.has(one.id));
-  // It stays a drive, and then it is pulled out.
+  await until(() => installedPackages.has(first.id));
+  // The controller first stays connected as a drive, and is then unplugged.
   for (const wait of [600_000, 60_000]) {
     await pass(wait);
-    update(other.path);
-    await until(() => refused.has(other.path), 1000);
-    expect(refused).toContain(other.path);
-    refused.clear();
+    requestUpdate(second.path);
+    await until(() => refusedPaths.has(second.path), 1000);
+    expect(refusedPaths).toContain(second.path);
+    refusedPaths.clear();
     for (const { letter } of drives()) unplugDrive(letter);
   }
-  taken.clear();
+  installedPackages.clear();
   plugInDrive({ model: 'Z8M2' });
-  await until(() => taken.size > 0);
-  expect([...taken.values()]).toEqual([international.file]);
+  await until(() => installedPackages.size > 0);
+  expect([...installedPackages.values()]).toEqual([z8m2International.file]);
 });
 
-it('lets another edition wait until it is known what takes firmware there, and not for a headset', async () => {
+it('lets another edition wait for an unidentified drive, but not for a headset', async () => {
   const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
-  const isServed = async ({ id, path }: Entry): Promise<boolean> => {
+  const isUpdated = async ({ id, path }: Entry): Promise<boolean> => {
     await until(() => isLoaded(path));
-    refused.clear();
-    update(path);
-    await until(() => refused.has(path) || taken.has(id), 10_000);
-    return taken.has(id);
+    refusedPaths.clear();
+    requestUpdate(path);
+    await until(() => refusedPaths.has(path) || installedPackages.has(id), 10_000);
+    return installedPackages.has(id);
   };
-  const one = connect(renaTovalis);
+  const first = connect(renaTovalis);
   system.isSlow = true;
   plugInDrive({ model: 'P6S' });
   await pass(60_000);
-  expect(await isServed(one)).toBe(false);
+  expect(await isUpdated(first)).toBe(false);
   system.isSlow = false;
-  await until(() => taken.size > 0);
-  expect([...taken]).toEqual([[undefined, standard.file]]);
-  // Only one of this model is served at a time.
-  const back = () => controllers().find(({ assetsFolder }) => assetsFolder === 'P6S/White');
-  await until(() => back() !== undefined);
-  unplug(back()!.id);
+  await until(() => installedPackages.size > 0);
+  expect([...installedPackages]).toEqual([[undefined, standard.file]]);
+  // The program serves one controller of this model at a time.
+  const reconnected = () => controllers().find(({ assetsFolder }) => assetsFolder === 'P6S/White');
+  await until(() => reconnected() !== undefined);
+  unplug(reconnected()!.id);
 
-  const headset: UsbDescription = { vendorId: 19530, productId: 16725, address: 90, productName: 'Headset' };
-  const known = { ...headset, address: 91, isHeadset: true } as const;
-  onTestFinished(() => [headset, known].forEach(detachUsb));
-  attachUsb(known);
-  expect(await isServed(one)).toBe(true);
-  await until(() => isLoaded(one.path));
-  unplug(one.id);
-  await until(() => !isLoaded(one.path));
-  const other = connect(standard);
-  // For all that the system tells, this one may still become a drive.
+  const unknownDevice: UsbDescription = {
+    vendorId: 19530,
+    productId: 16725,
+    address: 90,
+    productName: 'Headset',
+  };
+  const headset = { ...unknownDevice, address: 91, isHeadset: true } as const;
+  onTestFinished(() => [unknownDevice, headset].forEach(detachUsb));
   attachUsb(headset);
-  expect(await isServed(other)).toBe(false);
+  expect(await isUpdated(first)).toBe(true);
+  await until(() => isLoaded(first.path));
+  unplug(first.id);
+  await until(() => !isLoaded(first.path));
+  const second = connect(standard);
+  // The system doesn't report this device as a headset, so it may still become a drive.
+  attachUsb(unknownDevice);
+  expect(await isUpdated(second)).toBe(false);
   await pass(300_000);
-  expect(await isServed(other)).toBe(true);
-  expect([taken.get(one.id), taken.get(other.id)]).toEqual([renaTovalis.file, standard.file]);
+  expect(await isUpdated(second)).toBe(true);
+  expect([installedPackages.get(first.id), installedPackages.get(second.id)]).toEqual([
+    renaTovalis.file,
+    standard.file,
+  ]);
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
 });
 
-it('finds a drive soon after the system has made it, however long that took', async () => {
+it('finds a drive soon after it was mounted, however long that took', async () => {
   system.isSlow = true;
   plugInDrive({ model: 'V6' });
   await pass(130_000);
   system.isSlow = false;
-  await until(() => taken.size > 0, 31_000);
-  expect([...taken.values()]).toEqual([v6.file]);
+  await until(() => installedPackages.size > 0, 31_000);
+  expect([...installedPackages.values()]).toEqual([v6.file]);
 });
 
-it('takes what has come, and is no drive yet, for none that was pulled out', async () => {
+it('doesn’t mistake a device that is not mounted yet for an unplugged drive', async () => {
   const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
-  const [{ path }, other] = [v6, renaTovalis].map(connect) as [Entry, Entry];
-  await until(() => isLoaded(path) && isLoaded(other.path));
-  update(path);
+  const [{ path }, second] = [v6, renaTovalis].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(path) && isLoaded(second.path));
+  requestUpdate(path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
   await pass(20_000);
-  taken.clear();
+  installedPackages.clear();
   system.isSlow = true;
   plugInDrive({ model: 'P6S' });
   await pass(1000);
-  update(other.path);
+  requestUpdate(second.path);
   await pass(1000);
   system.isSlow = false;
-  await until(() => taken.size > 0);
-  expect([...taken.values()]).toEqual([standard.file]);
-  expect(refused).toContain(other.path);
-  // It comes back as a controller.
+  await until(() => installedPackages.size > 0);
+  expect([...installedPackages.values()]).toEqual([standard.file]);
+  expect(refusedPaths).toContain(second.path);
+  // Lets the device restart as a controller.
   await pass(1000);
 });
 
-it('keeps no other edition waiting for one that is back without firmware, and is not served yet', async () => {
+it('doesn’t let another edition wait for one that has reconnected without new firmware', async () => {
   const [standard, renaTovalis] = models.filter(({ name }) => /^P6S(?! rec)/.test(name)) as [Model, Model];
-  const one = connect(standard);
-  await until(() => isLoaded(one.path));
-  const other = connect(renaTovalis);
-  update(one.path);
+  const first = connect(standard);
+  await until(() => isLoaded(first.path));
+  const second = connect(renaTovalis);
+  requestUpdate(first.path);
   await until(() => drives().length > 0);
   drives()[0]!.fault.ending = 'fails';
-  await until(() => taken.has(one.id) && isLoaded(other.path));
+  await until(() => installedPackages.has(first.id) && isLoaded(second.path));
   unplugDrive(drives()[0]!.letter);
   connect(standard);
   await pass(3000);
-  update(other.path);
-  await until(() => taken.has(other.id) || refused.size > 0);
-  expect(taken.get(other.id)).toBe(renaTovalis.file);
+  requestUpdate(second.path);
+  await until(() => installedPackages.has(second.id) || refusedPaths.size > 0);
+  expect(installedPackages.get(second.id)).toBe(renaTovalis.file);
 });
 
-it('asks a busy controller again, and says so when it never leaves', async () => {
+it('repeats the request to a busy controller, and reports a failure if it never restarts', async () => {
   const { id, path } = connect(v6);
   await until(() => isLoaded(path));
   ask('POST /controllers/ID/faults', { busyReplies: 1 }, '', id);
-  confirm(path);
-  await until(() => taken.has(id), 3000);
-  expect(taken.get(id)).toBe(v6.file);
+  requestNeededUpdate(path);
+  await until(() => installedPackages.has(id), 3000);
+  expect(installedPackages.get(id)).toBe(v6.file);
   await until(() => isLoaded(path));
   ask('POST /controllers/ID/faults', { busyReplies: 1000 }, '', id);
-  confirm(path);
+  requestNeededUpdate(path);
   await pass(11_000);
   expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
 });
 
-it('asks no controller to leave when a file that it may need is empty', async () => {
+it('restarts no controller as a drive if a package that it may need is empty', async () => {
   const { path } = connect(v6);
   await until(() => isLoaded(path));
   system.emptyFile = 'QX_V6_DEVICE_V123_No_Key.ufw';
-  confirm(path);
+  requestNeededUpdate(path);
   await pass(2000);
   expect(isLoaded(path)).toBe(true);
   expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
   system.emptyFile = '';
 });
 
-it('notes nothing for an update that can’t begin, as an earlier drive may still come', async () => {
-  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
-  await until(() => isLoaded(one.path) && isLoaded(other.path));
-  confirm(one.path);
+it('keeps the note for a missing drive if the next update can’t start', async () => {
+  const [first, second] = [z8m2International, z8m2].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(first.path) && isLoaded(second.path));
+  requestNeededUpdate(first.path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
   await pass(400_000);
-  system.emptyFile = internal.file;
-  confirm(other.path);
+  system.emptyFile = z8m2.file;
+  requestNeededUpdate(second.path);
   await until(() => prompts.has('UpdateFailedAndClickLinkToViewGuide'));
   system.emptyFile = '';
   plugInDrive({ model: 'Z8M2' });
-  await until(() => taken.size > 0);
-  expect([...taken.values()]).toEqual([international.file]);
+  await until(() => installedPackages.size > 0);
+  expect([...installedPackages.values()]).toEqual([z8m2International.file]);
 });
 
-it('knows what one needs that was pulled out in the middle, also after the other edition’s update', async () => {
-  const [one, other] = [international, internal].map(connect) as [Entry, Entry];
-  await until(() => isLoaded(one.path) && isLoaded(other.path));
-  update(one.path);
+it('remembers the package of an unplugged drive, also after another edition’s update', async () => {
+  const [first, second] = [z8m2International, z8m2].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(first.path) && isLoaded(second.path));
+  requestUpdate(first.path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
   await pass(400_000);
-  update(other.path);
-  await until(() => taken.has(other.id));
-  await until(() => isLoaded(other.path));
-  expect(taken.get(other.id)).toBe(internal.file);
-  taken.clear();
+  requestUpdate(second.path);
+  await until(() => installedPackages.has(second.id));
+  await until(() => isLoaded(second.path));
+  expect(installedPackages.get(second.id)).toBe(z8m2.file);
+  installedPackages.clear();
   plugInDrive({ model: 'Z8M2' });
-  await until(() => taken.size > 0);
-  expect([...taken.values()]).toEqual([international.file]);
+  await until(() => installedPackages.size > 0);
+  expect([...installedPackages.values()]).toEqual([z8m2International.file]);
 });
 
-it('brings a file that the player has picked to one controller alone', async () => {
+it('flashes a file that the player has picked only on one controller', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'picked-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const file = join(folder, 'picked.ufw');
@@ -359,29 +367,29 @@ it('brings a file that the player has picked to one controller alone', async () 
   vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: [file] });
   const pick = (path: string) => deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
   const p6s = models.find(({ name }) => name === 'P6S')!;
-  const [one, other] = [p6s, p6s].map(connect) as [Entry, Entry];
-  await until(() => isLoaded(one.path));
-  pick(one.path);
-  await until(() => isLoaded(other.path));
-  pick(other.path);
-  await until(() => taken.has(one.id));
-  expect([...taken.values()]).toEqual(['picked.ufw']);
-  expect(refused).toContain(other.path);
+  const [first, second] = [p6s, p6s].map(connect) as [Entry, Entry];
+  await until(() => isLoaded(first.path));
+  pick(first.path);
+  await until(() => isLoaded(second.path));
+  pick(second.path);
+  await until(() => installedPackages.has(first.id));
+  expect([...installedPackages.values()]).toEqual(['picked.ufw']);
+  expect(refusedPaths).toContain(second.path);
 });
 
-it('has a controller take its last edit before it becomes a drive', async () => {
+it('sends a controller its last edit before it restarts as a drive', async () => {
   const { id, path } = plugIn({ model: 'P6S' });
   await until(() => isLoaded(path));
   const memory = () => ask('GET /controllers/ID/memory', {}, '', id);
   const before = memory();
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
-  update(path);
+  requestUpdate(path);
   await until(() => drives().length > 0);
   expect(memory()).not.toEqual(before);
 });
 
-it('lets nothing else call a controller while its library brings firmware, and loses no edit', async () => {
+it('makes no other native calls while the library flashes a controller, and loses no edit', async () => {
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
   const calls = () =>
@@ -390,7 +398,7 @@ it('lets nothing else call a controller while its library brings firmware, and l
     );
   ask('POST /controllers/ID/faults', { updateStatus: -13 }, '', id);
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
-  update(path);
+  requestUpdate(path);
   await pass(100);
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
@@ -398,11 +406,11 @@ it('lets nothing else call a controller while its library brings firmware, and l
   expect(calls().at(-1)).toBe('TovaniUniDevice_UpdateFirmware');
   await pass(500);
   expect(calls().at(-1)).toBe('TovaniUniDevice_SetVibrateLevel');
-  // It was asked for twice.
+  // The update was requested twice.
   expect(calls().filter((name) => name === 'TovaniUniDevice_UpdateFirmware')).toHaveLength(1);
 });
 
-it('updates no controller as it is that has left before its turn, and takes the next request for it', async () => {
+it('drops an update if its controller disconnects before its turn, and accepts the next request', async () => {
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
   let endOther!: () => void;
@@ -425,47 +433,50 @@ it('updates no controller as it is that has left before its turn, and takes the 
 
 const stage = (): string | undefined => appStore.getters.getDeviceUpdates[0]?.stage;
 
-it('takes a new request as soon as an update has failed, while its script still clears up', async () => {
+it('accepts a new request as soon as an update has failed, while its script is still ending', async () => {
   let endings = 0;
-  const run = async (_: unknown, tell: Tell): Promise<void> => {
-    tell(endings++ ? { ret: 1, progress: 100 } : { ret: -5, progress: 50 });
+  const run = async (_: unknown, report: ReportStatus): Promise<void> => {
+    report(endings++ ? { ret: 1, progress: 100 } : { ret: -5, progress: 50 });
     await sleep(5000);
   };
   vi.mocked(runWorker).mockImplementationOnce(run).mockImplementationOnce(run);
-  for (const end of ['failed', 'done']) {
+  for (const expectedStage of ['failed', 'done']) {
     const { id, path } = plugIn({ model: 'Z9Pro' });
     await until(() => isLoaded(path));
-    update(path);
-    await until(() => stage() === end, 10_000);
-    expect(stage()).toBe(end);
+    requestUpdate(path);
+    await until(() => stage() === expectedStage, 10_000);
+    expect(stage()).toBe(expectedStage);
     unplug(id);
     await until(() => !isLoaded(path));
   }
 });
 
-it.each(['P6S', 'Z9XS'])('updates no %s that has left while its player picks a file', async (model) => {
-  let pick!: (result: OpenDialogReturnValue) => void;
-  const picked = new Promise<OpenDialogReturnValue>((resolve) => (pick = resolve));
-  vi.spyOn(dialog, 'showOpenDialog').mockReturnValueOnce(picked);
-  const { id, path } = plugIn({ model });
-  await until(() => isLoaded(path));
-  deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
-  unplug(id);
-  await until(() => !isLoaded(path));
-  expect(stage()).toBe('failed');
-  const next = plugIn({ model });
-  await until(() => isLoaded(next.path));
-  pick({ canceled: false, filePaths: ['picked.ufw'] });
-  await pass(1000);
-  expect(isLoaded(next.path)).toBe(true);
-  update(next.path);
-  await until(() => stage() === 'done');
-  expect(stage()).toBe('done');
-});
+it.each(['P6S', 'Z9XS'])(
+  'doesn’t update a %s that has disconnected while the player was picking a file',
+  async (model) => {
+    let pick!: (result: OpenDialogReturnValue) => void;
+    const picked = new Promise<OpenDialogReturnValue>((resolve) => (pick = resolve));
+    vi.spyOn(dialog, 'showOpenDialog').mockReturnValueOnce(picked);
+    const { id, path } = plugIn({ model });
+    await until(() => isLoaded(path));
+    deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
+    unplug(id);
+    await until(() => !isLoaded(path));
+    expect(stage()).toBe('failed');
+    const next = plugIn({ model });
+    await until(() => isLoaded(next.path));
+    pick({ canceled: false, filePaths: ['picked.ufw'] });
+    await pass(1000);
+    expect(isLoaded(next.path)).toBe(true);
+    requestUpdate(next.path);
+    await until(() => stage() === 'done');
+    expect(stage()).toBe('done');
+  },
+);
 
-it('brings a controller its firmware that is back where the library hung at it', async () => {
-  vi.mocked(runWorker).mockImplementationOnce(async (_, tell, signal) => {
-    tell({ ret: 1, progress: 50 });
+it('flashes a drive that is back at the letter where the library was hanging', async () => {
+  vi.mocked(runWorker).mockImplementationOnce(async (_, report, signal) => {
+    report({ ret: 1, progress: 50 });
     await once(signal, 'abort');
     await awaitLibrary(DRIVE_LIBRARY, new Promise(() => undefined), 0);
   });
@@ -475,34 +486,34 @@ it('brings a controller its firmware that is back where the library hung at it',
   unplugDrive(letter);
   await pass(3000);
   expect(plugInDrive({ model: 'V6' }).letter).toBe(letter);
-  await until(() => taken.size > 0, 100_000);
-  expect([...taken.values()]).toEqual([v6.file]);
+  await until(() => installedPackages.size > 0, 100_000);
+  expect([...installedPackages.values()]).toEqual([v6.file]);
 });
 
-it('keeps no controller waiting for a drive that never says what it is, but other drives until that has gone', async () => {
+it('lets other drives, but no controllers, wait for a drive that never identifies itself', async () => {
   const query = vi.spyOn(DriveLibrary.prototype, 'query').mockReturnValueOnce(new Promise(() => undefined));
   const { letter } = plugInDrive({ model: 'V6' });
   await until(() => query.mock.calls.length > 0);
   const { path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
-  update(path);
+  requestUpdate(path);
   await until(() => stage() === 'done');
   expect(stage()).toBe('done');
   plugInDrive({ model: 'Z9CE' });
-  // As a drive, it would be of no use.
+  // This controller must not restart: as a drive, it would have to wait, too.
   const next = connect(v6);
   await until(() => isLoaded(next.path));
-  confirm(next.path);
+  requestNeededUpdate(next.path);
   await pass(60_000);
   expect(isLoaded(next.path)).toBe(true);
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
-  expect([...taken]).toEqual([]);
+  expect([...installedPackages]).toEqual([]);
   unplugDrive(letter);
-  await until(() => taken.size > 1);
-  expect([...taken.values()]).toEqual(['QX_Z9CE_V233_Key.ufw', v6.file]);
+  await until(() => installedPackages.size > 1);
+  expect([...installedPackages.values()]).toEqual(['QX_Z9CE_V233_Key.ufw', v6.file]);
 });
 
-it('begins no update once the window has closed', async () => {
+it('starts no update after the window has closed', async () => {
   let tellKind!: (answer: DriveAnswer) => void;
   const answer = new Promise<DriveAnswer>((resolve) => (tellKind = resolve));
   const query = vi.spyOn(DriveLibrary.prototype, 'query').mockClear().mockReturnValueOnce(answer);
@@ -512,16 +523,16 @@ it('begins no update once the window has closed', async () => {
   onTestFinished(() => driveService.start());
   tellKind({ ret: 0, pid: 'QX_V6_DEVICE', vid: '' });
   await pass(1000);
-  expect([...taken]).toEqual([]);
+  expect([...installedPackages]).toEqual([]);
 });
 
-it('has a library that hangs bring nothing after the update has failed', async () => {
+it('flashes nothing with a hanging library after its update has failed', async () => {
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
   ask('POST /controllers/ID/faults', { delayMs: 100_000 }, '', id);
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
-  update(path);
+  requestUpdate(path);
   await pass(70_000);
   expect(stage()).toBe('failed');
   ask('POST /controllers/ID/faults', {}, '', id);
@@ -530,29 +541,31 @@ it('has a library that hangs bring nothing after the update has failed', async (
   expect(calls.map(({ name }) => name)).not.toContain('TovaniUniDevice_UpdateFirmware');
 });
 
-/** Between the two requests. */
-const DISTANCES = [0, 400, 3000];
+/** The times between the two requests, in ms. */
+const DELAYS = [0, 400, 3000];
 
-it.each(models)('$name and any other one get each their own firmware', async (first) => {
-  const wrong: string[] = [];
+it.each(models)('$name and any other device each get their own firmware', async (first) => {
+  const failures: string[] = [];
   for (const second of models)
-    for (const distance of DISTANCES) {
+    for (const delay of DELAYS) {
       const pair = [first, second].map(connect);
-      // Of some models, the second one is only served when the first has left.
+      // The program serves some models one at a time. So the second controller may only appear when the first has
+      // restarted.
       await until(() => pair.every(({ path }) => isLoaded(path)), 1500);
       for (const [index, { path }] of pair.entries()) {
-        await pass(index * distance);
+        await pass(index * delay);
         await until(() => isLoaded(path));
-        update(path);
+        requestUpdate(path);
       }
-      const results = () => pair.map(({ id, path }) => (refused.has(path) ? 'refused' : taken.get(id)));
+      const results = () =>
+        pair.map(({ id, path }) => (refusedPaths.has(path) ? 'refused' : installedPackages.get(id)));
       await until(() => !results().includes(undefined));
-      const isRefused = first.twin === second.name && distance < 1000;
+      const isRefused = first.twin === second.name && delay < 1000;
       const expected = [first.file, isRefused ? 'refused' : second.file];
       if (String(results()) !== String(expected))
-        wrong.push(`${second.name} after ${distance} ms: ${results().join(', ')}`);
-      await clear();
+        failures.push(`${second.name} after ${delay} ms: ${results().join(', ')}`);
+      await unplugAll();
     }
-  expect(wrong).toEqual([]);
+  expect(failures).toEqual([]);
   expect([...prompts]).toEqual(first.twin ? ['FinishOtherUpdateFirst'] : []);
 });

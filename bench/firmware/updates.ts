@@ -1,47 +1,49 @@
 import { basename } from 'node:path';
 import { BroadcastChannel } from 'node:worker_threads';
-import { portOf, updateModes } from '../controllers/ports.ts';
+import { portOf, updateModeEvents } from '../controllers/ports.ts';
 import { driveAt, restartFromDrive, type UpdateFault } from './drives.ts';
-import { CHANNEL, type Job, type Turn } from './workers/job.ts';
+import { CHANNEL, type Job, type JobReport } from './workers/job.ts';
 
-/** What an update goes to. */
-interface Target {
+/** The device that is being updated. */
+interface UpdateTarget {
   fault: UpdateFault;
-  isThere(): boolean;
-  /** It restarts with its new firmware. */
-  comeBack(): void;
+  isConnected(): boolean;
+  /** Restarts the device with its new firmware. */
+  restartWithFirmware(): void;
 }
 
-const STEP = 10;
-const STEP_TIME = 100;
-/** The cable fell out. */
-const LOST = -6;
+/** An update reports its progress in steps of 10 %, each after 100 ms. */
+const PROGRESS_STEP = 10;
+const PROGRESS_INTERVAL = 100;
+/** The status for a device that has been disconnected. */
+const DISCONNECTED = -6;
 
-/** The files that controllers took, oldest first. */
+/** The names of the packages that were installed, oldest first. */
 export const takenFiles: string[] = [];
 
-/** Controllers that wait for firmware as they are, by the paths that they had. */
+/** How to restart each controller that waits for firmware as a loader, by the HID path that it had. */
 const loaders = new Map<string, () => void>();
-updateModes.on('loader', ({ hidPath }, comeBack) => loaders.set(hidPath, comeBack));
+updateModeEvents.on('loader', ({ hidPath }, restart) => loaders.set(hidPath, restart));
 
-function targetOf({ drive: letter = '', deviceId = '' }: Job): Target | undefined {
+/** Finds the device that a job is for: a drive, a loader, or a connected controller. */
+function targetOf({ drive: letter = '', deviceId = '' }: Job): UpdateTarget | undefined {
   const drive = driveAt(letter);
   if (drive)
     return {
       fault: drive.fault,
-      isThere: () => driveAt(letter) === drive,
-      comeBack: () => restartFromDrive(drive),
+      isConnected: () => driveAt(letter) === drive,
+      restartWithFirmware: () => restartFromDrive(drive),
     };
-  const comeBack = loaders.get(deviceId);
-  if (comeBack) return { fault: {}, isThere: () => true, comeBack };
+  const restartWithFirmware = loaders.get(deviceId);
+  if (restartWithFirmware) return { fault: {}, isConnected: () => true, restartWithFirmware };
   const connection = portOf(deviceId)?.connection;
   if (!connection) return undefined;
   const { updateStatus: ret } = connection.controller.faults;
   return {
     fault: ret ? { ending: 'fails', ret } : {},
-    isThere: () => !connection.isLost,
-    comeBack() {
-      connection.port.renew();
+    isConnected: () => !connection.isDisconnected,
+    restartWithFirmware() {
+      connection.port.installNewestFirmware();
       connection.port.restart();
     },
   };
@@ -50,27 +52,31 @@ function targetOf({ drive: letter = '', deviceId = '' }: Job): Target | undefine
 const channel = new BroadcastChannel(CHANNEL);
 channel.unref();
 
-/** The scripts run in threads of the program, and ask here for what real ones do with their libraries. */
+/**
+ * The update scripts run in threads of the program. They send their jobs here, as only this side knows the simulated
+ * controllers.
+ */
 channel.onmessage = ({ data }) => {
   const job = data as Job;
   const target = targetOf(job);
-  const tell = (turn: Omit<Turn, 'thread'>): void => channel.postMessage({ ...turn, thread: job.thread });
-  if (!target) return tell({ status: { ret: LOST, progress: 0 } });
+  const report = (update: Omit<JobReport, 'thread'>): void =>
+    channel.postMessage({ ...update, thread: job.thread });
+  if (!target) return report({ status: { ret: DISCONNECTED, progress: 0 } });
   const { ending, at = 60, ret = -5 } = target.fault;
   let progress = 0;
   const timer = setInterval(() => {
-    const isBad = ending !== undefined && progress >= at;
-    // Until the cable is pulled.
-    if (isBad && ending === 'hangs' && target.isThere()) return;
-    const isOver = !target.isThere() || isBad || progress >= 100;
-    if (isOver) clearInterval(timer);
-    if (!target.isThere()) return tell({ status: { ret: LOST, progress } });
-    if (isBad) return tell(ending === 'fails' ? { status: { ret, progress } } : { ending });
-    tell({ status: { ret: 1, progress } });
+    const isFailing = ending !== undefined && progress >= at;
+    // A hanging update only ends when the cable is pulled.
+    if (isFailing && ending === 'hangs' && target.isConnected()) return;
+    const hasEnded = !target.isConnected() || isFailing || progress >= 100;
+    if (hasEnded) clearInterval(timer);
+    if (!target.isConnected()) return report({ status: { ret: DISCONNECTED, progress } });
+    if (isFailing) return report(ending === 'fails' ? { status: { ret, progress } } : { ending });
+    report({ status: { ret: 1, progress } });
     if (progress >= 100) {
       takenFiles.push(basename(job.file));
-      target.comeBack();
+      target.restartWithFirmware();
     }
-    progress += STEP;
-  }, STEP_TIME);
+    progress += PROGRESS_STEP;
+  }, PROGRESS_INTERVAL);
 };

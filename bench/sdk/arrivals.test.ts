@@ -14,7 +14,7 @@ vi.mock('koffi', async (importOriginal) => {
   return { ...koffi, load: load.mockImplementation(koffi.load) };
 });
 
-it('loads a library for the first controller that needs it, and binds each one to its driver', async () => {
+it('loads a library for the first controller that needs it, and binds each controller to its driver', async () => {
   const created = vi.fn();
   const bindDevice = vi.fn();
   registerDriver('Z8MPro', (...ids) => {
@@ -26,7 +26,7 @@ it('loads a library for the first controller that needs it, and binds each one t
   for (const { start } of nativeServices) await start();
   plugIn({ model: 'V6' });
   await sleep(50);
-  // The system must know the folder before it looks for what a library needs.
+  // The folder must be registered before the system looks for the libraries that a library needs.
   const files = () => load.mock.calls.map(([file]) => basename(file));
   expect(files()).toEqual(['kernel32.dll', 'cfgmgr32.dll']);
 
@@ -41,7 +41,7 @@ it('loads a library for the first controller that needs it, and binds each one t
   for (const { stop } of nativeServices) stop();
 });
 
-it('names a library that is broken, and tries again with the next controller, until that answers', async () => {
+it('logs a library that can’t be loaded, and retries with the next controller', async () => {
   const bindDevice = vi.fn();
   registerDriver('P6S', () => ({ bindDevice, destroy: () => undefined }));
   forgetControllers();

@@ -6,30 +6,33 @@ import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { HIDAsync } from '../controllers/node-hid.ts';
 import { controllerOf } from '../controllers/ports.ts';
-import { ask, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
+import { ask, connect, device, memory, pageMocks, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
 
-const tell = (path: string, name: DeviceEventName, request: unknown): void =>
+const sendEvent = (path: string, name: DeviceEventName, request: unknown): void =>
   deviceEventEmitter.emitAny(name, path, request);
-const spoil = (id: string, name: string, ...faults: ('refuse' | 'lose')[]): unknown =>
+const failOnce = (id: string, name: string, ...faults: ('refuse' | 'lose')[]): unknown =>
   ask(id, 'POST faults', { commands: { [name]: Object.fromEntries(faults.map((fault) => [fault, 1])) } });
 const calls = (id: string, name: string) =>
   (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.filter((call) =>
     call.name.endsWith(name),
   );
 
-it.each(['Z9Pro', 'Z8M2', 'P6S'])('hears a %s that was busy when it came', async (model) => {
-  const { id, path } = plugIn({ model });
-  spoil(id, 'SetGamepadStateReport', 'refuse');
-  await expect.poll(() => device(path)).toBeDefined();
-  await expect
-    .poll(() => {
-      ask(id, 'POST input', { tap: ['CRO'] });
-      return heard.input.mock.calls.length;
-    })
-    .toBeGreaterThan(0);
-});
+it.each(['Z9Pro', 'Z8M2', 'P6S'])(
+  'receives the input of a %s that was busy when it connected',
+  async (model) => {
+    const { id, path } = plugIn({ model });
+    failOnce(id, 'SetGamepadStateReport', 'refuse');
+    await expect.poll(() => device(path)).toBeDefined();
+    await expect
+      .poll(() => {
+        ask(id, 'POST input', { tap: ['CRO'] });
+        return pageMocks.input.mock.calls.length;
+      })
+      .toBeGreaterThan(0);
+  },
+);
 
 it.each([
   ['Z8M2', 'RecordMacro', 0, 1, false],
@@ -44,68 +47,68 @@ it.each([
   async (model, call, start, end, isPlain) => {
     const { id, path } = await connect(model, 'Wired', isPlain);
     const isRecording = () => !!device(path)?.state.macroRecordState;
-    spoil(id, call, 'refuse', 'lose');
-    tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: start });
+    failOnce(id, call, 'refuse', 'lose');
+    sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: start });
     await expect.poll(isRecording).toBe(true);
     ask(id, 'POST input', { tap: ['CRO'] });
-    spoil(id, call, 'refuse', 'lose');
-    tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: end });
+    failOnce(id, call, 'refuse', 'lose');
+    sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: end });
     await expect.poll(isRecording).toBe(false);
     const macro = () => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps;
     await expect.poll(macro).toMatchObject([{ key: 'CRO' }]);
     await sleep(1000);
-    const held = memory(id);
+    const recorded = memory(id);
     ask(id, 'POST input', { tap: ['TRI'] });
-    expect(memory(id)).toEqual(held);
+    expect(memory(id)).toEqual(recorded);
   },
 );
 
-it('stops the motors once a Z8MPro is in reach again', async () => {
+it('stops the motors of a Z8MPro when it wakes up', async () => {
   const { id, path } = await connect('Z8MPro', 'Wireless');
-  const told = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
-  tell(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
-  await expect.poll(() => told().length).toBeGreaterThan(0);
+  const vibrations = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
+  sendEvent(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
+  await expect.poll(() => vibrations().length).toBeGreaterThan(0);
   ask(id, 'POST sleep');
-  tell(path, 'vibrate', { left: 0, right: 0, duration: 0 });
+  sendEvent(path, 'vibrate', { left: 0, right: 0, duration: 0 });
   await sleep(2000);
-  const before = told().length;
+  const before = vibrations().length;
   ask(id, 'POST input');
-  await expect.poll(() => told().length).toBeGreaterThan(before);
-  expect(told().at(-1)).toMatchObject({ left: 0, right: 0 });
+  await expect.poll(() => vibrations().length).toBeGreaterThan(before);
+  expect(vibrations().at(-1)).toMatchObject({ left: 0, right: 0 });
 });
 
-it('resets also the macro that a P6S has just recorded, and nobody has read', async () => {
+it('also resets a macro that a P6S has just recorded and the program hasn’t read', async () => {
   const { id, path } = await connect('P6S');
   const isRecording = () => !!device(path)?.state.macroRecordState;
   const firstStep = () => memory(id)['1 Macro 36']!.slice(12, 18);
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 0 });
+  sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 0 });
   await expect.poll(isRecording).toBe(true);
   ask(id, 'POST input', { tap: ['CRO'] });
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
+  sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
   await expect.poll(isRecording).toBe(false);
   expect(firstStep()).toBe('010101');
-  tell(path, 'resetProfile', {});
+  sendEvent(path, 'resetProfile', {});
   await expect.poll(firstStep).toBe('000000');
 });
 
-it('records on a Z8MPro beside edits of its D-pad, which are in the same record', async () => {
+it('records a macro on a Z8MPro during edits of its D-pad, which are stored in the same record', async () => {
   const { id, path } = await connect('Z8MPro');
   ask(id, 'POST faults', { delayMs: 30 });
   const edit = (layout: number): void =>
-    tell(path, 'reqSetProfileByProperty', { properties: { Light: { dpad: { layout } } } });
-  const layout = () => memory(id).DPadParam;
-  const fresh = layout();
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
+    sendEvent(path, 'reqSetProfileByProperty', { properties: { Light: { dpad: { layout } } } });
+  const storedLayout = () => memory(id).DPadParam;
+  const layoutBefore = storedLayout();
+  sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
   edit(0);
   await expect.poll(() => device(path)?.state.macroRecordState).toBe(true);
   await sleep(300);
   expect(device(path)?.state.macroRecordState).toBe(true);
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 2 });
+  sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 2 });
   await expect.poll(() => device(path)?.state.macroRecordState).toBe(false);
-  const edited = layout();
-  expect(edited).not.toBe(fresh);
+  const edited = storedLayout();
+  expect(edited).not.toBe(layoutBefore);
   edit(1);
-  await expect.poll(layout).toBe(fresh);
+  await expect.poll(storedLayout).toBe(layoutBefore);
 });
 
 it.each([
@@ -113,35 +116,35 @@ it.each([
   ['Z9XS', false],
   ['P6S', true],
   ['Z9XS', true],
-])('begins and ends the calibration of a busy %s (plain: %s)', async (model, isPlain) => {
+])('starts and ends the calibration of a busy %s (plain: %s)', async (model, isPlain) => {
   const { id, path } = await connect(model, 'Wired', isPlain);
-  const isCalibrating = () => controllerOf(id)?.calibration.isOn;
+  const isCalibrating = () => controllerOf(id)?.calibration.isRunning;
   for (const [calType, isOn] of [
     [0, true],
     [1, false],
   ]) {
-    spoil(id, 'SetCustomCalibration', 'refuse', 'lose');
-    tell(path, 'reqToCalibrate', { deviceId: path, calType, calPart: 'sticks' });
+    failOnce(id, 'SetCustomCalibration', 'refuse', 'lose');
+    sendEvent(path, 'reqToCalibrate', { deviceId: path, calType, calPart: 'sticks' });
     await expect.poll(isCalibrating).toBe(isOn);
-    await expect.poll(() => heard.news.mock.lastCall?.[0].payload).toMatchObject({ isCalMode: isOn });
+    await expect.poll(() => pageMocks.news.mock.lastCall?.[0].payload).toMatchObject({ isCalMode: isOn });
   }
   await sleep(1000);
-  // What is over can't be kept again.
-  const kept = calls(id, 'SetCustomCalibration').filter(({ values }) => values[0] === 1);
-  expect(kept).toHaveLength(2);
+  // Only a running calibration can be ended with its result.
+  const keptResults = calls(id, 'SetCustomCalibration').filter(({ values }) => values[0] === 1);
+  expect(keptResults).toHaveLength(2);
 });
 
-it('leaves a motion sensor alone that was measured', async () => {
+it('sends no further command when the motion sensor has been calibrated', async () => {
   const { id, path } = await connect('P6S');
-  tell(path, 'reqToCalibrate', { deviceId: path, calType: 0, calPart: 'motion' });
-  const latest = () => heard.news.mock.lastCall?.[0].payload;
+  sendEvent(path, 'reqToCalibrate', { deviceId: path, calType: 0, calPart: 'motion' });
+  const latest = () => pageMocks.news.mock.lastCall?.[0].payload;
   await expect.poll(latest, { timeout: 8000 }).toMatchObject({ isCalMode: false, Sensor: true });
   deviceEventEmitter.emit('pageLoaded');
   await sleep(300);
   expect(calls(id, 'SetCustomCalibration')).toHaveLength(1);
 });
 
-it('keeps a P6S awake before it asks for anything, and ends all that goes on there with the program', async () => {
+it('keeps a P6S awake before reading it, and ends everything that is running on it with the program', async () => {
   const { id, path } = await connect('P6S');
   const names = (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.map(
     ({ name, values }) => (values[0] === 96 ? 'heartbeat' : name),
@@ -149,10 +152,10 @@ it('keeps a P6S awake before it asks for anything, and ends all that goes on the
   expect(names.indexOf('heartbeat')).toBeGreaterThan(-1);
   expect(names.indexOf('heartbeat')).toBeLessThan(names.indexOf('TovaniUniDevice_GetDeviceInfo'));
 
-  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
-  tell(path, 'reqToCalibrate', { deviceId: path, calType: 0 });
-  tell(path, 'reqSetMacroRecordStatus', { key: 'FR1', recordState: 0 });
-  tell(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
+  sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+  sendEvent(path, 'reqToCalibrate', { deviceId: path, calType: 0 });
+  sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FR1', recordState: 0 });
+  sendEvent(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
   await expect.poll(() => device(path)?.state.recordKey).toBe('FR1');
   const goingOn = () => controllerOf(id)?.goingOn;
   await expect.poll(goingOn).toEqual(['vibration', 'recording', 'calibration', 'Shift']);
@@ -172,47 +175,47 @@ it('keeps a P6S awake before it asks for anything, and ends all that goes on the
   expect(controllerOf(id)?.native?.isSilent).toBe(true);
 });
 
-it('asks a Z9Pro for its battery only while the window has the focus', async () => {
+it('reads the battery of a Z9Pro only while the window has the focus', async () => {
   const { id } = await connect('Z9Pro');
-  const asked = () => calls(id, 'GetDeviceInfo').length;
-  const before = asked();
+  const countCalls = () => calls(id, 'GetDeviceInfo').length;
+  const before = countCalls();
   const now = performance.now.bind(performance);
   vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
   await sleep(50);
-  expect(asked()).toBe(before);
+  expect(countCalls()).toBe(before);
   deviceEventEmitter.emit('profileHeartbeat');
-  await expect.poll(asked).toBe(before + 1);
+  await expect.poll(countCalls).toBe(before + 1);
   vi.restoreAllMocks();
 });
 
-it('asks nothing more of a P6S that was pulled out while it calibrated', async () => {
+it('makes no more calls for a P6S that was unplugged during a calibration', async () => {
   const { id, path } = await connect('P6S');
-  tell(path, 'reqToCalibrate', { calType: 0 });
-  await expect.poll(() => controllerOf(id)?.calibration.isOn).toBe(true);
+  sendEvent(path, 'reqToCalibrate', { calType: 0 });
+  await expect.poll(() => controllerOf(id)?.calibration.isRunning).toBe(true);
   unplug(id);
   await expect.poll(() => device(path)).toBeUndefined();
-  // Each call for one that isn't there is noted.
-  const noted = vi.spyOn(log, 'debug');
-  // At first, it is asked whether it is back already.
+  // Each call for a disconnected controller is logged.
+  const logged = vi.spyOn(log, 'debug');
+  // At first, the program checks whether the controller is back already.
   const callsAfterPause = async () => {
-    noted.mockClear();
+    logged.mockClear();
     await sleep(100);
-    return noted.mock.calls;
+    return logged.mock.calls;
   };
   await expect.poll(callsAfterPause).toEqual([]);
   const now = performance.now.bind(performance);
   vi.spyOn(performance, 'now').mockImplementation(() => now() + 31_000);
   deviceEventEmitter.emit('profileHeartbeat');
   await sleep(500);
-  expect(noted.mock.calls).toEqual([]);
+  expect(logged.mock.calls).toEqual([]);
   vi.restoreAllMocks();
 });
 
 it.each([false, true])(
-  'leaves the Shift layer of a busy P6S when its page has gone (plain: %s)',
+  'leaves the Shift layer of a busy P6S when the page is reloaded (plain: %s)',
   async (isPlain) => {
     const { id, path } = await connect('P6S', 'Wired', isPlain);
-    tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
     await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
     await expect.poll(() => device(path)?.currentProfileIndex).toBe('Shift');
     ask(id, 'POST faults', { commands: { P6S_Execute: { refuse: 15 } } });
@@ -220,7 +223,7 @@ it.each([false, true])(
     await expect.poll(() => controllerOf(id)?.activeSlot).toBe(1);
     expect(device(path)?.currentProfileIndex).toBe(1);
 
-    tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
     await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
     unplug(id);
     await expect.poll(() => device(path)).toBeUndefined();
@@ -229,7 +232,7 @@ it.each([false, true])(
   },
 );
 
-it('opens the Shift layer of a busy P6S whose player has just gone to another slot there', async () => {
+it('opens the Shift layer of a busy P6S whose player has just switched to another slot on it', async () => {
   const { id, path } = await connect('P6S');
   for (const [slot, pause] of [
     [3, 0],
@@ -237,57 +240,60 @@ it('opens the Shift layer of a busy P6S whose player has just gone to another sl
     [4, 300],
   ] as const) {
     ask(id, 'POST change', { slot: String(slot) });
-    spoil(id, 'P6S_Execute', 'refuse', 'lose');
+    failOnce(id, 'P6S_Execute', 'refuse', 'lose');
     await sleep(pause);
-    tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
     await sleep(1000);
     expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 'Shift']);
-    tell(path, 'reqBackToLastProfile', undefined);
+    sendEvent(path, 'reqBackToLastProfile', undefined);
     await expect.poll(() => controllerOf(id)?.activeSlot).toBe(slot);
   }
 });
 
 it.each([
-  ['left that layer before a slow answer', { delayMs: 100 }],
-  ['gone on before it was open', { commands: { P6S_Execute: { refuse: 1 } } }],
-])('lets the Shift key of a P6S be held whose player had %s', async (_, faults) => {
-  const { id, path } = await connect('P6S');
-  ask(id, 'POST faults', faults);
-  tell(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
-  await sleep(20);
-  ask(id, 'POST change', { slot: '3' });
-  await sleep(300);
-  ask(id, 'POST change', { slot: 'Shift' });
-  await sleep(300);
-  expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 3]);
-});
+  ['left the layer before a slow reply', { delayMs: 100 }],
+  ['switched to another slot before the layer was open', { commands: { P6S_Execute: { refuse: 1 } } }],
+])(
+  'doesn’t leave the Shift layer while the player holds the Shift key of a P6S, after they had %s',
+  async (_, faults) => {
+    const { id, path } = await connect('P6S');
+    ask(id, 'POST faults', faults);
+    sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
+    await sleep(20);
+    ask(id, 'POST change', { slot: '3' });
+    await sleep(300);
+    ask(id, 'POST change', { slot: 'Shift' });
+    await sleep(300);
+    expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 3]);
+  },
+);
 
-it('brings an edit to a Z8M2 that takes nothing for a second', async () => {
+it('repeats an edit for a Z8M2 that refuses it for a second', async () => {
   const { id, path } = await connect('Z8M2');
   ask(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 1000 } } });
-  tell(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor: 1 } } } });
+  sendEvent(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor: 1 } } } });
   await sleep(1000);
   ask(id, 'POST faults');
   await expect.poll(() => memory(id).VibrateLevel).toMatch(/^19/);
-  expect(heard.prompt).not.toHaveBeenCalled();
+  expect(pageMocks.prompt).not.toHaveBeenCalled();
 });
 
-it('lets a Z9Pro keep what has arrived, even of an edit that failed, and of one before it was pulled out', async () => {
+it('makes a Z9Pro save all accepted edits, also if others failed or it was unplugged since', async () => {
   const { id, path } = await connect('Z9Pro');
   const edit = (leftMotor: number): void =>
-    tell(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor } } } });
-  const kept = () => calls(id, 'SaveConfigPage').length;
-  spoil(id, 'SaveConfigPage', 'refuse');
+    sendEvent(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor } } } });
+  const countSaves = () => calls(id, 'SaveConfigPage').length;
+  failOnce(id, 'SaveConfigPage', 'refuse');
   edit(1);
-  await expect.poll(kept).toBe(2);
+  await expect.poll(countSaves).toBe(2);
   ask(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 100 } } });
   edit(2);
-  await expect.poll(kept, { timeout: 5000 }).toBe(3);
+  await expect.poll(countSaves, { timeout: 5000 }).toBe(3);
   ask(id, 'POST faults');
   edit(3);
   await expect.poll(() => memory(id).VibrateLevel).toMatch(/^4b/);
   unplug(id);
   await expect.poll(() => device(path)).toBeUndefined();
   await connect('Z9Pro');
-  await expect.poll(kept).toBe(4);
+  await expect.poll(countSaves).toBe(4);
 });

@@ -9,18 +9,18 @@ import { appStore } from '#main/store/app-store.ts';
 import { ask as askBench } from '../controllers/bench.fixture.ts';
 import { forgetControllers, plugIn } from '../controllers/index.ts';
 
-/** What the page hears. */
-export const heard = { input: vi.fn(), prompt: vi.fn(), news: vi.fn() };
+/** Mocks that are called with what is sent to the page: input, prompts, and events of devices. */
+export const pageMocks = { input: vi.fn(), prompt: vi.fn(), news: vi.fn() };
 
-/** Has the drivers serve whatever a test plugs in. */
+/** Starts the program's drivers for the native library. They serve each controller that a test plugs in. */
 export function useDrivers(): void {
   beforeAll(async () => {
     registerNativeDrivers();
     startWindowBridge();
     followDevices();
-    mainEventBus.on('gamepadStateChanged', heard.input);
-    deviceEventEmitter.on('promptMsg', heard.prompt);
-    deviceEventEmitter.on('deviceEventForward', heard.news);
+    mainEventBus.on('gamepadStateChanged', pageMocks.input);
+    deviceEventEmitter.on('promptMsg', pageMocks.prompt);
+    deviceEventEmitter.on('deviceEventForward', pageMocks.news);
     for (const { start } of nativeServices) await start();
   });
   afterEach(async () => {
@@ -30,7 +30,7 @@ export function useDrivers(): void {
   });
 }
 
-/** Asks one controller's side. */
+/** Sends a request about one controller to the bench. */
 export const ask = (id: string, request: string, body?: PlainRecord): unknown =>
   askBench(request.replace(' ', ' /controllers/ID/'), body, '', id);
 export const memory = (id: string): Record<string, string> => ask(id, 'GET memory') as Record<string, string>;

@@ -6,9 +6,9 @@ import { runWorker } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { untilFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
-import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
+import { ask, changes, connect, device, memory, pageMocks, useDrivers } from './drivers.fixture.ts';
 
-// The system lists them in an order of its own.
+// The system can list the HID devices in any order.
 vi.mock('#main/devices/hid-port.ts', async (importOriginal) => {
   const port = await importOriginal<typeof import('#main/devices/hid-port.ts')>();
   return { ...port, listHidDevices: async (ids: number[]) => (await port.listHidDevices(ids)).reverse() };
@@ -19,19 +19,19 @@ vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }
 
 useDrivers();
 
-/** What the page heard last of a controller's keys. */
-function input(): unknown {
-  const state = heard.input.mock.lastCall?.[2];
+/** The latest input that was sent to the page. */
+function latestInput(): unknown {
+  const state = pageMocks.input.mock.lastCall?.[2];
   return state?.Mapped ?? state;
 }
 
-/** What the program holds of the controller's own settings. */
+/** All profiles that the program has read from the controller. */
 const profiles = (path: string): unknown[] => {
   const { profile1, profile2, profile3, profile4, profileShift } = device(path)!;
   return [profile1, profile2, profile3, profile4, profileShift];
 };
 
-/** Where the CIR key is mapped, and what maps it to TRI. */
+/** The change that maps the CIR key to TRI. */
 const KEY = { slot: 'KeyMappingHSV 0', offset: 11, bytes: '010102' };
 const KEY_P6S = { slot: '1 KeyAdvanceMapping 0', offset: 1, bytes: '010102' };
 const models = [
@@ -49,7 +49,7 @@ const models = [
 const plain = models.filter(({ mode }) => mode === 'Wired').map((row) => ({ ...row, isPlain: true }));
 
 it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
-  'a $model is as good as any other ($mode, plain: $isPlain)',
+  'a $model supports input, edits, vibration and resets ($mode, plain: $isPlain)',
   async ({ model, mode, versions, key, isPlain }) => {
     const { id, path } = await connect(model, mode, isPlain);
     expect(device(path)).toMatchObject({
@@ -62,16 +62,16 @@ it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
     const reset = (...type: string[]) =>
       deviceEventEmitter.resetListeners(path)[0]!({ deviceId: path, type });
     expect(await reset('Mapping')).toEqual({ success: true });
-    const fresh = memory(id);
+    const memoryBefore = memory(id);
 
     ask(id, 'POST input', { press: ['CIR', 'Up'], LeftTrigger: 1 });
-    await expect.poll(input).toMatchObject({ CIR: true, DPad_Up: true, L2: true, LeftTrigger: 1 });
+    await expect.poll(latestInput).toMatchObject({ CIR: true, DPad_Up: true, L2: true, LeftTrigger: 1 });
 
     const mapped = { key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] } };
     deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
       properties: { KeyProfiles: { CIR: mapped } },
     });
-    await expect.poll(() => changes(fresh, memory(id))).toEqual([key.slot]);
+    await expect.poll(() => changes(memoryBefore, memory(id))).toEqual([key.slot]);
     expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: mapped } } });
 
     deviceEventEmitter.emitAny('vibrate', path, { left: 100, right: 50, duration: 30 });
@@ -82,59 +82,64 @@ it.each([...models.map((row) => ({ ...row, isPlain: false })), ...plain])(
     ask(id, 'POST change', key);
     await expect.poll(() => device(path)?.profile1?.KeyProfiles?.CIR?.key.keyName).toBe('TRI');
 
-    const shown = profiles(path);
+    const profilesBefore = profiles(path);
     unplug(id);
     await expect.poll(() => device(path)).toBeUndefined();
     const again = await connect(model, mode, isPlain);
     expect(again.id).toBe(id);
-    expect(profiles(again.path)).toEqual(shown);
-    const nothing = { key: { keyType: 'Mapped', keyName: 'NC', mapKeys: ['NC'] } };
+    expect(profiles(again.path)).toEqual(profilesBefore);
+    const noKey = { key: { keyType: 'Mapped', keyName: 'NC', mapKeys: ['NC'] } };
     deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
-      properties: { KeyProfiles: { FL1: nothing } },
+      properties: { KeyProfiles: { FL1: noKey } },
     });
-    await expect.poll(() => changes(fresh, memory(id))).toHaveLength(2);
+    await expect.poll(() => changes(memoryBefore, memory(id))).toHaveLength(2);
     expect(await reset('Mapping', 'BasicInfo')).toEqual({ success: true });
     expect(device(path)).toMatchObject({ profile1: { KeyProfiles: { CIR: { key: { keyType: 'Self' } } } } });
-    expect(changes(fresh, memory(id))).toEqual([]);
-    expect(heard.prompt).not.toHaveBeenCalled();
+    expect(changes(memoryBefore, memory(id))).toEqual([]);
+    expect(pageMocks.prompt).not.toHaveBeenCalled();
   },
 );
 
 it.each([
-  // 42 and 5, and 39 and 9. Less than 1000 would have to be updated first.
+  // The native library returns these versions as 42 and 5, and as 39 and 9. A version below 1000 would have to be
+  // updated first.
   ['4205', '425', false],
   ['3909', '399', true],
-])('knows how old the firmware %s of a Z9XS is', async (firmware, fwVersion, hasUpdate) => {
+])('recognises whether the firmware %s of a Z9XS is outdated', async (firmware, fwVersion, hasUpdate) => {
   const { path } = plugIn({ model: 'Z9XS', firmware });
   await expect.poll(() => device(path)?.fwVersion).toBe(fwVersion);
   expect(device(path)?.dfuPackageInfo).toMatchObject({ hasUpdate, mustUpdateFirst: false });
 });
 
-it('keeps two of a model apart, and goes on with one', async () => {
-  const [one, two] = await Promise.all([connect('Z8MPro'), connect('Z8MPro')]);
-  const fresh = [one, two].map(({ id }) => memory(id));
-  for (const { id, path } of [one, two, one]) {
+it('distinguishes two controllers of a model, and still serves one when the other is unplugged', async () => {
+  const [first, second] = await Promise.all([connect('Z8MPro'), connect('Z8MPro')]);
+  const memoryBefore = [first, second].map(({ id }) => memory(id));
+  for (const { id, path } of [first, second, first]) {
     ask(id, 'POST input', { press: ['TRI'] });
-    await expect.poll(() => heard.input.mock.lastCall).toMatchObject([path, { TRI: false }, { TRI: true }]);
+    await expect
+      .poll(() => pageMocks.input.mock.lastCall)
+      .toMatchObject([path, { TRI: false }, { TRI: true }]);
     ask(id, 'POST input', { release: ['TRI'] });
-    await expect.poll(() => heard.input.mock.lastCall).toMatchObject([path, { TRI: true }, { TRI: false }]);
+    await expect
+      .poll(() => pageMocks.input.mock.lastCall)
+      .toMatchObject([path, { TRI: true }, { TRI: false }]);
   }
-  const strength = (path: string, leftMotor: number): void =>
+  const setStrength = (path: string, leftMotor: number): void =>
     deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
       properties: { BasicInfo: { motor: { leftMotor } } },
     });
-  for (let level = 0; level < 199; level++) strength(two.path, level % 4);
-  await expect.poll(() => memory(two.id).VibrateLevel?.slice(0, 2)).toBe('32');
-  const held = memory(two.id);
-  expect(changes(fresh[1]!, held)).toEqual(['VibrateLevel']);
-  unplug(two.id);
-  strength(two.path, 1);
-  strength(one.path, 2);
-  await expect.poll(() => changes(fresh[0]!, memory(one.id))).toEqual(['VibrateLevel']);
-  expect(memory(two.id)).toEqual(held);
+  for (let level = 0; level < 199; level++) setStrength(second.path, level % 4);
+  await expect.poll(() => memory(second.id).VibrateLevel?.slice(0, 2)).toBe('32');
+  const recordsBefore = memory(second.id);
+  expect(changes(memoryBefore[1]!, recordsBefore)).toEqual(['VibrateLevel']);
+  unplug(second.id);
+  setStrength(second.path, 1);
+  setStrength(first.path, 2);
+  await expect.poll(() => changes(memoryBefore[0]!, memory(first.id))).toEqual(['VibrateLevel']);
+  expect(memory(second.id)).toEqual(recordsBefore);
 });
 
-it('loads a controller in the end, whatever happens while it is read', async () => {
+it('loads a controller eventually, whatever happens while it is being read', async () => {
   for (const after of [160, 250, 400]) {
     const { id, path } = plugIn({ model: 'Z9XS' });
     await sleep(after);
@@ -145,12 +150,12 @@ it('loads a controller in the end, whatever happens while it is read', async () 
   ask(id, 'POST faults', { failOpen: true, busyReplies: 30 });
   await expect.poll(() => device(path)).toMatchObject({ profile1: { Light: {} } });
   ask(id, 'POST faults');
-  // Its input comes as soon as nobody else holds the interface.
+  // The input arrives as soon as the interface can be opened.
   await expect
     .poll(() => {
       ask(id, 'POST input', { press: ['CRO'] });
       ask(id, 'POST input', { release: ['CRO'] });
-      return heard.input.mock.calls.length;
+      return pageMocks.input.mock.calls.length;
     })
     .toBeGreaterThan(0);
 });
@@ -160,7 +165,7 @@ it('keeps what is set on the controller and on the page at the same time', async
   const [left, right] = [1, 2].map((level) => Buffer.of(25 * level).toString('hex'));
   ask(id, 'POST change', { slot: 'VibrateLevel', offset: 1, bytes: right });
   await sleep(10);
-  // The page still shows the old strength on the right, and saves it along.
+  // The page still shows the old strength of the right motor, and sends it along.
   const motor = { ...device(path)!.profile1!.BasicInfo!.motor, leftMotor: 1 };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties: { BasicInfo: { motor } } });
   await expect.poll(() => memory(id).VibrateLevel?.slice(0, 4)).toBe(`${left}${right}`);
@@ -169,7 +174,7 @@ it('keeps what is set on the controller and on the page at the same time', async
     .toMatchObject({ leftMotor: 1, rightMotor: 2 });
 });
 
-it('lets a controller keep the last change before the program ends', async () => {
+it('makes a controller save the last edit before the program ends', async () => {
   const { id, path } = await connect('Z8MPro');
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
@@ -181,7 +186,7 @@ it('lets a controller keep the last change before the program ends', async () =>
   expect(calls.map(({ name }) => name)).toContain('TovaniUniDevice_SaveConfigPage');
 });
 
-it('follows a macro that is recorded on the controller to its end, on a bad line, too', async () => {
+it('follows the recording of a macro to its end, also on a busy controller', async () => {
   const { id, path } = await connect('Z8MPro');
   const record = (recordState: number): void =>
     deviceEventEmitter.emitAny('reqSetMacroRecordStatus', path, { key: 'FL1', recordState });
@@ -196,7 +201,7 @@ it('follows a macro that is recorded on the controller to its end, on a bad line
   await expect.poll(() => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps[0]?.key).toBe('CRO');
 });
 
-it('updates a cabled controller once, and tells the page the input that only its script hears', async () => {
+it('updates a wired controller once, and sends the page the input that only the update script receives', async () => {
   const { path } = await connect('Z9Pro');
   for (const request of ['reqQuickUpdate', 'reqQuickUpdateWithPrompt'] as const)
     deviceEventEmitter.emitAny(request, path, undefined);
@@ -204,11 +209,11 @@ it('updates a cabled controller once, and tells the page the input that only its
   const [{ act }] = vi.mocked(runWorker).mock.lastCall!;
   for (const keys of [0, 2])
     act!('GamepadState', { gamepadState: [128, 128, 128, 128, 0, 0, keys, 0, 0, 0, 0] });
-  expect(heard.input.mock.lastCall).toMatchObject([path, { CRO: false }, { CRO: true, CIR: false }]);
+  expect(pageMocks.input.mock.lastCall).toMatchObject([path, { CRO: false }, { CRO: true, CIR: false }]);
   expect(runWorker).toHaveBeenCalledOnce();
 });
 
-it('has a controller keep its last edit before its update', async () => {
+it('makes a controller save its last edit before its update', async () => {
   const { id, path } = await connect('Z9Pro');
   const calls = (): string[] =>
     (ask(id, 'GET log') as { calls: { name: string }[] }).calls.map(({ name }) => name);
@@ -221,19 +226,19 @@ it('has a controller keep its last edit before its update', async () => {
   await expect.poll(() => atUpdate.join()).toMatch(/SetVibrateLevel.*SaveConfigPage/);
 });
 
-it('begins anew for a Z8MPro that does not say who it is after its update, but only once', async () => {
+it('restarts the program once if a Z8MPro doesn’t identify itself after its update', async () => {
   const relaunch = vi.spyOn(app, 'relaunch').mockReturnValue();
   const quit = vi.spyOn(app, 'quit').mockReturnValue();
   const { id, path } = await connect('Z8MPro');
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
   ask(id, 'POST faults', { commands: { GetDeviceInfo: { refuse: 1_000_000 } } });
-  for (const answer of [quit, heard.prompt]) {
+  for (const answer of [quit, pageMocks.prompt]) {
     unplug(id);
     await expect.poll(() => device(path)).toBeUndefined();
-    heard.prompt.mockClear();
+    pageMocks.prompt.mockClear();
     plugIn({ model: 'Z8MPro' });
     await expect.poll(() => answer.mock.calls.length).toBe(1);
   }
-  expect(heard.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  expect(pageMocks.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
   expect(relaunch).toHaveBeenCalledOnce();
 });

@@ -13,19 +13,19 @@ import { log } from '#main/support/log.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { controllerOf } from '../controllers/ports.ts';
 import { system } from '../desktop/system.ts';
-import { ask, changes, connect, device, heard, memory, useDrivers } from './drivers.fixture.ts';
+import { ask, changes, connect, device, memory, pageMocks, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
 
 const save = (path: string, profileIndex: ProfileSlot, properties: PlainRecord): void =>
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { profileIndex, properties });
 
-it('brings no edit to another slot, whatever else goes on', async () => {
+it('sends no edit to another slot, whatever else is going on', async () => {
   const first = await connect('P6S');
   ask(first.id, 'POST change', { slot: '3' });
   unplug(first.id);
   await expect.poll(() => device(first.path)).toBeUndefined();
-  const fresh = memory(first.id);
+  const memoryBefore = memory(first.id);
 
   const { id, path } = plugIn({ model: 'P6S' });
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
@@ -44,17 +44,19 @@ it('brings no edit to another slot, whatever else goes on', async () => {
   const slots = () => Object.values(device(path)!.profileLoadingState!);
   await expect.poll(slots).not.toContain(true);
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(2);
-  await expect.poll(() => changes(fresh, memory(id))).toEqual([]);
+  await expect.poll(() => changes(memoryBefore, memory(id))).toEqual([]);
 
   save(path, 3, { BasicInfo: { motor: { leftMotor: 1 } } });
   save(path, 1, { Screen: { brightness: 70 }, GamepadInfo: { sleepTime: 5 } });
   save(path, 'Shift', { Sticks: { Left: { rawEnabled: true } }, ProfileName: 'Schicht' });
   const edited = ['GamepadParam', 'ScreenBrightness', '3 VibrateLevel'];
-  const ofShift = ['Shift StickAdvanceConfig 0', 'Shift ProfileName'];
-  await expect.poll(() => changes(fresh, memory(id)).sort()).toEqual([...edited, ...ofShift].sort());
+  const editedInShift = ['Shift StickAdvanceConfig 0', 'Shift ProfileName'];
+  await expect
+    .poll(() => changes(memoryBefore, memory(id)).sort())
+    .toEqual([...edited, ...editedInShift].sort());
 });
 
-it('stands where the player has gone last, on the page or on the controller', async () => {
+it('opens the slot that the player has selected last, on the page or on the controller', async () => {
   const { id, path } = await connect('P6S');
   const open = (profileIndex: ProfileSlot): void =>
     deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
@@ -64,7 +66,7 @@ it('stands where the player has gone last, on the page or on the controller', as
   ask(id, 'POST change', { slot: '3' });
   await expect.poll(() => device(path)?.currentProfileIndex).toBe(3);
 
-  // The controller is too busy to follow the page before its player goes on.
+  // The controller is too busy to follow the page before the player switches to another slot on it.
   ask(id, 'POST faults', { busyReplies: 3 });
   open(1);
   await sleep(20);
@@ -77,87 +79,89 @@ it('stands where the player has gone last, on the page or on the controller', as
 
   ask(id, 'POST faults', { busyReplies: 10 });
   open(1);
-  await expect.poll(() => heard.prompt.mock.calls).toEqual([['ReportRateSwitchFailed']]);
+  await expect.poll(() => pageMocks.prompt.mock.calls).toEqual([['ReportRateSwitchFailed']]);
   expect(device(path)?.currentProfileIndex).toBe(3);
 });
 
-it('finds the slot of a plain one that is open, and goes on from there without a word of failure', async () => {
+it('finds the open slot of a plain controller, and switches from there without an error', async () => {
   const first = await connect('P6S');
   ask(first.id, 'POST change', { slot: '3' });
   unplug(first.id);
   await expect.poll(() => device(first.path)).toBeUndefined();
   const { id, path } = await connect('P6S', 'Wired', true);
-  const places = () => [controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex];
-  await expect.poll(places).toEqual([3, 3]);
+  const openSlots = () => [controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex];
+  await expect.poll(openSlots).toEqual([3, 3]);
   for (const [profileIndex, number] of [
     [2, 2],
     ['Shift', 5],
     [4, 4],
   ] as const) {
     deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
-    await expect.poll(places).toEqual([number, profileIndex]);
+    await expect.poll(openSlots).toEqual([number, profileIndex]);
   }
   ask(id, 'POST change', { slot: '1' });
-  await expect.poll(places).toEqual([1, 1]);
-  expect(heard.prompt).not.toHaveBeenCalled();
+  await expect.poll(openSlots).toEqual([1, 1]);
+  expect(pageMocks.prompt).not.toHaveBeenCalled();
 });
 
-it('stays where its player has gone, although the answer to the page before got lost', async () => {
+it('stays in the slot that the player has opened on it, although the reply to the page’s switch got lost', async () => {
   const { id, path } = await connect('P6S', 'Wired', true);
-  const places = () => [controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex];
+  const openSlots = () => [controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex];
   ask(id, 'POST faults', { dropReplies: 2 });
   deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex: 2 });
-  // By then, it would have been sent there again, but a silent controller has to wait for that.
+  // By now the program would have repeated the switch, but it sends less to a silent controller.
   await sleep(900);
-  expect(places()).toEqual([2, 2]);
+  expect(openSlots()).toEqual([2, 2]);
   ask(id, 'POST change', { slot: '1' });
   await sleep(1000);
-  expect(places()).toEqual([1, 1]);
+  expect(openSlots()).toEqual([1, 1]);
 });
 
-it('changes nothing for a macro that it can not store, and says so', async () => {
+it('refuses a macro that can’t be stored, and changes nothing', async () => {
   const { id, path } = await connect('P6S');
-  const [fresh, shown] = [memory(id), device(path)?.profile1];
+  const [memoryBefore, shown] = [memory(id), device(path)?.profile1];
   const steps = Array.from({ length: 12 }, () => ({ key: 'CRO', hold: 10, delay: 10_000 }));
   const key = { keyType: 'Macro', keyName: 'Macro', mapKeys: [] };
   save(path, 1, { KeyProfiles: { FL1: { key, macro: { steps } } } });
-  expect(heard.prompt.mock.calls).toEqual([['ImportProfileErrorContent']]);
+  expect(pageMocks.prompt.mock.calls).toEqual([['ImportProfileErrorContent']]);
   expect(device(path)?.profile1).toEqual(shown);
   await sleep(100);
-  expect(memory(id)).toEqual(fresh);
+  expect(memory(id)).toEqual(memoryBefore);
 });
 
-it('leaves a second one alone while the library can only mean the first, and then serves it at once', async () => {
+it('doesn’t serve a second controller while the library only reaches the first, and serves it right after', async () => {
   const first = await connect('P6S');
   const second = plugIn({ model: 'P6S' });
-  const fresh = memory(second.id);
-  const waits = vi.spyOn(log, 'info');
-  await expect.poll(() => waits.mock.calls.map(([, path]) => path)).toContain(second.path);
+  const memoryBefore = memory(second.id);
+  const logged = vi.spyOn(log, 'info');
+  await expect.poll(() => logged.mock.calls.map(([, path]) => path)).toContain(second.path);
   expect(appStore.getters.getLoadingDevices).toEqual([]);
   const keys = ['CIR', 'CRO', 'TRI', 'SQU', 'L1', 'R1', 'Sel', 'Sta'];
   const key = { keyType: 'Mapped', keyName: 'L3', mapKeys: ['L3'] };
   save(first.path, 3, { KeyProfiles: Object.fromEntries(keys.map((name) => [name, { key }])) });
-  await expect.poll(() => memory(first.id)['3 KeyAdvanceMapping 0']).not.toBe(fresh['3 KeyAdvanceMapping 0']);
-  // In the middle of that.
+  await expect
+    .poll(() => memory(first.id)['3 KeyAdvanceMapping 0'])
+    .not.toBe(memoryBefore['3 KeyAdvanceMapping 0']);
+  // The first controller is unplugged while its edit is being sent.
   unplug(first.id);
   await expect.poll(() => device(second.path)).toBeDefined();
   expect(device(first.path)).toBeUndefined();
-  expect(changes(fresh, memory(second.id))).toEqual([]);
+  expect(changes(memoryBefore, memory(second.id))).toEqual([]);
 });
 
-/** Sends a request as the page does, and gives what it hears in return. */
+/** Sends a request as the page does, and returns the payload of the event that answers it. */
 async function request(path: string, name: DeviceEventName, payload: unknown = {}): Promise<unknown> {
-  heard.news.mockClear();
+  pageMocks.news.mockClear();
   deviceEventEmitter.emitAny(name, path, payload);
-  await expect.poll(() => heard.news.mock.calls.length).toBeGreaterThan(0);
-  return heard.news.mock.lastCall?.[0].payload;
+  await expect.poll(() => pageMocks.news.mock.calls.length).toBeGreaterThan(0);
+  return pageMocks.news.mock.lastCall?.[0].payload;
 }
 
 it.each([false, true])(
-  'copies a profile as text and to the Shift layer, down to the triggers (plain: %s)',
+  'copies a profile as text and to the Shift layer, including the triggers (plain: %s)',
   async (isPlain) => {
     const { id, path } = await connect('P6S', 'Wired', isPlain);
-    const fresh = memory(id);
+    const memoryBefore = memory(id);
     const mapped = {
       key: { keyType: 'Mapped', keyName: 'InnerLStickUpLeft', mapKeys: ['InnerLStickUpLeft'] },
       deadzone: { endDeadzone: 80 },
@@ -174,12 +178,12 @@ it.each([false, true])(
     for (const profileIndex of [3, 'Shift'])
       deviceEventEmitter.emitAny('reqSwitchProfile', path, { profileIndex });
     deviceEventEmitter.emitAny('syncFromMasterProfile', path, undefined);
-    // Its sticks, for example, may be others there.
+    // A plain controller doesn't return its sticks, for example. So they may differ in the Shift layer.
     const answer = isPlain
       ? 'SyncFromMasterProfileFailed'
       : expect.objectContaining({ key: 'SyncFromMasterProfileSuccess' });
-    await expect.poll(() => heard.prompt.mock.lastCall).toEqual([answer]);
-    const changed = changes(fresh, memory(id));
+    await expect.poll(() => pageMocks.prompt.mock.lastCall).toEqual([answer]);
+    const changed = changes(memoryBefore, memory(id));
     const trigger = ['KeyAdvanceMapping 5', 'TriggerParam 0'];
     for (const slot of [1, 3, 'Shift'])
       expect(changed).toEqual(expect.arrayContaining(trigger.map((name) => `${slot} ${name}`)));
@@ -187,58 +191,60 @@ it.each([false, true])(
   },
 );
 
-const address = (kind: string, bytes: string): string =>
+const dataUrl = (kind: string, bytes: string): string =>
   `data:image/${kind};base64,${Buffer.from(bytes, 'hex').toString('base64')}`;
 
 it('shows a picture on the screen, and keeps the last one of each controller', async () => {
   system.userData = mkdtempSync(join(tmpdir(), 'velkora-test-'));
   onTestFinished(() => rmSync(system.userData, { recursive: true }));
   const [old, picture] = ['424d01', '89504e470d0a1a0a01'];
-  // As the first versions did.
+  // The first versions of the program stored the picture here.
   mkdirSync(join(system.userData, 'wallpapers'));
   writeFileSync(join(system.userData, 'wallpapers', 'last-wallpaper.bmp'), old, 'hex');
 
   const first = await connect('P6S');
-  const shown = (path: string) => device(path)?.wallpaper;
-  expect(shown(first.path)).toBe(address('bmp', old));
-  const show = (imageData: string) =>
+  const wallpaperOf = (path: string) => device(path)?.wallpaper;
+  expect(wallpaperOf(first.path)).toBe(dataUrl('bmp', old));
+  const showPicture = (imageData: string) =>
     request(first.path, 'pickAImage', { imageData, width: 160, height: 80 });
-  expect(await show(address('png', picture))).toMatchObject({ success: true });
+  expect(await showPicture(dataUrl('png', picture))).toMatchObject({ success: true });
   expect(memory(first.id).Wallpaper).toBe(picture);
-  for (const refused of [address('png', '4d5a90'), address('gif', '474946'), '/etc/passwd'])
-    expect(await show(refused)).toMatchObject({ success: false, messageKey: 'WallpaperInvalidImage' });
+  for (const refused of [dataUrl('png', '4d5a90'), dataUrl('gif', '474946'), '/etc/passwd'])
+    expect(await showPicture(refused)).toMatchObject({ success: false, messageKey: 'WallpaperInvalidImage' });
   ask(first.id, 'POST faults', { busyReplies: 10 });
-  expect(await show(address('jpeg', 'ffd8ff01'))).toMatchObject({ messageKey: 'WallpaperUploadFailed' });
-  expect(shown(first.path)).toBe(address('png', picture));
+  expect(await showPicture(dataUrl('jpeg', 'ffd8ff01'))).toMatchObject({
+    messageKey: 'WallpaperUploadFailed',
+  });
+  expect(wallpaperOf(first.path)).toBe(dataUrl('png', picture));
   onTestFinished(() => void vi.unstubAllEnvs());
   vi.stubEnv('PUBLIC', join(system.userData, 'missing'));
   ask(first.id, 'POST faults', { commands: { ScreenWallpaperSet: { lose: 1 } } });
-  expect(await show(address('png', picture))).toMatchObject({ success: true });
+  expect(await showPicture(dataUrl('png', picture))).toMatchObject({ success: true });
 
   const second = plugIn({ model: 'P6S' });
   unplug(first.id);
-  await expect.poll(() => shown(second.path)).toBe('');
+  await expect.poll(() => wallpaperOf(second.path)).toBe('');
   unplug(second.id);
   await expect.poll(() => device(second.path)).toBeUndefined();
   const { id, path } = await connect('P6S');
-  expect([id, shown(path)]).toEqual([first.id, address('png', picture)]);
+  expect([id, wallpaperOf(path)]).toEqual([first.id, dataUrl('png', picture)]);
   expect(await request(path, 'resetScreenWallpaper')).toMatchObject({ success: true });
   expect(memory(id)).not.toHaveProperty('Wallpaper');
-  expect(shown(path)).toBe('');
+  expect(wallpaperOf(path)).toBe('');
   expect(readdirSync(join(system.userData, 'wallpapers'))).toEqual([]);
 });
 
-it('tells how far a calibration is, until it is over', async () => {
+it('reports the progress of a calibration until it ends', async () => {
   const { id, path } = await connect('P6S');
   const calibrate = (calType: number) => request(path, 'reqToCalibrate', { calType, calPart: 'triggers' });
   expect(await calibrate(0)).toMatchObject({ isCalMode: true, LT: false });
   for (let pulls = 0; pulls < 4; pulls++)
     for (const LeftTrigger of [0, 255]) ask(id, 'POST input', { LeftTrigger });
-  await expect.poll(() => heard.news.mock.lastCall?.[0].payload).toMatchObject({ LT: true, RT: false });
+  await expect.poll(() => pageMocks.news.mock.lastCall?.[0].payload).toMatchObject({ LT: true, RT: false });
   expect(await calibrate(1)).toMatchObject({ isCalMode: false, LT: true });
 });
 
-/** The user picks it in the next dialog. */
+/** Creates a firmware file, which the user picks in the next dialogs. */
 function makeFirmware(): void {
   const folder = mkdtempSync(join(tmpdir(), 'firmware-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -247,32 +253,32 @@ function makeFirmware(): void {
   vi.spyOn(dialog, 'showOpenDialog').mockResolvedValue({ canceled: false, filePaths: [file] });
 }
 
-it('expects the receiver as a drive where that takes the firmware', async () => {
+it('expects the receiver as a drive if that is being updated', async () => {
   makeFirmware();
   const { path } = await connect('P6S', 'Wireless');
   deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
   await expect.poll(() => appStore.getters.getLastUDiskUpdateInfo).toMatchObject({ UDiskVersionId: 'PSDG' });
-  // The next one can have its number, and would be asked in its place.
+  // The next controller can get the same number, and would then receive the calls for this one.
   await expect.poll(() => device(path)).toBeUndefined();
   await sleep(500);
 });
 
-it('keeps the program only for a controller that has gone for its firmware', async () => {
+it('expects a drive only if the controller could be told to restart', async () => {
   makeFirmware();
-  const sentOff = vi.spyOn(updateLedger, 'letLeave');
+  const prepareRestart = vi.spyOn(updateLedger, 'prepareRestart');
   const { id, path } = plugIn({ model: 'P6S' });
   ask(id, 'POST faults', { failOpen: true });
   await expect.poll(() => device(path)).toBeDefined();
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
-  expect(heard.prompt).toHaveBeenLastCalledWith('UpdateFailed');
-  expect(sentOff).not.toHaveBeenCalled();
+  expect(pageMocks.prompt).toHaveBeenLastCalledWith('UpdateFailed');
+  expect(prepareRestart).not.toHaveBeenCalled();
 
   ask(id, 'POST faults', {});
   await expect
     .poll(
       () => {
         deviceEventEmitter.emitAny('reqSelectFileToUpdate', path, undefined);
-        return sentOff.mock.calls.length;
+        return prepareRestart.mock.calls.length;
       },
       { interval: 500, timeout: 3000 },
     )

@@ -4,7 +4,7 @@ import { status, type Library, type Value } from './exported.ts';
 const NOT_CONNECTED = 1167;
 
 const functions: Readonly<
-  Record<string, readonly [letters: string, run: (port: Port, ...values: number[]) => number]>
+  Record<string, readonly [types: string, run: (port: Port, ...values: number[]) => number]>
 > = {
   XInputGetCaps: ['i', ({ usb }) => usb.productId],
   IsConnected: ['i', () => status.success],
@@ -17,7 +17,7 @@ const functions: Readonly<
   ],
 };
 
-/** Stands in for the library that knows controllers as the system's gamepads. */
+/** Simulates the library that finds controllers as the system's gamepads. */
 export const xinputLibrary: Library = {
   names: Object.keys(functions),
   typesOf: (name) => functions[name]?.[0],

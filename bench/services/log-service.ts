@@ -4,21 +4,21 @@ import { settings } from '#main/support/settings.ts';
 import { hosts } from '../desktop/net.ts';
 import { listen } from '../local-server.ts';
 
-/** How the service answers from now on. */
+/** How the service misbehaves from now on. */
 export interface LogServiceFault {
   status?: number;
-  /** In place of its usual answer. */
+  /** The text of the response, instead of the usual JSON. */
   body?: string;
-  /** It takes the files and says nothing. */
+  /** The service accepts the upload, but never responds. */
   silent?: boolean;
 }
 
-/** What it got, oldest first: the fields of the form, and the texts of the files by their names. */
+/** The uploads that the service has received, oldest first. `files` holds the text of each file by its name. */
 export const uploads: { headers: object; fields: Record<string, string>; files: Record<string, string> }[] =
   [];
 
 let fault: LogServiceFault = {};
-export const setLogServiceFault = (next: LogServiceFault): void => void (fault = next);
+export const setLogServiceFault = (newFault: LogServiceFault): void => void (fault = newFault);
 
 const server = createServer(async (request, response) => {
   const { authorization, 'user-agent': userAgent, 'content-type': type = '' } = request.headers;
@@ -30,8 +30,8 @@ const server = createServer(async (request, response) => {
   uploads.push(upload);
   if (fault.silent) return;
   const { uploadId } = upload.fields;
-  const answer = { uploadId, downloadUrl: `${settings.logService}/logs/${uploadId}`, expiresAt: '' };
-  response.writeHead(fault.status ?? 200).end(fault.body ?? JSON.stringify(answer));
+  const defaultResponse = { uploadId, downloadUrl: `${settings.logService}/logs/${uploadId}`, expiresAt: '' };
+  response.writeHead(fault.status ?? 200).end(fault.body ?? JSON.stringify(defaultResponse));
 });
 
 export const startLogService = async (): Promise<void> =>

@@ -1,60 +1,61 @@
 import { createHash } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
-import { setTimeout as pass } from 'node:timers/promises';
+import { sleep } from '#common/times.ts';
 import { appManifest } from '#main/support/manifest.ts';
 import { settings } from '#main/support/settings.ts';
 import { hosts } from '../desktop/net.ts';
 import { listen } from '../local-server.ts';
 
-/** What is to be had, and how getting it goes wrong. */
+/** The release that the host offers, and what goes wrong when the program downloads it. */
 export interface ReleaseOffer {
-  /** The newest; without it, the one that runs. */
+  /** The newest version. By default, it is the version that is running. */
   version?: string;
   notes?: string;
-  /** The installer is not the one that was published. */
+  /** The installer's content differs from its published digest. */
   damaged?: boolean;
-  /** What becomes of the connection at half of the installer. */
+  /** What happens to the connection halfway through the download: one of `endings`. */
   ending?: string;
-  /** It was taken back after it had been announced. */
+  /** The release was withdrawn after it had been announced. */
   withdrawn?: boolean;
-  /** Nobody answers. */
+  /** The host closes each connection without a response. */
   unreachable?: boolean;
-  /** The installer's name or address, as the announcement has it. */
+  /** The installer's file name or address in `latest.yml`. By default, it is the one that the host really has. */
   installer?: string;
 }
 
 export const endings = ['breaks', 'stalls'];
 
-const PIECES = 20;
-const PIECE_TIME = 50;
-const published = Buffer.alloc(2_000_000, 'installer ');
-const damaged = Buffer.alloc(published.length, 'something ');
-const sha512 = createHash('sha512').update(published).digest('base64');
+const CHUNKS = 20;
+/** The time between two chunks, in ms. */
+const CHUNK_INTERVAL = 50;
+const publishedInstaller = Buffer.alloc(2_000_000, 'installer ');
+const damagedInstaller = Buffer.alloc(publishedInstaller.length, 'something ');
+const sha512 = createHash('sha512').update(publishedInstaller).digest('base64');
 
 const root = new URL(settings.releaseHost);
 let offer: ReleaseOffer = {};
-export const offerRelease = (next: ReleaseOffer): void => void (offer = next);
+export const offerRelease = (newOffer: ReleaseOffer): void => void (offer = newOffer);
 
-const describe = (version: string, file: string): string =>
+const releaseManifest = (version: string, file: string): string =>
   JSON.stringify({
     version,
     releaseNotes: offer.notes,
     path: file,
     sha512,
-    files: [{ url: file, sha512, size: published.length }],
+    files: [{ url: file, sha512, size: publishedInstaller.length }],
   });
 
 async function sendInstaller(response: ServerResponse): Promise<void> {
-  const content = offer.damaged ? damaged : published;
-  const size = content.length / PIECES;
+  const content = offer.damaged ? damagedInstaller : publishedInstaller;
+  const chunkSize = content.length / CHUNKS;
   response.writeHead(200, { 'Content-Length': content.length });
-  for (let piece = 0; piece < PIECES; piece++) {
-    if (offer.ending && piece === PIECES / 2) {
+  for (let chunk = 0; chunk < CHUNKS; chunk++) {
+    if (offer.ending && chunk === CHUNKS / 2) {
       if (offer.ending === 'breaks') response.destroy();
       return;
     }
-    response.write(content.subarray(piece * size, (piece + 1) * size));
-    await pass(PIECE_TIME);
+    response.write(content.subarray(chunk * chunkSize, (chunk + 1) * chunkSize));
+    await sleep(CHUNK_INTERVAL);
   }
   response.end();
 }
@@ -63,15 +64,15 @@ const server = createServer((request, response) => {
   if (offer.unreachable) return void request.socket.destroy();
   const { version = appManifest.version, withdrawn, installer } = offer;
   const file = `Velkora-Connect-Setup-${version}.exe`;
-  // Elsewhere than on Windows, the updater puts the system's name into that of the file.
+  // On other systems than Windows, the updater asks for `latest-linux.yml` and the like.
   const [path = ''] = (request.url ?? '').replace(/latest-\w+/, 'latest').split('?');
   const files: Readonly<Record<string, () => unknown>> = {
-    'latest.yml': () => response.end(describe(version, installer ?? file)),
-    [`${version}/latest.yml`]: () => response.end(describe(withdrawn ? '0.0.1' : version, file)),
+    'latest.yml': () => response.end(releaseManifest(version, installer ?? file)),
+    [`${version}/latest.yml`]: () => response.end(releaseManifest(withdrawn ? '0.0.1' : version, file)),
     [`${version}/${file}`]: () => (request.method === 'HEAD' ? response.end() : sendInstaller(response)),
   };
-  const answer = path.startsWith(root.pathname) && files[decodeURI(path.slice(root.pathname.length))];
-  if (answer) answer();
+  const sendFile = path.startsWith(root.pathname) && files[decodeURI(path.slice(root.pathname.length))];
+  if (sendFile) sendFile();
   else response.writeHead(404).end();
 });
 

@@ -6,31 +6,35 @@ import { allSystemLibraries, type OpenFile } from './hid-library.ts';
 
 type Convention = '__cdecl' | '__stdcall';
 
-const inOutput = (path: string): URL => new URL(path, import.meta.url);
-/** Not the program's own, which takes no settings any more once it has loaded something. */
-const koffi = (await import(inOutput('../wine/node_modules/koffi/index.js').href)) as typeof import('koffi');
+const outputUrl = (path: string): URL => new URL(path, import.meta.url);
+/** The bench's own copy of koffi. The program's copy can't be configured any more once it has loaded a library. */
+const koffi = (await import(outputUrl('../wine/node_modules/koffi/index.js').href)) as typeof import('koffi');
 
 const kernel = koffi.load('kernel32.dll');
-const system = (name: string, ...types: string[]) => kernel.func('__stdcall', name, 'uint32', types);
-const openFile = system('CreateFileW', 'str16', ...Array<string>(6).fill('uint32')) as unknown as OpenFile;
-const setEvent = system('SetEvent', 'uint32');
-const heapSize = system('HeapSize', 'uint32', 'uint32', 'uint32');
-const heap = system('GetProcessHeap')() as number;
-const protect = system('VirtualProtect', 'uint32', 'uint32', 'uint32', 'void *');
-const mainThread = system('GetCurrentThreadId')() as number;
+const systemFunction = (name: string, ...types: string[]) => kernel.func('__stdcall', name, 'uint32', types);
+const openFile = systemFunction(
+  'CreateFileW',
+  'str16',
+  ...Array<string>(6).fill('uint32'),
+) as unknown as OpenFile;
+const setEvent = systemFunction('SetEvent', 'uint32');
+const heapSize = systemFunction('HeapSize', 'uint32', 'uint32', 'uint32');
+const processHeap = systemFunction('GetProcessHeap')() as number;
+const setProtection = systemFunction('VirtualProtect', 'uint32', 'uint32', 'uint32', 'void *');
+const mainThreadId = systemFunction('GetCurrentThreadId')() as number;
 
-/** What `forward.c` asks with. */
-const [NAME, VALUES, RESULT, ANSWERED, THREAD] = [0, 1, 2, 3, 4] as const;
-const QUESTION = 5;
-const LATER = 1;
+/** The fields of `Call` in `forward.c`, as indexes of 32-bit words. */
+const [NAME, ARGUMENTS, RESULT, DONE_EVENT, THREAD_ID] = [0, 1, 2, 3, 4] as const;
+const CALL_LENGTH = 5;
+const PENDING = 1;
 const FAILED = -1;
 
-const words = (address: number | bigint, count: number): Uint32Array =>
+const wordsAt = (address: number | bigint, count: number): Uint32Array =>
   new Uint32Array(koffi.view(BigInt(address), 4 * count));
-const bytes = (address: number, length: number): Uint8Array =>
+const bytesAt = (address: number, length: number): Uint8Array =>
   new Uint8Array(koffi.view(BigInt(address), length));
 
-/** A value as it was passed, by the letter of its type. */
+/** Converts an argument from the 32-bit word that was passed, by the letter of its type. */
 const readers: Readonly<Record<string, (word: number, next: number) => Value>> = {
   b: (word) => word & 0xff,
   w: (word) => word & 0xffff,
@@ -39,109 +43,123 @@ const readers: Readonly<Record<string, (word: number, next: number) => Value>> =
   h: (word) => word,
   s: (word) => (word ? koffi.decode.string(BigInt(word)) : null),
   t: (word) => koffi.decode.string16(BigInt(word)),
-  // The heap knows how long a block is, to the byte.
-  p: (word) => (word ? bytes(word, heapSize(heap, 0, word)) : null),
-  n: (word) => bytes(word, 4),
-  a: (word) => bytes(word, 12),
-  g: (word) => bytes(word, 16),
-  k: (word) => bytes(word, 20),
-  c: (word) => bytes(word, 64),
-  // The next value is its length, or says where that stands.
-  z: (word, next) => bytes(word, next),
-  m: (word, next) => (word ? bytes(word, words(next, 1)[0]!) : new Uint8Array()),
+  // The program allocates these blocks on the heap, which knows their exact length.
+  p: (word) => (word ? bytesAt(word, heapSize(processHeap, 0, word)) : null),
+  n: (word) => bytesAt(word, 4),
+  a: (word) => bytesAt(word, 12),
+  g: (word) => bytesAt(word, 16),
+  k: (word) => bytesAt(word, 20),
+  c: (word) => bytesAt(word, 64),
+  // The length of the block is the next argument (z), or is stored at the address in the next argument (m).
+  z: (word, next) => bytesAt(word, next),
+  m: (word, next) => (word ? bytesAt(word, wordsAt(next, 1)[0]!) : new Uint8Array()),
 };
 
-/** Functions of the program, called as a library does: from threads of its own, one after the other. */
-function callbacks(convention: Convention): (address: number) => Callback | undefined {
-  let last: Promise<unknown> = Promise.resolve();
+/**
+ * Creates the function that finds the program's callbacks by their addresses. Like a real library, the bench calls them
+ * from other threads, one after the other.
+ */
+function callbackFinder(convention: Convention): (address: number) => Callback | undefined {
+  let lastCall: Promise<unknown> = Promise.resolve();
   return (address) => {
     if (!address) return undefined;
     return (...values) => {
       const types = values.map((value) => (typeof value === 'number' ? 'int32' : 'void *'));
-      const call = koffi.decode(BigInt(address), koffi.proto(convention, 'int32', types));
-      last = last.then(() => new Promise((resolve) => call.async(...values, resolve)));
+      const callback = koffi.decode(BigInt(address), koffi.proto(convention, 'int32', types));
+      lastCall = lastCall.then(() => new Promise((resolve) => callback.async(...values, resolve)));
     };
   };
 }
 
-function answering(library: Library): (address: bigint) => number {
-  const read = (name: string, values: number): Value[] => {
-    const letters = [...library.typesOf(name)!];
-    const passed = words(values, letters.length);
-    return letters.map((letter, index) => readers[letter]!(passed[index]!, passed[index + 1]!));
+/**
+ * Creates the function that handles the calls of a library. Calls on the program's main thread are carried out at once.
+ * For those on other threads, it returns `PENDING`, and sets the event when the result is there.
+ */
+function callHandler(library: Library): (address: bigint) => number {
+  const readArguments = (name: string, address: number): Value[] => {
+    const types = [...library.typesOf(name)!];
+    const rawValues = wordsAt(address, types.length);
+    return types.map((type, index) => readers[type]!(rawValues[index]!, rawValues[index + 1]!));
   };
   return (address) => {
-    const question = words(address, QUESTION);
-    const name = koffi.decode.string(BigInt(question[NAME]!));
+    const call = wordsAt(address, CALL_LENGTH);
+    const name = koffi.decode.string(BigInt(call[NAME]!));
     try {
-      const values = read(name, question[VALUES]!);
-      if (question[THREAD] === mainThread) {
-        question[RESULT] = library.callHere!(name, values);
+      const values = readArguments(name, call[ARGUMENTS]!);
+      if (call[THREAD_ID] === mainThreadId) {
+        call[RESULT] = library.callSync!(name, values);
         return 0;
       }
       void library.call!(name, values)
         .catch((error) => (console.error(name, error), FAILED))
         .then((result) => {
-          question[RESULT] = result;
-          setEvent(question[ANSWERED]!);
+          call[RESULT] = result;
+          setEvent(call[DONE_EVENT]!);
         });
-      return LATER;
+      return PENDING;
     } catch (error) {
       console.error(name, error);
-      question[RESULT] = FAILED;
+      call[RESULT] = FAILED;
       return 0;
     }
   };
 }
 
-const asked = koffi.pointer(koffi.proto('int32', ['void *']));
+const handlerType = koffi.pointer(koffi.proto('int32', ['void *']));
 
-/** What nobody holds is unloaded. */
-const connected: unknown[] = [];
+/** Keeps the libraries referenced. Otherwise koffi would unload them. */
+const connectedLibraries: unknown[] = [];
 
-function connect(table: typeof libraries, folder: string, convention: Convention): void {
-  for (const [name, create] of Object.entries(table)) {
-    const library = koffi.load(fileURLToPath(inOutput(`${folder}/${name}.dll`)));
-    const answer = answering(create(callbacks(convention)));
-    library.func('connect_bench', 'void', ['void *'])(koffi.register(answer, asked));
-    connected.push(library);
+function connectAll(librariesByName: typeof libraries, folder: string, convention: Convention): void {
+  for (const [name, create] of Object.entries(librariesByName)) {
+    const library = koffi.load(fileURLToPath(outputUrl(`${folder}/${name}.dll`)));
+    const handleCall = callHandler(create(callbackFinder(convention)));
+    library.func('connect_bench', 'void', ['void *'])(koffi.register(handleCall, handlerType));
+    connectedLibraries.push(library);
   }
 }
 
-const inPackages = (path: string): string => fileURLToPath(inOutput(`../windows/node_modules/${path}`));
+const packagePath = (path: string): string => fileURLToPath(outputUrl(`../windows/node_modules/${path}`));
 
-/** Where a program for Windows has the addresses of all that it takes from others. */
-const HEADER_AT = 0x3c;
-const ADDRESSES_AT = process.arch === 'ia32' ? 0xd8 : 0xe8;
-const WRITABLE = 4;
+/**
+ * Where a loaded Windows module has the offset of its PE header, and where that header has the offset and the length of
+ * the import address table.
+ */
+const HEADER_OFFSET_AT = 0x3c;
+const IMPORT_TABLE_AT = process.arch === 'ia32' ? 0xd8 : 0xe8;
+const READ_WRITE = 4;
 
-/** Has the package for HID devices open them here. */
-function openDevicesHere(): void {
+/**
+ * Makes `node-hid` open devices on the bench: replaces the address of `CreateFileW` in its import address table by that
+ * of `OpenDevice`.
+ */
+function redirectDeviceOpening(): void {
   const file = `node-hid/prebuilds/HID-win32-${process.arch}/node-napi-v4.node`;
-  createRequire(import.meta.url)(inPackages(file));
-  const start = system('GetModuleHandleW', 'str16')(inPackages(file)) as number;
-  const [at, length] = words(
-    start + words(start + HEADER_AT, 1)[0]! + ADDRESSES_AT,
-    2,
-  ) as unknown as number[];
-  const addresses = words(start + at!, length! / 4);
-  const place = addresses.indexOf(Number(kernel.symbol('CreateFileW')));
-  protect(start + at!, length!, WRITABLE, new Uint8Array(4));
-  addresses[place] = Number(koffi.load('hid.dll').symbol('OpenDevice'));
+  createRequire(import.meta.url)(packagePath(file));
+  const moduleAddress = systemFunction('GetModuleHandleW', 'str16')(packagePath(file)) as number;
+  const [headerOffset = 0] = wordsAt(moduleAddress + HEADER_OFFSET_AT, 1);
+  const [tableOffset = 0, tableLength = 0] = wordsAt(moduleAddress + headerOffset + IMPORT_TABLE_AT, 2);
+  const importedAddresses = wordsAt(moduleAddress + tableOffset, tableLength / 4);
+  const index = importedAddresses.indexOf(Number(kernel.symbol('CreateFileW')));
+  setProtection(moduleAddress + tableOffset, tableLength, READ_WRITE, new Uint8Array(4));
+  importedAddresses[index] = Number(koffi.load('hid.dll').symbol('OpenDevice'));
 }
 
 const THIS_PROCESS = -1;
 
-/** The end of a process waits for threads, and those that wait for an answer from here would get none any more. */
-function endWithoutAnswers(): void {
-  const end = system('TerminateProcess', 'intptr_t', 'uint32');
-  Object.assign(process, { reallyExit: (code = 0) => end(THIS_PROCESS, code) });
+/**
+ * Makes the process end without waiting for its threads. Some may wait for a result from the bench, which they would never
+ * get any more.
+ */
+function skipThreadsOnExit(): void {
+  const terminate = systemFunction('TerminateProcess', 'intptr_t', 'uint32');
+  Object.assign(process, { reallyExit: (code = 0) => terminate(THIS_PROCESS, code) });
 }
 
-/** Puts the simulated libraries behind the files that the program loads. */
+/** Connects the library files that the program loads with the simulated libraries. */
 export function connectLibraries(): void {
-  endWithoutAnswers();
-  connect(libraries, 'resources/dfu', '__cdecl');
-  connect(allSystemLibraries(openFile), '../wine/system', '__stdcall');
-  openDevicesHere();
+  skipThreadsOnExit();
+  connectAll(libraries, 'resources/dfu', '__cdecl');
+  connectAll(allSystemLibraries(openFile), '../wine/system', '__stdcall');
+  redirectDeviceOpening();
 }

@@ -1,30 +1,31 @@
-// Every function of the libraries that the bench brings to Windows hands its values to the bench.
+// The libraries that the bench provides on Windows are built from this file: each of their functions calls `forward`,
+// which passes the call on to the bench in `connect-libraries.ts`.
 #include <windows.h>
 
 #define EXPORT __declspec(dllexport)
 
-// Wine puts all that is passed here below 4 GB, also in a 64-bit process.
+// Wine keeps everything that is passed here below 4 GB, also in a 64-bit process. So all addresses fit into a DWORD.
 typedef struct {
   DWORD name;
-  DWORD values;
+  DWORD arguments;
   int result;
-  DWORD answered;
-  DWORD thread;
-} Question;
+  DWORD doneEvent;
+  DWORD threadId;
+} Call;
 
-// Says whether the answer comes later.
-static int (*ask)(Question *question);
+// The bench's handler. Returns 1 if the result comes later, and `doneEvent` will be set.
+static int (*handleCall)(Call *call);
 
-EXPORT void connect_bench(int (*bench)(Question *question)) { ask = bench; }
+EXPORT void connect_bench(int (*handler)(Call *call)) { handleCall = handler; }
 
-static int forward(const char *name, const DWORD *values) {
-  // As much as a function may take of what every thread has, page by page.
+static int forward(const char *name, const DWORD *arguments) {
+  // Uses as much of the thread's stack as the real function may, page by page.
   volatile char stack[STACK];
   for (int at = STACK - 1; at > 0; at -= 4096) stack[at] = 0;
 
-  HANDLE answered = CreateEventW(NULL, FALSE, FALSE, NULL);
-  Question question = {(size_t)name, (size_t)values, 0, (size_t)answered, GetCurrentThreadId()};
-  if (ask(&question)) WaitForSingleObject(answered, INFINITE);
-  CloseHandle(answered);
-  return question.result;
+  HANDLE doneEvent = CreateEventW(NULL, FALSE, FALSE, NULL);
+  Call call = {(size_t)name, (size_t)arguments, 0, (size_t)doneEvent, GetCurrentThreadId()};
+  if (handleCall(&call)) WaitForSingleObject(doneEvent, INFINITE);
+  CloseHandle(doneEvent);
+  return call.result;
 }

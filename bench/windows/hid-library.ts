@@ -4,136 +4,143 @@ import { sleep } from '#common/times.ts';
 import type { Connection } from '../controllers/connection.ts';
 import { connectionAt } from '../controllers/ports.ts';
 import type { libraries } from '../libraries.ts';
-import { libraryOf, type Library } from '../sdk/exported.ts';
-import { hidDevices, keyboard, wholeDeviceList } from './device-nodes.ts';
+import { createLibrary, type Library } from '../sdk/exported.ts';
+import { deviceNodeLibrary, hidDevices, keyboard } from './device-nodes.ts';
 
-/** Opens a file of Windows with what its function takes, and gives the handle. */
-export type OpenFile = (path: string, ...others: number[]) => number;
+/** Opens a file as the system's `CreateFileW` does, and returns its handle. */
+export type OpenFile = (path: string, ...otherArguments: number[]) => number;
 
-const HID = Buffer.from('b2551e4d6ff1cf1188cb001111000030', 'hex');
-const REPORT = 64;
-const NAMING = 1500;
-/** In milliseconds. Each report takes Wine so long that one without news must not come more often. */
-const BETWEEN_SAME = 20;
-const YES = 1;
-const NO = 0;
-const HAS_CAPS = 0x110000;
-const INVALID = -1;
+const HID_INTERFACE_CLASS = Buffer.from('b2551e4d6ff1cf1188cb001111000030', 'hex');
+const REPORT_LENGTH = 64;
+/** How long the keyboard takes to return its name, in ms. */
+const KEYBOARD_NAME_DELAY = 1500;
+/**
+ * Identical input reports are at least this far apart, in ms. Wine needs so long for each report that it couldn't keep
+ * up with more.
+ */
+const REPEAT_INTERVAL = 20;
+const TRUE = 1;
+const FALSE = 0;
+const CAPS_SUCCESS = 0x110000;
+const INVALID_HANDLE = -1;
 
-/** Who is behind a handle. Numbers of closed ones come again, for others. */
-const opened = new Map<number, Device>();
+/** The device that each handle was opened for. The system reuses the numbers of closed handles. */
+const openedDevices = new Map<number, Device>();
 
-function put(into: Uint8Array, at: number, ...values: number[]): number {
-  const view = new DataView(into.buffer, into.byteOffset);
-  values.forEach((value, index) => view.setUint16(at + 2 * index, value, true));
-  return YES;
+function writeNumbers(buffer: Uint8Array, offset: number, ...values: number[]): number {
+  const view = new DataView(buffer.buffer, buffer.byteOffset);
+  values.forEach((value, index) => view.setUint16(offset + 2 * index, value, true));
+  return TRUE;
 }
 
-/** The device itself is asked, and can't answer once it was pulled out. */
-function giveText(handle: number, name: 'product' | 'manufacturer', into: Uint8Array): number {
-  const device = opened.get(handle)!;
+/** Copies a text that only the device itself knows. Fails if it has been unplugged. */
+function copyText(handle: number, name: 'product' | 'manufacturer', buffer: Uint8Array): number {
+  const device = openedDevices.get(handle)!;
   const text = hidDevices().includes(device) && device[name];
-  if (text) into.set(Buffer.from(`${text}\0`, 'utf16le').subarray(0, into.length));
-  return text ? YES : NO;
+  if (text) buffer.set(Buffer.from(`${text}\0`, 'utf16le').subarray(0, buffer.length));
+  return text ? TRUE : FALSE;
 }
 
-/** Reports go through a pipe, which is read and written as a device is. */
-function serve(pipe: Socket, connection: Connection): void {
-  let last: Buffer | undefined;
+/** Passes reports between a controller and a pipe. The program reads and writes the pipe as it would the device. */
+function passReports(pipe: Socket, connection: Connection): void {
+  let lastReport: Buffer | undefined;
   let sentAt = 0;
-  const report = (bytes: Buffer): void => {
+  const onReport = (bytes: Buffer): void => {
     const now = performance.now();
-    if (bytes === last && now - sentAt < BETWEEN_SAME) return;
-    [last, sentAt] = [bytes, now];
+    if (bytes === lastReport && now - sentAt < REPEAT_INTERVAL) return;
+    [lastReport, sentAt] = [bytes, now];
     pipe.write(bytes);
   };
-  // What came before still arrives.
-  const reader = { report, lost: () => void pipe.end() };
-  let arrived = Buffer.alloc(0);
+  // Ending the pipe still delivers the reports that were written before.
+  const listener = { onReport, onDisconnect: () => void pipe.end() };
+  let received = Buffer.alloc(0);
   pipe.on('data', (bytes) => {
-    arrived = Buffer.concat([arrived, bytes]);
-    for (; arrived.length >= REPORT; arrived = arrived.subarray(REPORT))
-      connection.write(arrived.subarray(0, REPORT)).catch(() => pipe.destroy());
+    received = Buffer.concat([received, bytes]);
+    for (; received.length >= REPORT_LENGTH; received = received.subarray(REPORT_LENGTH))
+      connection.write(received.subarray(0, REPORT_LENGTH)).catch(() => pipe.destroy());
   });
   pipe.on('error', () => undefined);
-  pipe.on('close', () => connection.removeReader(reader));
-  connection.addReader(reader);
+  pipe.on('close', () => connection.removeListener(listener));
+  connection.addListener(listener);
 }
 
-let pipes = 0;
+let pipeCount = 0;
 
-function openPipe(connection: Connection | undefined, openFile: OpenFile, others: number[]): number {
-  if (!connection || connection.controller.faults.failOpen) return INVALID;
-  const path = `\\\\.\\pipe\\velkora-${process.pid}-${++pipes}`;
+function openPipe(connection: Connection | undefined, openFile: OpenFile, otherArguments: number[]): number {
+  if (!connection || connection.controller.faults.failOpen) return INVALID_HANDLE;
+  const path = `\\\\.\\pipe\\velkora-${process.pid}-${++pipeCount}`;
   const server = createServer((pipe) => {
-    serve(pipe, connection);
+    passReports(pipe, connection);
     server.close();
   }).listen(path);
-  return openFile(path, ...others);
+  return openFile(path, ...otherArguments);
 }
 
-const no = (): number => NO;
-const yes = (): number => YES;
+const returnFalse = (): number => FALSE;
+const returnTrue = (): number => TRUE;
 
-/** Stands in for the system's library for HID devices, and for how they are opened. */
+/** Simulates the system's library for HID devices, and the function that opens them. */
 export const hidLibrary = (openFile: OpenFile): Library =>
-  libraryOf({
-    /** Without a wish to read or write it, a device is only asked about. */
+  createLibrary({
+    /** Replaces `CreateFileW`. Without read or write access, a device is only opened to ask for its properties. */
     OpenDevice: [
       'tuuhuuh',
-      (path: string, access: number, ...others: number[]) => {
-        const device = hidDevices().find((one) => one.path === path);
-        if (!device) return openFile(path, access, ...others);
+      (path: string, access: number, ...otherArguments: number[]) => {
+        const device = hidDevices().find((candidate) => candidate.path === path);
+        if (!device) return openFile(path, access, ...otherArguments);
         const handle = access
-          ? openPipe(connectionAt(path), openFile, [access, ...others])
-          : openFile('NUL', access, ...others);
-        opened.set(handle, device);
+          ? openPipe(connectionAt(path), openFile, [access, ...otherArguments])
+          : openFile('NUL', access, ...otherArguments);
+        openedDevices.set(handle, device);
         return handle;
       },
     ],
-    HidD_GetHidGuid: ['g', (id: Uint8Array) => (id.set(HID), YES)],
+    HidD_GetHidGuid: ['g', (id: Uint8Array) => (id.set(HID_INTERFACE_CLASS), TRUE)],
     HidD_GetAttributes: [
       'ha',
-      (handle: number, into: Uint8Array) => {
-        const { vendorId, productId, release } = opened.get(handle)!;
-        return put(into, 4, vendorId, productId, release);
+      (handle: number, buffer: Uint8Array) => {
+        const { vendorId, productId, release } = openedDevices.get(handle)!;
+        return writeNumbers(buffer, 4, vendorId, productId, release);
       },
     ],
     HidD_GetPreparsedData: [
       'hn',
-      (handle: number, into: Uint8Array) => put(into, 0, handle & 0xffff, handle >> 16),
+      (handle: number, buffer: Uint8Array) => writeNumbers(buffer, 0, handle & 0xffff, handle >> 16),
     ],
-    HidD_FreePreparsedData: ['h', yes],
+    HidD_FreePreparsedData: ['h', returnTrue],
     HidP_GetCaps: [
       'hc',
-      (handle: number, into: Uint8Array) => {
-        const { usage = 0, usagePage = 0 } = opened.get(handle)!;
-        put(into, 0, usage, usagePage, REPORT, REPORT);
-        return HAS_CAPS;
+      (handle: number, buffer: Uint8Array) => {
+        const { usage = 0, usagePage = 0 } = openedDevices.get(handle)!;
+        writeNumbers(buffer, 0, usage, usagePage, REPORT_LENGTH, REPORT_LENGTH);
+        return CAPS_SUCCESS;
       },
     ],
     HidD_GetProductString: [
       'hzu',
-      async (handle: number, into: Uint8Array) => {
-        if (opened.get(handle) === keyboard) await sleep(NAMING);
-        return giveText(handle, 'product', into);
+      async (handle: number, buffer: Uint8Array) => {
+        if (openedDevices.get(handle) === keyboard) await sleep(KEYBOARD_NAME_DELAY);
+        return copyText(handle, 'product', buffer);
       },
     ],
     HidD_GetManufacturerString: [
       'hzu',
-      (handle: number, into: Uint8Array) => giveText(handle, 'manufacturer', into),
+      (handle: number, buffer: Uint8Array) => copyText(handle, 'manufacturer', buffer),
     ],
-    HidD_GetSerialNumberString: ['hzu', no],
-    HidD_GetIndexedString: ['huzu', no],
-    HidD_SetNumInputBuffers: ['hu', yes],
-    HidD_SetFeature: ['hzu', no],
-    HidD_GetFeature: ['hzu', no],
-    HidD_SetOutputReport: ['hzu', no],
-    HidD_GetInputReport: ['hzu', no],
+    HidD_GetSerialNumberString: ['hzu', returnFalse],
+    HidD_GetIndexedString: ['huzu', returnFalse],
+    HidD_SetNumInputBuffers: ['hu', returnTrue],
+    HidD_SetFeature: ['hzu', returnFalse],
+    HidD_GetFeature: ['hzu', returnFalse],
+    HidD_SetOutputReport: ['hzu', returnFalse],
+    HidD_GetInputReport: ['hzu', returnFalse],
   });
 
-/** Those that Windows has itself, in place of the ones that would know no controllers. */
-export const allSystemLibraries = (openFile: OpenFile = () => INVALID): typeof libraries => ({
-  cfgmgr32: wholeDeviceList,
+/**
+ * The libraries that are part of Windows. On Windows, they replace those of the system, which would find no simulated
+ * controllers.
+ */
+export const allSystemLibraries = (openFile: OpenFile = () => INVALID_HANDLE): typeof libraries => ({
+  cfgmgr32: deviceNodeLibrary,
   hid: () => hidLibrary(openFile),
 });

@@ -1,11 +1,11 @@
 import { connectLibraries } from './connect-libraries.ts';
 
-const packageAt = (path: string): string => new URL(`../windows/node_modules/${path}`, import.meta.url).href;
+const packageUrl = (path: string): string => new URL(`../windows/node_modules/${path}`, import.meta.url).href;
 
-/** Those that the program has on Windows. */
+/** The real packages for hardware, as they are installed for Windows. */
 export const packages = {
-  koffi: packageAt('koffi/index.js'),
-  'node-hid': packageAt('node-hid/nodehid.js'),
+  koffi: packageUrl('koffi/index.js'),
+  'node-hid': packageUrl('node-hid/nodehid.js'),
 };
 
 connectLibraries();

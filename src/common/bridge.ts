@@ -7,30 +7,34 @@ import type {
   RequestName,
 } from './messages.ts';
 
-/** All that the page can reach of the platform. The preload script offers it as `window.velkora`. */
+/** All that the page can use besides the browser's own functions. The preload script offers it as `window.velkora`. */
 export interface Bridge {
+  /** Sends a request to the main side, which doesn't reply. */
   send<Name extends RequestName>(name: Name, ...payload: PayloadArguments<Name>): void;
+  /** Resolves to the main side's reply, or rejects with its error. */
   ask<Name extends QuestionName>(name: Name, ...payload: PayloadArguments<Name>): Promise<ReplyOf<Name>>;
-  /** Returns a function that stops listening. */
+  /** Listens to a notice of the main side. Returns a function that stops listening. */
   on<Name extends NoticeName>(name: Name, listener: (payload: PayloadOf<Name>) => void): () => void;
   /** Versions of the platform's components, for the log. */
   readonly versions: Readonly<Record<string, string | undefined>>;
 }
 
 /**
- * Both directions use this one channel. Replies travel on it too, so a reply never overtakes
- * the notices that were sent before it.
+ * The one IPC channel for all messages, in both directions. Replies use it too, so a reply never overtakes the notices
+ * that were sent before it.
  */
 export const CHANNEL = 'velkora';
 
-export interface ToMain {
+/** A request or a question of the page. */
+export interface MessageToMain {
   name: string;
   payload?: unknown;
-  /** Present when a reply is expected. */
+  /** Only questions have an id. Their reply repeats it. */
   id?: number;
 }
 
-export type ToPage =
+/** A notice, or the reply to the question whose id is `reply`. */
+export type MessageToPage =
   | { name: string; payload?: unknown }
   | { reply: number; payload?: unknown }
   | { reply: number; error: string };

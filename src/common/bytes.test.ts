@@ -14,7 +14,7 @@ it('copies a part of one list into a copy of another', () => {
   expect(target).toEqual([1, 2, 3, 4, 5]);
 });
 
-it('fills the holes of a report', () => {
+it('replaces what is missing or no number in a report', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const report: unknown[] = new Array(64);
   Object.assign(report, [15, true, false, null, 'x', 255]);
@@ -47,7 +47,7 @@ it.each([
   ['a set bit', bytes.isBitSet(0b100, 2), true],
   ['a bit that is not set', bytes.isBitSet(0b100, 1), false],
   ['a cleared bit', bytes.clearBit(0b111, 1), 0b101],
-  ['a bit set anew', bytes.setBit(0b100, 0), 0b101],
+  ['a newly set bit', bytes.setBit(0b100, 0), 0b101],
   ['an insertion', insertStr('ad', 1, 'bc'), 'abcd'],
   ['seconds', getTimeDiffStr(59_600), '60s'],
   ['hours', getTimeDiffStr(7_199_999), '1h'],
@@ -56,20 +56,20 @@ it.each([
   ['the name of a code', getEnumName({ none: '2', first: 2, second: 2 }, 2), 'first'],
 ])('gives %s', (_, value, expected) => expect(value).toBe(expected));
 
-it('takes bytes apart, and puts them together', () => {
+it('copies a buffer to a list, and appends bytes to it', () => {
   const list = bytes.bufferToArray(Buffer.from([1, 2]));
   expect(Array.isArray(list)).toBe(true);
   bytes.addRange(list, new Uint8Array([3, 4]));
   expect(list).toEqual([1, 2, 3, 4]);
 });
 
-it('makes ids of the same form, however small the number', () => {
+it('makes ids of a fixed length, even from small numbers', () => {
   expect(buildGuid()).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
   vi.spyOn(Math, 'random').mockReturnValueOnce(0.00002);
   expect(getRandomId()).toBe('00014f');
 });
 
-it('tells what differs between two records', () => {
+it('lists what differs between two records', () => {
   const before = { same: [1], list: [1, 2], gone: 0, inner: { same: 1, value: 1 }, alike: { same: 1 } };
   const after = { same: [1], list: [1], come: null, inner: { same: 1, value: 2 }, alike: { same: 1 } };
   expect(diff(before, after)).toEqual({
@@ -80,7 +80,7 @@ it('tells what differs between two records', () => {
   });
 });
 
-it('turns bytes into texts and back', () => {
+it('converts bytes to texts and back', () => {
   const text = '\ufeffÄ手😀';
   expect(bytes.strToUTF8Bytes('😀')).toEqual([0xf0, 0x9f, 0x98, 0x80]);
   expect(bytes.utf8BytesToStr(bytes.strToUTF8Bytes(text))).toBe(text);
@@ -92,7 +92,7 @@ it('turns bytes into texts and back', () => {
   expect(trim('\0\0')).toBe('');
 });
 
-it('reads each form of a colour', () => {
+it('reads all notations of a colour', () => {
   expect(rgbToHex({ R: 0, G: 10, B: 255 })).toBe('#000aff');
   expect(['#000aff', '#0af', '0af'].map(hexToRgb)).toEqual([
     { R: 0, G: 10, B: 255 },

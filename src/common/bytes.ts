@@ -1,7 +1,10 @@
-/** Byte lists are plain lists of whole numbers from 0 to 255. Bits count from 0, the lowest. */
+/** A list of whole numbers from 0 to 255. */
 type Bytes = ArrayLike<number>;
 
-/** The target's items with `count` of them replaced by the source's; the target itself stays. */
+/**
+ * Returns a copy of the target in which `count` items are replaced by items of the source. If the source ends earlier,
+ * the copy is shorter than the target.
+ */
 export function arrayCopy(
   source: Bytes,
   sourceIndex: number,
@@ -10,20 +13,23 @@ export function arrayCopy(
   count: number,
 ): number[] {
   const result = target.slice(0, targetIndex);
-  const end = Math.min(sourceIndex + count, source.length);
-  for (let index = sourceIndex; index < end; index++) result.push(source[index]!);
+  const sourceEnd = Math.min(sourceIndex + count, source.length);
+  for (let index = sourceIndex; index < sourceEnd; index++) result.push(source[index]!);
   for (let index = targetIndex + count; index < target.length; index++) result.push(target[index]!);
   return result;
 }
 
 export const bufferToArray = (buffer: Bytes): number[] => Array.from(buffer);
 
-/** Appends in place. */
+/** Appends the items to the list itself. */
 export function addRange(list: number[], items: Bytes): void {
   for (let index = 0; index < items.length; index++) list.push(items[index]!);
 }
 
-/** Makes a report that was built with holes and flags fit to send, in place. */
+/**
+ * Prepares a report for sending, in place: missing items and false become 0, true becomes 1. Anything else that is no
+ * number becomes 0, with a warning.
+ */
 export function formatBytes(list: unknown[]): number[] {
   for (let index = 0; index < list.length; index++) {
     const item = list[index];
@@ -38,7 +44,10 @@ export function formatBytes(list: unknown[]): number[] {
   return list as number[];
 }
 
-/** The first and last place where the lists differ, or -1. Lists of different lengths differ everywhere. */
+/**
+ * The first and the last index at which the lists differ, or -1 for equal lists. Lists of different lengths count as
+ * different from the first to the last item of `a`.
+ */
 export function bytesDiff(a: Bytes, b: Bytes): { StartDiffIndex: number; EndDiffIndex: number } {
   let last = a.length - 1;
   if (a.length === 0 || a.length !== b.length) return { StartDiffIndex: 0, EndDiffIndex: last };
@@ -49,31 +58,32 @@ export function bytesDiff(a: Bytes, b: Bytes): { StartDiffIndex: number; EndDiff
   return { StartDiffIndex: first, EndDiffIndex: last };
 }
 
+/** `bit` is the number of a bit, from 0 for the lowest. */
 export const isBitSet = (value: number, bit: number): boolean => ((value >> bit) & 1) === 1;
 export const clearBit = (value: number, bit: number): number => value & ~(1 << bit);
 export const setBit = (value: number, bit: number): number => value | (1 << bit);
 
-const isWhole = (value: number, highest: number): boolean =>
-  Number.isInteger(value) && value >= 0 && value <= highest;
+const isIntegerUpTo = (max: number, value: number): boolean =>
+  Number.isInteger(value) && value >= 0 && value <= max;
 
 export function twoUint8ToNumber(low: number, high: number): number {
-  if (!isWhole(low, 255) || !isWhole(high, 255))
+  if (!isIntegerUpTo(255, low) || !isIntegerUpTo(255, high))
     throw new Error('Invalid input: Both arguments must be integers between 0 and 255.');
   return high * 256 + low;
 }
 
 export const twoUint8ToNumberBigEndian = (high: number, low: number): number => twoUint8ToNumber(low, high);
 
-/** The low byte comes first. */
+/** Splits a 16-bit number into its bytes, the low one first. */
 export function numberToTwoUint8(value: number): [low: number, high: number] {
-  if (!isWhole(value, 65535))
+  if (!isIntegerUpTo(65535, value))
     throw new Error('Invalid input: Number must be an integer between 0 and 65535.');
   return [value & 255, value >> 8];
 }
 
 export const intToHexStr = (value: number, width = 2): string => value.toString(16).padStart(width, '0');
 
-/** The form in which the log shows reports: 0f,f2,00 */
+/** Formats a report for the log, such as `0f,f2,00`. */
 export const formatByteToStr = (bytes: Bytes): string =>
   Array.from(bytes, (byte) => intToHexStr(byte)).join(',');
 
@@ -88,6 +98,6 @@ export const strToAsciiBytes = (text: string): number[] =>
 export const asciiBytesToStr = (bytes: Bytes): string =>
   String.fromCharCode(...Array.from(bytes, (byte) => byte & 0x7f));
 
-/** One character a byte. Bytes are taken in pairs, so an odd count ends in a NUL. */
+/** One character per byte. The bytes are treated as pairs, so an odd number of them gets a NUL at the end. */
 export const fromCharCodes = (bytes: Bytes): string =>
   String.fromCharCode(...Array.from(bytes)) + (bytes.length % 2 ? '\0' : '');

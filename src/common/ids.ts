@@ -1,6 +1,6 @@
 export const buildGuid = (): string => crypto.randomUUID();
 
-/** Six hexadecimal digits. */
+/** A random id of six hexadecimal digits. */
 export const getRandomId = (): string =>
   Math.floor(Math.random() * 0xffffff)
     .toString(16)

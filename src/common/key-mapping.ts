@@ -1,14 +1,18 @@
 import type { KeyMapping, Macro } from './records/profile.ts';
 
-/** How profiles name what a key does. A mapping to the key itself counts as none where its own name is given. */
+/**
+ * Describes in a profile's terms what a key does: its macro, the keys that it presses, or itself. With `ownName`, a key
+ * that is mapped to itself counts as unmapped.
+ */
 export function describeMapping(
   mapKeys: string[],
   macro?: Macro,
-  own?: string,
+  ownName?: string,
 ): Pick<KeyMapping, 'mapKeys' | 'keyType' | 'keyName'> {
   const [keyName = ''] = mapKeys;
   if (macro?.steps.length) return { mapKeys, keyType: 'Macro', keyName: 'Macro' };
   if (mapKeys.length > 1) return { mapKeys, keyType: 'More', keyName: 'More' };
-  if (!keyName || keyName === own) return { mapKeys, keyType: 'Self', keyName: '' };
-  return { mapKeys, keyType: keyName.includes('_', 1) ? 'Keyboard' : 'Mapped', keyName };
+  if (!keyName || keyName === ownName) return { mapKeys, keyType: 'Self', keyName: '' };
+  const isKeyboardOrMouseKey = keyName.includes('_', 1);
+  return { mapKeys, keyType: isKeyboardOrMouseKey ? 'Keyboard' : 'Mapped', keyName };
 }

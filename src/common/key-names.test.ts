@@ -9,7 +9,7 @@ it('names each key once, and only keyboard and mouse keys with an underscore', (
   expect(keys.filter((key) => key.startsWith('KB_NUM_'))).toHaveLength(35);
 });
 
-it('gives the members their own names, except where profiles hold another', () => {
+it('has members with the names of their keys, except for 20', () => {
   const renamed = Object.entries(KeyNames.Button).filter(([member, key]) => member !== key);
   expect(renamed).toHaveLength(20);
   const { UnderLeft, LSUnderLeft, KB_VOLUP, Mute, KB_MUTE } = KeyNames.Button;

@@ -13,59 +13,65 @@ import type { AnyDispatch, AnyMutation } from './store/mutations.ts';
 import type { RootState } from './store/state.ts';
 
 /**
- * Every message between the page and the main side, one row each.
- * A request goes to the main side, a question does too and gets a reply, a notice goes to the page.
+ * The kinds of messages between the page and the main side. The page sends requests, which get no reply, and questions,
+ * which get one. The main side sends notices.
  */
-type Kind = 'request' | 'question' | 'notice';
+type MessageKind = 'request' | 'question' | 'notice';
 
-interface Row<K extends Kind, Payload, Reply = void> {
-  readonly kind: K;
-  /** Only for the compiler. */
+interface MessageType<Kind extends MessageKind, Payload, Reply = void> {
+  readonly kind: Kind;
+  /** Never set. It only tells the compiler the types. */
   readonly types?: { payload: Payload; reply: Reply };
 }
 
-// NoInfer: the table's own type would otherwise make every omitted payload an unknown one.
-const request = <Payload = void>(): Row<'request', NoInfer<Payload>> => ({ kind: 'request' });
-const question = <Payload, Reply>(): Row<'question', Payload, Reply> => ({ kind: 'question' });
-const notice = <Payload = void>(): Row<'notice', NoInfer<Payload>> => ({ kind: 'notice' });
+// Without `NoInfer`, the payload of `request()` would be `unknown` instead of `void`, inferred from the table's type.
+const request = <Payload = void>(): MessageType<'request', NoInfer<Payload>> => ({ kind: 'request' });
+const question = <Payload, Reply>(): MessageType<'question', Payload, Reply> => ({ kind: 'question' });
+const notice = <Payload = void>(): MessageType<'notice', NoInfer<Payload>> => ({ kind: 'notice' });
 
+/** The common part of all messages that concern one device. */
 interface ForDevice {
   deviceId: string;
 }
 
-/** What a driver tells the page about its device. */
+/** A driver's notice about its device. */
 interface FromDevice<Payload = Record<string, never>> extends ForDevice {
   payload: Payload;
 }
 
-/** A progress of 100 or a negative `ret` ends the update. */
+/** The state of a running firmware update. It has succeeded at a progress of 100, and failed if `ret` is negative. */
 export interface UpgradeStatus {
   ret: number;
+  /** In per cent. */
   progress: number;
   messags?: string;
 }
 
+/** Changes one section of a profile, by `propertyName` and `propertyValue`, or several, by `properties`. */
 export interface ProfileSectionRequest extends ForDevice {
   propertyName?: string;
   propertyValue?: unknown;
   properties?: Record<string, unknown>;
+  /** The current slot if omitted. */
   profileIndex?: Slot;
 }
 
 export interface ProfileResetRequest extends ForDevice {
-  /** A section, several, or none for the whole profile. */
+  /** The sections to reset. The whole profile if omitted. */
   type?: string | string[];
-  /** What a page sets back itself, in place of what the driver knows. */
+  /** The page's own defaults, by section. They are used instead of the driver's, and `type` is ignored. */
   properties?: Record<string, unknown>;
+  /** The current slot if omitted. */
   profileIndex?: Slot;
 }
 
 export type CalibrationPart = 'sticks' | 'triggers' | 'motion' | 'triggers_sticks';
 
 export interface CalibrateRequest extends ForDevice {
-  /** 0 starts, 1 finishes, 2 gives up. */
+  /** 0 starts the calibration, 1 finishes it, 2 cancels it. */
   calType: 0 | 1 | 2;
   calPart?: CalibrationPart;
+  /** The parts to calibrate, as the controller's bits. Used instead of `calPart` if set. */
   calPartBits?: number;
 }
 
@@ -78,7 +84,7 @@ export interface CalibrationProgress {
   Sensor: boolean;
 }
 
-/** What the page may ask of one device's driver through `DeviceRequest`. */
+/** The types of `DeviceRequest`: what the page may request from the driver of a device. */
 export const deviceRequests = {
   reqSetNotifyType: request<{ isTestMode?: boolean; rawKeyMode?: boolean }>(),
   reqSetMacroRecordStatus: request<{ key: string; recordState: number }>(),
@@ -98,7 +104,7 @@ export const deviceRequests = {
 } as const;
 
 export type DeviceRequestType = keyof typeof deviceRequests;
-/** The payload of each request type; the driver gets it alone. */
+/** The payload of each type of `DeviceRequest`. The driver receives only this part of the request. */
 export type DeviceRequestPayloads = {
   [Type in DeviceRequestType]: NonNullable<(typeof deviceRequests)[Type]['types']>['payload'];
 };
@@ -125,17 +131,18 @@ export interface WallpaperResult {
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
 
+/** All messages. A new one gets a row here, and a handler on the side that receives it. */
 export const messages = {
   // the window
   WindowMinimizeRequest: request(),
   WindowMaximizeRequest: request(),
-  /** The page has nothing more to save. */
+  /** Closes the window, after the page has sent its pending edits. Also the answer to `WindowClosingNotice`. */
   WindowCloseRequest: request(),
-  /** The window is to close, and waits a moment for the page's request. */
+  /** The window is about to close, and waits a few seconds for the page's `WindowCloseRequest`. */
   WindowClosingNotice: notice(),
   /**
-   * Whether it is seen: only the page knows, as its window can be minimised, or covered by a game. The answer comes after
-   * what makes up for the time in which it was not.
+   * Tells whether the page is visible. Only the page knows: its window can be minimised, or covered by a game. The
+   * reply comes after the notices that the page has missed while it was hidden.
    */
   PageSeenRequest: question<boolean, void>(),
   DevToolsRequest: request(),
@@ -145,7 +152,7 @@ export const messages = {
   StoreConnectRequest: question<void, RootState>(),
   StoreDispatchRequest: request<AnyDispatch>(),
   StoreDispatchPromiseRequest: question<AnyDispatch, void>(),
-  /** The answer comes after the changes from all requests before it. */
+  /** The reply arrives after the mutations that all earlier requests have caused. */
   StoreSettledRequest: question<void, void>(),
   StoreMutationNotice: notice<AnyMutation>(),
 
@@ -171,7 +178,7 @@ export const messages = {
   PauseHeartbeatRequest: request(),
   ResumeHeartbeatRequest: request(),
   GamepadStateNotice: notice<GamepadStateChange>(),
-  /** The path of a controller that has stopped telling how it is held. */
+  /** The path of a controller that has stopped sending input reports. */
   GamepadSilentNotice: notice<string>(),
   LedColoursNotice: notice<LightColourReport>(),
   CurrentDeviceRemovedNotice: notice<DeviceRecord['deviceId']>(),
@@ -183,7 +190,7 @@ export const messages = {
   RightStickNotice: notice<unknown>(),
   LeftStickNotice: notice<unknown>(),
 
-  // raised by drivers for one device, under these very names
+  // sent by drivers through the event `deviceEventForward`, which contains the name of the notice
   usbModeChanged: notice<FromDevice>(),
   CalibrationStateChanged: notice<FromDevice<CalibrationProgress>>(),
   ProfileClipboardExportResult: notice<FromDevice<ClipboardResult>>(),
@@ -213,30 +220,33 @@ export const messages = {
   LogUploadRequest: question<void, LogUploadStatus>(),
   ClipboardReadRequest: question<void, string>(),
   ClipboardWriteRequest: question<string, void>(),
-  /** The player picks a file. A page's own chooser only opens after a click or a key, never after a controller's press. */
+  /**
+   * Lets the player pick a picture, and replies with the file's contents. The page can't do this itself: a browser
+   * opens a file dialog only after a click or a key, and not after a press on a controller.
+   */
   PictureFileRequest: question<void, Uint8Array<ArrayBuffer> | undefined>(),
-} as const satisfies Record<string, Row<Kind, unknown, unknown>>;
+} as const satisfies Record<string, MessageType<MessageKind, unknown, unknown>>;
 
 type Messages = typeof messages;
-type Named<K extends Kind> = {
-  [Name in keyof Messages]: Messages[Name]['kind'] extends K ? Name : never;
+type NameOf<Kind extends MessageKind> = {
+  [Name in keyof Messages]: Messages[Name]['kind'] extends Kind ? Name : never;
 }[keyof Messages];
 
-export type RequestName = Named<'request'>;
-export type QuestionName = Named<'question'>;
-export type NoticeName = Named<'notice'>;
+export type RequestName = NameOf<'request'>;
+export type QuestionName = NameOf<'question'>;
+export type NoticeName = NameOf<'notice'>;
 export type PayloadOf<Name extends keyof Messages> = NonNullable<Messages[Name]['types']>['payload'];
 export type ReplyOf<Name extends QuestionName> = NonNullable<Messages[Name]['types']>['reply'];
 
-/** Notices that drivers name themselves when they announce something about their device. */
+/** The notices that drivers can send through the event `deviceEventForward`. */
 export type DeviceNoticeName = {
   [Name in NoticeName]: PayloadOf<Name> extends FromDevice<unknown> ? Name : never;
 }[NoticeName];
 
-/** The arguments after a message's name: its payload, or nothing. */
+/** The arguments that follow a message's name in a call: its payload, or nothing if the message has none. */
 export type PayloadArguments<Name extends keyof Messages> = [PayloadOf<Name>] extends [void]
   ? []
   : [payload: PayloadOf<Name>];
 
-export const isMessage = (name: unknown, kind: Kind): boolean =>
+export const isMessage = (name: unknown, kind: MessageKind): boolean =>
   typeof name === 'string' && Object.hasOwn(messages, name) && messages[name as keyof Messages].kind === kind;

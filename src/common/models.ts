@@ -1,20 +1,20 @@
-/** How a controller stores the way from a movement to its output. */
+/** How a model's profiles express the response of a stick or trigger: its dead zone and its curve. */
 export interface ResponseScale {
-  /** Steps of a dead zone in one per cent. */
+  /** How many steps of a dead zone are one per cent. */
   deadzoneSteps: 1 | 10;
-  /** Points of a curve that pages know, from its first to its last. */
+  /** How many points a curve has: all five, or only the inner three. */
   curvePoints: 3 | 5;
 }
 
-/** What both sides must know of a model alike. */
+/** What both the main side and the page need to know about a model. */
 export interface ModelFacts {
   triggers: ResponseScale;
   sticks: ResponseScale;
-  /** Of one key's macro. */
+  /** The most steps that the macro of one key can have. */
   macroSteps: number;
-  /** What the controller takes for the start and the end of a macro's recording, and for one that is left. */
+  /** The states that tell the controller to start, finish or cancel the recording of a macro. */
   recording?: { start: number; stop: number; leave: number };
-  /** The polling rates of a controller that keeps them in hertz. */
+  /** The possible polling rates, for models whose profiles have them in hertz. */
   hertz?: readonly number[];
 }
 
@@ -24,30 +24,35 @@ const finest: ResponseScale = { deadzoneSteps: 10, curvePoints: 5 };
 
 const recording = { start: 1, stop: 2, leave: 0 };
 
-const older: ModelFacts = { triggers: coarse, sticks: coarse, macroSteps: 30, recording };
-const newer: ModelFacts = { triggers: fine, sticks: finest, macroSteps: 32, recording };
-/** Driven through the native library. */
-const native: ModelFacts = { ...older, macroSteps: 12, recording: { start: 0, stop: 1, leave: 1 } };
+const olderModel: ModelFacts = { triggers: coarse, sticks: coarse, macroSteps: 30, recording };
+const newerModel: ModelFacts = { triggers: fine, sticks: finest, macroSteps: 32, recording };
+/** For models that are driven through a native library. */
+const nativeModel: ModelFacts = {
+  ...olderModel,
+  macroSteps: 12,
+  recording: { start: 0, stop: 1, leave: 1 },
+};
 
+/** The facts of all models that don't inherit them. */
 const ownFacts = {
-  V6: older,
+  V6: olderModel,
   V7: { triggers: fine, sticks: fine, macroSteps: 32, recording },
-  Z9CE: newer,
-  H5ProCE: newer,
-  Z9Pro: { ...native, recording: undefined },
-  Z8MPro: { ...native, macroSteps: 32, recording },
-  Z8M2: native,
-  P6S: { ...native, sticks: finest, hertz: [250, 500, 1000] },
+  Z9CE: newerModel,
+  H5ProCE: newerModel,
+  Z9Pro: { ...nativeModel, recording: undefined },
+  Z8MPro: { ...nativeModel, macroSteps: 32, recording },
+  Z8M2: nativeModel,
+  P6S: { ...nativeModel, sticks: finest, hertz: [250, 500, 1000] },
   Z9XS: {
-    ...native,
+    ...nativeModel,
     sticks: { deadzoneSteps: 1, curvePoints: 5 },
     hertz: [250, 500, 1000, 2000],
   },
-  /** Only shows its input. */
-  Z9Lite: { ...older, macroSteps: 0 },
+  /** The program can't change its settings, and only shows its input. */
+  Z9Lite: { ...olderModel, macroSteps: 0 },
 } satisfies Record<string, ModelFacts>;
 
-/** Models that are like another one wherever a table has no row of their own for them. */
+/** Models that are like another one. In a table without a row for them, they inherit the row of that model. */
 const relatives = {
   Solvanta: 'V6',
   V7: 'H5ProCE',
@@ -56,46 +61,47 @@ const relatives = {
 type Relatives = typeof relatives;
 
 export type ModelName = keyof typeof ownFacts | keyof Relatives;
-/** No controller is recognised as one of the others yet: they only have pages. */
+/** The models that connected controllers can be recognised as. For the others, there are only pages so far. */
 export type KnownModel = Exclude<ModelName, 'V7' | 'Solvanta'>;
 
-/** Whether a model is like one of these, or like one that is. */
-type IsLike<One, Name> = One extends keyof Relatives
-  ? Relatives[One] extends Name
+/** Whether a model inherits from one of the listed models, directly or through others. */
+type InheritsFrom<Model, Listed> = Model extends keyof Relatives
+  ? Relatives[Model] extends Listed
     ? true
-    : IsLike<Relatives[One], Name>
+    : InheritsFrom<Relatives[Model], Listed>
   : false;
-/** Those of these models that need a row of their own. */
-type Needed<Name extends ModelName> = {
-  [One in Name]: IsLike<One, Name> extends true ? never : One;
-}[Name];
-export type RowsFor<Name extends ModelName, Row> = Readonly<Record<Needed<Name>, Row>> & {
-  readonly [One in Name]?: Row;
+/** The listed models that can't inherit a row from another listed one. */
+type ModelsWithOwnRow<Listed extends ModelName> = {
+  [Model in Listed]: InheritsFrom<Model, Listed> extends true ? never : Model;
+}[Listed];
+/** The rows that a table for the listed models needs. Models that can inherit a row may also have their own. */
+export type RowsFor<Listed extends ModelName, Row> = Readonly<Record<ModelsWithOwnRow<Listed>, Row>> & {
+  readonly [Model in Listed]?: Row;
 };
 
-/** A model's row among these, or that of the model it is like. */
-export type RowOf<Rows, Name> = Name extends keyof Rows
-  ? Rows[Name]
-  : Name extends keyof Relatives
-    ? RowOf<Rows, Relatives[Name]>
+/** The type of a model's row, which can be inherited. */
+export type RowOf<Rows, Model> = Model extends keyof Rows
+  ? Rows[Model]
+  : Model extends keyof Relatives
+    ? RowOf<Rows, Relatives[Model]>
     : never;
 
-/** A table for those models that have something. */
+/** Makes a table in which some models have a row, their own or an inherited one. */
 export function someRows<Row>(rows: { readonly [Name in ModelName]?: Row }): typeof rows {
-  const rowOf = (name: ModelName): Row | undefined =>
-    name in rows || !(name in relatives) ? rows[name] : rowOf(relatives[name as keyof Relatives]);
-  const inherited = Object.keys(relatives).flatMap((name) => {
-    const row = rowOf(name as ModelName);
+  const findRow = (name: ModelName): Row | undefined =>
+    name in rows || !(name in relatives) ? rows[name] : findRow(relatives[name as keyof Relatives]);
+  const rowsOfRelatives = Object.keys(relatives).flatMap((name) => {
+    const row = findRow(name as ModelName);
     return row === undefined ? [] : [[name, row]];
   });
-  return { ...rows, ...Object.fromEntries(inherited) };
+  return { ...rows, ...Object.fromEntries(rowsOfRelatives) };
 }
 
-/** A table with a row for each of these models. */
-export const rowsFor = <Name extends ModelName, Row>(rows: RowsFor<Name, Row>) =>
-  someRows<Row>(rows) as Readonly<Record<Name, Row>>;
+/** Makes a table in which each of the listed models has a row, its own or an inherited one. */
+export const rowsFor = <Listed extends ModelName, Row>(rows: RowsFor<Listed, Row>) =>
+  someRows<Row>(rows) as Readonly<Record<Listed, Row>>;
 
-/** Adds to each row what is known of its model elsewhere. A relative has a row of another model, but facts of its own. */
+/** Adds facts about its model to each row. A model with an inherited row still gets its own facts. */
 export const withFacts = <Rows extends { readonly [Name in ModelName]?: object }, Facts extends object>(
   rows: Rows,
   factsOf: (name: ModelName & keyof Rows) => Facts,
@@ -104,5 +110,5 @@ export const withFacts = <Rows extends { readonly [Name in ModelName]?: object }
     Object.entries(rows).map(([name, row]) => [name, { ...row, ...factsOf(name as ModelName & keyof Rows) }]),
   ) as { readonly [Name in keyof Rows]: Rows[Name] & Facts };
 
-/** With what is known of each row's own members. */
+/** The facts of each model. Spreading `ownFacts` again changes no value, but keeps the exact type of each row. */
 export const models = { ...rowsFor<ModelName, ModelFacts>(ownFacts), ...ownFacts };

@@ -1,3 +1,3 @@
-/** The bounds may come in either order. */
+/** Limits the value to the range between the two bounds, which may be in either order. */
 export const clamp = (value: number, min: number, max: number): number =>
   Math.min(Math.max(value, Math.min(min, max)), Math.max(min, max));

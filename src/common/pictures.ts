@@ -1,9 +1,11 @@
-/** What each kind of file begins with, in hexadecimal. */
-const kinds = { png: '89504e470d0a1a0a', jpeg: 'ffd8ff', bmp: '424d' } as const;
-const LONGEST = 8;
+/** The first bytes of each picture format, in hexadecimal. */
+const signatures = { png: '89504e470d0a1a0a', jpeg: 'ffd8ff', bmp: '424d' } as const;
+const LONGEST_SIGNATURE = 8;
 
-/** Of a picture that a controller's screen can show; nothing for any other file, whatever it calls itself. */
-export function pictureKind(bytes: Uint8Array): keyof typeof kinds | undefined {
-  const start = Array.from(bytes.subarray(0, LONGEST), (byte) => byte.toString(16).padStart(2, '0')).join('');
-  return (Object.keys(kinds) as (keyof typeof kinds)[]).find((name) => start.startsWith(kinds[name]));
+/** Recognises the formats that a controller's screen can show, by a file's contents. Its name can be wrong. */
+export function pictureKind(bytes: Uint8Array): keyof typeof signatures | undefined {
+  const firstBytes = Array.from(bytes.subarray(0, LONGEST_SIGNATURE));
+  const start = firstBytes.map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  const formats = Object.keys(signatures) as (keyof typeof signatures)[];
+  return formats.find((format) => start.startsWith(signatures[format]));
 }

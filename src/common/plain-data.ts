@@ -4,12 +4,12 @@ export type PlainRecord = Record<string, unknown>;
 export const isRecord = (value: unknown): value is PlainRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !ArrayBuffer.isView(value);
 
-/** `__proto__` in outside data would change every object instead of one. */
+/** False for `__proto__`: merged from outside data, it would change all objects of the program. */
 export const isSafeKey = (key: string): boolean => key !== '__proto__';
 
 /**
- * Merges the source into the target in place: records field by field, everything else, lists too, whole.
- * A null counts as a record without fields, so it never clears a stored value.
+ * Merges the source into the target, in place. Records are merged field by field; everything else, lists included, is
+ * replaced. A null in the source counts as an empty record, so it never clears a value of the target.
  */
 export function deepAssign(target: PlainRecord, source: PlainRecord | null | undefined): PlainRecord {
   for (const key of Object.keys(source ?? {}).filter(isSafeKey)) {
@@ -18,9 +18,9 @@ export function deepAssign(target: PlainRecord, source: PlainRecord | null | und
       target[key] = value;
       continue;
     }
-    const held = target[key];
-    if (isRecord(held)) deepAssign(held, value);
-    else if (value || held === undefined || held === null) target[key] = deepAssign({}, value);
+    const existing = target[key];
+    if (isRecord(existing)) deepAssign(existing, value);
+    else if (value || existing === undefined || existing === null) target[key] = deepAssign({}, value);
   }
   return target;
 }
@@ -28,20 +28,23 @@ export function deepAssign(target: PlainRecord, source: PlainRecord | null | und
 export const deepCopyObject = (source: PlainRecord, target: PlainRecord): void =>
   void deepAssign(target, source);
 
-/** Of each member that differs, what it was and what it is; of records, only their members that differ. */
+/**
+ * Lists the members that differ, each as `{ old, new }`. Of a member that is a record in both, it lists only the inner
+ * differences.
+ */
 export function diff(before: PlainRecord, after: PlainRecord): PlainRecord {
   const changes: PlainRecord = {};
   for (const name of new Set([...Object.keys(before), ...Object.keys(after)].filter(isSafeKey))) {
-    const [old, now] = [before[name], after[name]];
-    if (isRecord(old) && isRecord(now)) {
-      const inner = diff(old, now);
-      if (Object.keys(inner).length) changes[name] = inner;
-    } else if (JSON.stringify(old) !== JSON.stringify(now))
-      changes[name] = { ...(name in before && { old }), ...(name in after && { new: now }) };
+    const [oldValue, newValue] = [before[name], after[name]];
+    if (isRecord(oldValue) && isRecord(newValue)) {
+      const innerChanges = diff(oldValue, newValue);
+      if (Object.keys(innerChanges).length) changes[name] = innerChanges;
+    } else if (JSON.stringify(oldValue) !== JSON.stringify(newValue))
+      changes[name] = { ...(name in before && { old: oldValue }), ...(name in after && { new: newValue }) };
   }
   return changes;
 }
 
-/** The first key that holds the value; names numeric codes in the log. */
+/** The first key of the table that has this value. Names numeric codes in the log. */
 export const getEnumName = (table: PlainRecord, value: unknown): string | undefined =>
   Object.keys(table).find((key) => table[key] === value);

@@ -11,8 +11,9 @@ const motor = upTo(4);
 const milliseconds = upTo(65_535);
 
 /**
- * By the names that a profile's numbers have in every section. Sliders keep to them, and so does what comes from a
- * controller or the clipboard. The drivers know how far the others go.
+ * The ranges of a profile's numbers, by their names. If a name has several meanings, that of its record stands before
+ * it. The ranges limit the sliders, and all numbers that come from a controller or the clipboard. Only the drivers know
+ * the ranges of other numbers.
  */
 export const ranges = {
   leftMotor: motor,
@@ -21,11 +22,11 @@ export const ranges = {
   rtMotor: motor,
   stickResolution: upTo(4),
   motionControlPrecision: upTo(1),
-  /** A step in this record, and in another one Hertz. */
+  /** The number of a polling rate. `GlobalSetting.reportRate` is in hertz instead. */
   'extend.reportRate': upTo(5),
   triggerMode: upTo(1),
   'hairTrigger.mode': upTo(2),
-  /** Presses a second. */
+  /** Presses per second. */
   turbo: upTo(30),
   sensitivity: percent,
   cycleTime: milliseconds,
@@ -50,5 +51,5 @@ export const ranges = {
 export const deadzoneRange = ({ deadzoneSteps }: Pick<ResponseScale, 'deadzoneSteps'>): Range =>
   upTo(100 * deadzoneSteps);
 
-/** What one key can do at once, and how many can switch the gyro on. */
+/** How many keys one key can press at once, and how many keys can be set to activate the gyro. */
 export const MOST_KEYS = 3;

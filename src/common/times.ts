@@ -3,7 +3,7 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-/** A duration in its largest unit only, such as 3h. */
+/** Formats a duration, given in milliseconds, in its largest unit only, such as 3h. */
 export function getTimeDiffStr(duration: number): string {
   if (duration >= DAY) return `${Math.floor(duration / DAY)}d`;
   if (duration >= HOUR) return `${Math.floor(duration / HOUR)}h`;
@@ -14,12 +14,15 @@ export function getTimeDiffStr(duration: number): string {
 export const sleep = (duration: number): Promise<void> =>
   new Promise((resolve) => void setTimeout(resolve, duration));
 
-/** For trying again: each call sleeps twice as long as the one before, up to the longest. In milliseconds. */
+/**
+ * Returns a function that sleeps between retries: at its first call for `first` milliseconds, then twice as long each
+ * time, up to `longest`.
+ */
 export function growingPause(first: number, longest: number): () => Promise<void> {
-  let next = first;
+  let nextDuration = first;
   return () => {
-    const duration = next;
-    next = Math.min(2 * next, longest);
+    const duration = nextDuration;
+    nextDuration = Math.min(2 * duration, longest);
     return sleep(duration);
   };
 }

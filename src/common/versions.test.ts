@@ -10,7 +10,7 @@ it.each([
   ['1.0Z', '1.0a', true],
   ['1.9A', '1.10', true],
   ['', '1.0', false],
-  // As controllers tell theirs, and as packages have them.
+  // Versions that controllers report, and those of packages for them.
   ['1180', '118a', true],
   ['118a', '1180', false],
   ['117f', '1180', true],

@@ -9,7 +9,7 @@ import { deviceEventEmitter } from './events/event-channels.ts';
 import { listenToPage } from './page/page-channel.ts';
 import { registerRequestHandlers } from './requests/request-handlers.ts';
 import { startWindowBridge } from './page/page-notices.ts';
-import { isHeldUp, untilFinished } from './support/before-quit.ts';
+import { isLibraryRunning, untilFinished } from './support/before-quit.ts';
 import { flushFiles } from './store/delayed-file.ts';
 import { startPersistence } from './store/persist-state.ts';
 import { startReplication } from './page/replicate-state.ts';
@@ -19,19 +19,22 @@ import { appUpdater } from './update/app-updater.ts';
 import { registerAppProtocol, registerPageScheme } from './window/app-scheme.ts';
 import { registerWindowRequests, windowManager } from './window/window-manager.ts';
 
-/** The page's own start comes first. */
+/** The drivers are only loaded after this delay, so that the page can start first. In milliseconds. */
 const SERVICES_DELAY = 200;
 
 const startTime = Date.now();
-const sinceStart = (): number => Date.now() - startTime;
+const timeSinceStart = (): number => Date.now() - startTime;
 
-/** The whole start, in its order. A second process ends before it touches anything that the first one uses. */
+/**
+ * Starts the program. The order matters: a second process must end before it touches anything that the first one uses.
+ */
 export function startApplication(): void {
-  // Else Windows looks for programs such as `powershell` first where this one was begun, perhaps among downloads.
+  // Without this, Windows searches the current folder first for programs such as `powershell`. That could be the folder
+  // for downloads.
   process.env.NoDefaultCurrentDirectoryInExePath = '1';
   openLogs(app.getPath('logs'));
   crashReporter.start({ uploadToServer: false });
-  logStrayErrors();
+  logUncaughtErrors();
   if (!app.requestSingleInstanceLock()) {
     log.info('Another instance is already running, quitting...');
     app.quit();
@@ -51,11 +54,11 @@ export function startApplication(): void {
   registerWindowRequests();
   handleAppEvents();
   void app.whenReady().then(openFirstWindow);
-  log.info(`Velkora Connect initialized successfully in ${sinceStart()}ms`);
+  log.info(`Velkora Connect initialized successfully in ${timeSinceStart()}ms`);
 }
 
-/** An error in one handler must not end the program. */
-function logStrayErrors(): void {
+/** Logs errors that nothing has caught, instead of letting them end the program. */
+function logUncaughtErrors(): void {
   process.on('uncaughtException', (error: unknown) => {
     log.error('uncaughtException', (error as Error | undefined)?.stack ?? JSON.stringify(error));
     flushLogs();
@@ -63,14 +66,14 @@ function logStrayErrors(): void {
   process.on('unhandledRejection', (reason, promise) => log.error('unhandledRejection', reason, promise));
 }
 
-/** Once the window has gone, nobody sees any of this. */
-async function finish(): Promise<void> {
-  // A drive can have been found while the window closed, and the last one's script may still clear up.
+/** Waits for all that must not be interrupted by the end of the program. Call when the window has been closed. */
+async function finishWork(): Promise<void> {
+  // An update can have begun while the window was closing, and the last one may still be cleaning up.
   await firmwareUpdates.finish();
-  // From here on the program can be started again, and would not hear of it. But beside a library that hangs at a
-  // drive, a new start must bring that no firmware.
+  // This process has no window left to show when the player starts the program again, so a second process may now run.
+  // But while a native library hangs at a drive, a second process must not flash that drive, too.
   if (!hangingLibraries.size) app.releaseSingleInstanceLock();
-  // The drivers have just told their controllers to stop the motors.
+  // The controllers must still receive the last commands of their drivers, such as to stop their motors.
   await untilFinished();
 }
 
@@ -91,23 +94,24 @@ function handleAppEvents(): void {
     flushFiles();
     if (isFinished) return;
     event.preventDefault();
-    void finish().finally(() => {
+    void finishWork().finally(() => {
       isFinished = true;
-      // Until this event is over, Electron counts as quitting already, and would not hear of it.
+      // Electron ignores `quit` until this event has ended.
       setImmediate(() => app.quit());
     });
   });
   app.on('quit', () => {
-    if (!isHeldUp()) return;
+    if (!isLibraryRunning()) return;
+    // A hanging library would keep the process alive, so it is killed. Some files are written on `exit`, which a killed
+    // process doesn't emit by itself.
     log.warn('ends without a library that has not returned');
-    // Some files are written then, which being killed would leave out.
     process.emit('exit', 0);
     process.kill(process.pid, 'SIGKILL');
   });
 }
 
 async function openFirstWindow(): Promise<void> {
-  log.info(`App ready in ${sinceStart()}ms, creating window...`);
+  log.info(`App ready in ${timeSinceStart()}ms, creating window...`);
   registerAppProtocol();
   app.on('activate', () => {
     if (windowManager.getWindow()) return;
@@ -119,26 +123,29 @@ async function openFirstWindow(): Promise<void> {
 
 async function createMainWindow(): Promise<void> {
   log.info('Creating main window...');
-  const begin = Date.now();
+  const startedAt = Date.now();
   try {
     await windowManager.createWindow(stopControllers);
     setTimeout(startControllers, SERVICES_DELAY);
     appUpdater.start();
-    log.info(`Main window created successfully in ${Date.now() - begin}ms (total: ${sinceStart()}ms)`);
+    log.info(
+      `Main window created successfully in ${Date.now() - startedAt}ms (total: ${timeSinceStart()}ms)`,
+    );
   } catch (error) {
     log.error('Failed to create main window:', error);
     dialog.showErrorBox('启动失败', '无法创建主窗口，请重新启动应用。');
-    // What is left of it would keep the next start from opening a window.
+    // If this process stayed without a window, the next start would find it running, and would open none either.
     app.quit();
   }
 }
 
 async function startControllers(): Promise<void> {
   const { controllerServices } = await import('./controller-services.ts');
+  // The window can have been closed in the meantime.
   if (windowManager.getWindow()) startServices(controllerServices);
 }
 
-/** Drivers have a last word for their controllers, so they go before the services close the way there. */
+/** Ends the drivers before the services, since the drivers' last commands still need the connections. */
 function stopControllers(): void {
   deviceEventEmitter.emit('destroy');
   stopServices();

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, it, vi } from 'vitest';
-// Before all that needs its bridge.
+// Imported first: it provides the bridge that the page's modules need.
 import '../../src/preload/index.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
 import { focusHeartbeat } from '#main/devices/focus-heartbeat.ts';
@@ -20,43 +20,43 @@ import { z9xs } from '#main/sdk/build2/z9xs.ts';
 import { nativeServices, registerNativeDrivers } from '#main/sdk/drivers.ts';
 import { p6s } from '#main/sdk/p6s/model.ts';
 import { log } from '#main/support/log.ts';
-import { dispatchGamepadState, followLeaving } from '#ui/core/input/dispatcher.ts';
+import { dispatchGamepadState, watchRemovedControllers } from '#ui/core/input/dispatcher.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { pass } from '../../bench/controllers/bench.fixture.ts';
 import { forgetControllers } from '../../bench/controllers/index.ts';
-import { imageKeeping } from './image-keeping.ts';
-import { page } from './nearby-page.ts';
+import { imageStorage } from './image-storage.ts';
+import { page } from './in-process-page.ts';
 import { Random } from './random.ts';
-import { recordKeeping } from './record-keeping.ts';
-import { WildPlay } from './wild-play.ts';
+import { recordStorage } from './record-storage.ts';
+import { RandomPlayer } from './random-player.ts';
 
 vi.mock('electron', async (original) => ({
   ...(await original<object>()),
-  ...(await import('./nearby-page.ts')),
+  ...(await import('./in-process-page.ts')),
 }));
 
 const models = {
-  V6: imageKeeping(familyV6),
-  Z9CE: imageKeeping(familyZ9CE),
-  H5ProCE: imageKeeping(familyH5ProCE),
-  W4_8K: imageKeeping(familyW4_8K),
-  Z9Pro: recordKeeping('Z9Pro', z9Pro),
-  Z8MPro: recordKeeping('Z8MPro', z8MPro),
-  Z8M2: recordKeeping('Z8M2', z8m2),
-  Z9XS: recordKeeping('Z9XS', z9xs),
-  P6S: recordKeeping('P6S', p6s),
+  V6: imageStorage(familyV6),
+  Z9CE: imageStorage(familyZ9CE),
+  H5ProCE: imageStorage(familyH5ProCE),
+  W4_8K: imageStorage(familyW4_8K),
+  Z9Pro: recordStorage('Z9Pro', z9Pro),
+  Z8MPro: recordStorage('Z8MPro', z8MPro),
+  Z8M2: recordStorage('Z8M2', z8m2),
+  Z9XS: recordStorage('Z9XS', z9xs),
+  P6S: recordStorage('P6S', p6s),
 };
-/** A longer run says so in its environment. */
+/** `npm run endurance` sets both: the seed of all random choices, and how many changes each test makes. */
 const { SEED = '1', CHANGES = '250' } = process.env;
 
 beforeAll(async () => {
-  // With the clock standing still, they would never be loaded.
+  // Loaded before the clock is replaced: after that, loading would never end.
   await Promise.all([import('node-hid'), import('koffi')]);
   for (const transport of Object.values(log.transports))
     if (transport) transport.level = process.env.LOGS ? 'info' : false;
   vi.useFakeTimers();
-  // Nobody types there.
+  // No text field has the focus.
   vi.stubGlobal('document', { activeElement: null });
   hidTransport.start();
   focusHeartbeat.start();
@@ -74,7 +74,7 @@ beforeAll(async () => {
   await pass(10);
   await connected;
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, () => false));
-  followLeaving(() => false);
+  watchRemovedControllers(() => false);
   void bridge.ask('PageSeenRequest', true);
 });
 afterEach(async () => {
@@ -90,7 +90,7 @@ const runs: Model[][] = [
   ['W4_8K', 'P6S'],
   ['Z8M2', 'Z9XS'],
 ];
-/** With controllers that answer and tell no more than they must. */
+/** Runs with controllers that send only the replies and reports that they must. */
 const plainRuns: Model[][] = [
   ['V6'],
   ['Z9CE'],
@@ -103,14 +103,14 @@ const plainRuns: Model[][] = [
 ];
 
 it.each([
-  ...runs.map((used) => [used.join(' and a '), used, false] as const),
-  ...plainRuns.map((used) => [`plain ${used.join(' and a ')}`, used, true] as const),
+  ...runs.map((usedModels) => [usedModels.join(' and a '), usedModels, false] as const),
+  ...plainRuns.map((usedModels) => [`plain ${usedModels.join(' and a ')}`, usedModels, true] as const),
 ])(
-  `loses no change of a %s, set from both sides on a bad line (seed ${SEED})`,
-  async (_, used, isPlain) => {
+  `keeps every change that a player makes in the window or on a %s, although messages get lost (seed ${SEED})`,
+  async (_, usedModels, isPlain) => {
     const random = new Random(Number(SEED));
-    const players = used.map((model) => new WildPlay(random, model, models[model], isPlain));
-    await WildPlay.play(random, players, Number(CHANGES));
+    const players = usedModels.map((model) => new RandomPlayer(random, model, models[model], isPlain));
+    await RandomPlayer.play(random, players, Number(CHANGES));
   },
   3_600_000,
 );

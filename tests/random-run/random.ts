@@ -1,4 +1,4 @@
-/** Gives the same choices for the same seed. */
+/** Makes random choices. The same seed always leads to the same choices. */
 export class Random {
   #last: number;
 
@@ -6,20 +6,22 @@ export class Random {
     this.#last = (seed * 48_271 + 1) % 2_147_483_647;
   }
 
-  below(count: number): number {
+  /** An integer from 0 to `limit` - 1. */
+  below(limit: number): number {
     this.#last = (this.#last * 16_807) % 2_147_483_647;
-    return this.#last % count;
+    return this.#last % limit;
   }
 
-  of<Item>(items: readonly Item[]): Item {
+  pick<Item>(items: readonly Item[]): Item {
     return items[this.below(items.length)]!;
   }
 
-  isHeads(): boolean {
+  boolean(): boolean {
     return this.below(2) === 0;
   }
 
-  listOf<Item>(most: number, item: () => Item): Item[] {
-    return Array.from({ length: this.below(most + 1) }, item);
+  /** A list with up to `maxLength` items. */
+  listOf<Item>(maxLength: number, makeItem: () => Item): Item[] {
+    return Array.from({ length: this.below(maxLength + 1) }, makeItem);
   }
 }

@@ -1,4 +1,4 @@
 import { afterAll } from 'vitest';
-import { endShared } from './program.ts';
+import { endSharedProgram } from './program.ts';
 
-afterAll(endShared);
+afterAll(endSharedProgram);

@@ -1,13 +1,13 @@
 import { chromium, type Browser } from 'playwright-core';
 import { ensureChromium } from '../../tools/programs/chromium.ts';
 
-/** This list takes the place of the one that Playwright would give. */
+/** Features of Chromium that the tests switch off. This list replaces Playwright's own. */
 const disabledFeatures = [
-  // Each window would load two pages for its address bar's suggestions, and begin a process for a page to come.
+  // Each window would load two more pages for its address bar, and start a process in advance for the next page.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'SpareRendererForSitePerProcess',
-  // They would ask the network for something, or change how a page loads.
+  // These would use the network, or change how a page loads.
   'AimEnabled',
   'HttpsUpgrades',
   'NetworkTimeServiceQuerying',
@@ -23,5 +23,5 @@ async function launch(): Promise<Browser> {
   return chromium.launch({ executablePath: await ensureChromium(), args });
 }
 
-/** The one that shows all windows. It ends with the process that runs the tests. */
+/** Returns the browser that shows the windows of all programs. It ends with the process that runs the tests. */
 export const openBrowser = (): Promise<Browser> => (browser ??= launch());

@@ -4,15 +4,15 @@ import type { PayloadArguments, RequestName } from '#common/messages.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { controllersOf, type Controller } from '../../tools/programs/controllers.ts';
 import { shownDevices } from '../../tools/programs/page-store.ts';
-import { patience } from './patience.ts';
+import { maxWait } from './max-wait.ts';
 import type { Program } from './program.ts';
 
 export { controllersOf, type Controller };
 
-/** From the page's copy of the state, so what it gives has made the whole way. */
+/** The devices in the page's replica. What a test finds there has gone all the way from the controller to the page. */
 export const devices = ({ window }: Program): Promise<DeviceRecord[]> => shownDevices(window);
 
-/** Plugs one in that misbehaves from the start. */
+/** Plugs in a controller that has these faults from the start. */
 export async function plugInFaulty(program: Program, model: string, faults: object): Promise<Controller> {
   const bench = controllersOf(program);
   const { id } = await bench.plugIn(model);
@@ -21,15 +21,15 @@ export async function plugInFaulty(program: Program, model: string, faults: obje
   return bench.plugIn(model);
 }
 
-/** Waits until so many controllers are listed, and gives them. */
-export async function loaded(program: Program, count: number): Promise<DeviceRecord[]> {
-  // They are read side by side, which takes each of them longer.
-  const timeout = Math.max(1, count / 2) * patience;
+/** Waits until the page lists this many controllers, and returns them. */
+export async function waitForDevices(program: Program, count: number): Promise<DeviceRecord[]> {
+  // Controllers are read in parallel, so each one takes longer if there are more.
+  const timeout = Math.max(1, count / 2) * maxWait;
   await expect.poll(async () => (await devices(program)).length, { timeout }).toBe(count);
   return devices(program);
 }
 
-/** Sends a request as the pages do. */
+/** Sends a request to the main side, as the pages do. */
 export const send = <Name extends RequestName>(
   { window }: Program,
   name: Name,

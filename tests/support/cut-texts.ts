@@ -1,8 +1,8 @@
 /**
- * Runs in the page: which texts can't be read to their end, in each language. Takes the entries of the list of
- * languages, which work also after it has closed, and the settings that show the current one must be open.
+ * Runs in the page. Finds the texts that are cut off, in each language. `languages` are the entries of the list of
+ * languages. They also work after the list was closed, but the settings, which show the current language, must be open.
  */
-export async function cutTexts(languages: HTMLElement[]): Promise<string[]> {
+export async function findCutTexts(languages: HTMLElement[]): Promise<string[]> {
   const channel = new MessageChannel();
   const nextTask = (): Promise<void> =>
     new Promise((resolve) => {
@@ -11,65 +11,73 @@ export async function cutTexts(languages: HTMLElement[]): Promise<string[]> {
     });
   const range = document.createRange();
 
-  async function speak(entry: HTMLElement): Promise<void> {
+  /** Shows the page in another language, and waits until its fonts are loaded. */
+  async function switchLanguage(entry: HTMLElement): Promise<void> {
     entry.click();
     while (document.querySelector('.chooser')!.textContent!.trim() !== entry.textContent!.trim())
       await nextTask();
-    // The letters that are needed are only known once they have been laid out.
+    // The browser loads the fonts that it needs only once the texts have been laid out.
     range.selectNodeContents(document.body);
     range.getBoundingClientRect();
     await nextTask();
     await document.fonts.ready;
   }
 
-  /** Letters take 1 em of a line. The rest is air, which may lie outside a box, or be cut. */
-  function lettersOf(text: Node, { fontSize, writingMode }: CSSStyleDeclaration): DOMRect {
+  /**
+   * The area of a text without the space above and below its letters, which may be cut off. Letters are 1 em high.
+   * Texts can also run from top to bottom.
+   */
+  function letterAreaOf(text: Node, { fontSize, writingMode }: CSSStyleDeclaration): DOMRect {
     range.selectNodeContents(text);
     const { x, y, width, height } = range.getBoundingClientRect();
     const line = range.getClientRects()[0]!;
-    const isLevel = writingMode === 'horizontal-tb';
-    const air = Math.max(0, ((isLevel ? line.height : line.width) - parseFloat(fontSize)) / 2);
-    const [across, down] = isLevel ? [0, air] : [air, 0];
+    const isHorizontal = writingMode === 'horizontal-tb';
+    const space = Math.max(0, ((isHorizontal ? line.height : line.width) - parseFloat(fontSize)) / 2);
+    const [across, down] = isHorizontal ? [0, space] : [space, 0];
     return new DOMRect(x + across, y + down, width - 2 * across, height - 2 * down);
   }
 
-  /** An area that scrolls may hold more than it shows, but a tile of the overview shows all at once. */
-  const scrolls = (box: Element, overflow: string): boolean =>
+  /** Whether a box may hold more than it shows, as it scrolls. Tiles of the overview must show everything. */
+  const canScroll = (box: Element, overflow: string): boolean =>
     /auto|scroll/.test(overflow) && !box.closest('.widget');
 
-  /** The nearest box that the text sticks out of, by more than rounding. */
-  function tooSmallFor(text: Node): Element | undefined {
-    const holder = text.parentElement!;
-    const letters = lettersOf(text, getComputedStyle(holder));
-    let isFirst = true;
-    for (let box: Element | null = holder; box && box !== document.body; box = box.parentElement) {
+  /** Finds the nearest box that is too small for a text. Up to 0.5 px can be caused by rounding. */
+  function findTooSmallBox(text: Node): Element | undefined {
+    const parent = text.parentElement!;
+    const letters = letterAreaOf(text, getComputedStyle(parent));
+    let isOwnBox = true;
+    for (let box: Element | null = parent; box && box !== document.body; box = box.parentElement) {
       const style = getComputedStyle(box);
       if (/^(inline|contents)$/.test(style.display)) continue;
-      if (isFirst || style.overflow !== 'visible') {
+      // Besides the text's own box, only boxes that cut off their content matter.
+      if (isOwnBox || style.overflow !== 'visible') {
         const { left, right, top, bottom } = box.getBoundingClientRect();
-        // An ellipsis comes before the air at the edge.
-        const [start, end] = isFirst ? [style.paddingLeft, style.paddingRight].map(parseFloat) : [0, 0];
-        const beside = Math.max(left + start! - letters.left, letters.right - right + end!);
-        const below = Math.max(top - letters.top, letters.bottom - bottom);
-        if (beside > 0.5 && !scrolls(box, style.overflowX)) return box;
-        if (below > 0.5 && !scrolls(box, style.overflowY)) return box;
-        if (scrolls(box, style.overflow)) return undefined;
+        // A long text gets its ellipsis before the padding, so the padding doesn't count as room.
+        const [paddingStart, paddingEnd] = isOwnBox
+          ? [style.paddingLeft, style.paddingRight].map(parseFloat)
+          : [0, 0];
+        const overflowX = Math.max(left + paddingStart! - letters.left, letters.right - right + paddingEnd!);
+        const overflowY = Math.max(top - letters.top, letters.bottom - bottom);
+        if (overflowX > 0.5 && !canScroll(box, style.overflowX)) return box;
+        if (overflowY > 0.5 && !canScroll(box, style.overflowY)) return box;
+        if (canScroll(box, style.overflow)) return undefined;
       }
-      isFirst = false;
+      isOwnBox = false;
     }
     return undefined;
   }
 
-  const cut: string[] = [];
+  const cutTexts: string[] = [];
   for (const entry of languages) {
-    await speak(entry);
+    await switchLanguage(entry);
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode()) {
       const text = texts.currentNode;
-      const isSeen = /\p{L}/u.test(text.nodeValue!) && text.parentElement!.checkVisibility();
-      const box = isSeen && !text.parentElement!.closest('svg') && tooSmallFor(text);
-      if (box) cut.push(`${entry.textContent!.trim()}: ${text.nodeValue!.trim()} (${box.className})`);
+      const hasLetters = /\p{L}/u.test(text.nodeValue!);
+      const isShown = hasLetters && text.parentElement!.checkVisibility();
+      const box = isShown && !text.parentElement!.closest('svg') && findTooSmallBox(text);
+      if (box) cutTexts.push(`${entry.textContent!.trim()}: ${text.nodeValue!.trim()} (${box.className})`);
     }
   }
-  return cut;
+  return cutTexts;
 }

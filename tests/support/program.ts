@@ -8,14 +8,15 @@ import { sleep } from '../../src/common/times.ts';
 import { launchBench, type BenchProgram } from '../../tools/programs/bench-program.ts';
 import { controllersOf } from '../../tools/programs/controllers.ts';
 import { openBrowser } from './browser.ts';
-import { patience } from './patience.ts';
+import { maxWait } from './max-wait.ts';
 
-const LONGEST_CLOSE = 5000;
+/** How long a page may take to close, in ms. */
+const CLOSE_TIMEOUT = 5000;
 
-/** Has something done at the end of the test, or of its file. */
+/** Registers a function that runs at the end of the test, or of all tests in the file. */
 type AtEnd = (end: () => void | Promise<void>) => void;
 
-/** What the program keeps between its runs. */
+/** A temporary folder for the data that the program keeps between its runs. */
 export class DataFolder {
   readonly path = mkdtempSync(join(tmpdir(), 'velkora-test-'));
 
@@ -37,76 +38,84 @@ export interface Program extends BenchProgram {
   window: Page;
 }
 
+/** The errors that each page has had so far. */
 const errorsOf = new WeakMap<Page, string[]>();
 
-/** Fails the test when the page had an error. */
+/** Fails the test if the page has had an error since the last call. */
 export const expectNoErrors = (window: Page): void => expect(errorsOf.get(window)?.splice(0)).toEqual([]);
 
-/** Starts one that ends with its test. */
+/** Starts a program that ends with the test. */
 export async function startProgram(data: DataFolder, args: string[] = []): Promise<Program> {
   const program = await launch(data, args, onTestFinished);
   onTestFinished(() => expectNoErrors(program.window));
   return program;
 }
 
+/** Starts a program and opens its window. Both end when `atEnd` says so. */
 async function launch(data: DataFolder, args: string[], atEnd: AtEnd): Promise<Program> {
-  // Shown when the test fails.
+  // Vitest shows what the program prints only if the test fails.
   const program = await launchBench({ userData: data.path, args, onLine: console.log });
   if (!program) throw new Error('The program ended by itself');
   atEnd(async () => void (await program.kill()));
   return { ...program, window: await openWindow(program.page, atEnd) };
 }
 
+/** Opens the program's page in the browser, and collects its errors. */
 async function openWindow(address: string, atEnd: AtEnd): Promise<Page> {
   const browser = await openBrowser();
   const page = await browser.newPage({ viewport: { width: 1000, height: 700 } });
-  page.setDefaultTimeout(patience);
+  page.setDefaultTimeout(maxWait);
   const errors: string[] = [];
   errorsOf.set(page, errors);
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
-  // A busy browser can lose the end of a page whose program was killed. It ends with the browser, then.
-  atEnd(() => Promise.race([page.close(), sleep(LONGEST_CLOSE)]));
+  // If the program was killed, a busy browser may never report that the page is closed. It then closes with the
+  // browser.
+  atEnd(() => Promise.race([page.close(), sleep(CLOSE_TIMEOUT)]));
   await page.goto(address);
   await page.getByRole('main').waitFor();
-  // From its first picture on, all but the drawing goes on as ever: that would take a third of the time.
+  // After its first paint, the page becomes invisible: painting would take a third of the tests' time. All else still
+  // works.
   await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length);
   await page.addStyleTag({ content: 'body { opacity: 0 }' });
   return page;
 }
 
-const endings: Parameters<AtEnd>[0][] = [];
-const atFileEnd: AtEnd = (end) => void endings.push(end);
-let shared: Program | undefined;
+/** Functions to run at the end of the file. */
+const cleanups: Parameters<AtEnd>[0][] = [];
+const atFileEnd: AtEnd = (end) => void cleanups.push(end);
+/** The running program that the tests of a file share. */
+let sharedProgram: Program | undefined;
 
-export async function endShared(): Promise<void> {
-  shared = undefined;
-  for (const end of endings.splice(0).reverse()) await end();
+export async function endSharedProgram(): Promise<void> {
+  sharedProgram = undefined;
+  for (const end of cleanups.splice(0).reverse()) await end();
 }
 
 /**
- * For a test that needs no start of its own: the program of its file, at its list of controllers, with those of these
- * models, which are new. Only the program's own settings stay as the last test left them. A test that fails takes
- * the program with it.
+ * Returns the program that the tests of a file share, for tests that don't need to start their own. It shows the list
+ * of controllers, and new controllers of these models are plugged in. Only the program's own settings are still as the
+ * last test has left them. If a test fails, the next one gets a new program.
  */
 export async function shareProgram(...models: string[]): Promise<Program> {
-  onTestFailed(endShared);
-  if (shared) await tidyUp(shared);
-  const program = (shared ??= await launch(new DataFolder(atFileEnd), [], atFileEnd));
+  onTestFailed(endSharedProgram);
+  if (sharedProgram) await resetProgram(sharedProgram);
+  const program = (sharedProgram ??= await launch(new DataFolder(atFileEnd), [], atFileEnd));
   onTestFinished(() => expectNoErrors(program.window));
   for (const model of models) await controllersOf(program).plugIn(model);
   return program;
 }
 
-async function tidyUp({ window, control }: Program): Promise<void> {
+/** Removes all controllers, and closes what the last test has left open. */
+async function resetProgram({ window, control }: Program): Promise<void> {
   await control('/controllers', undefined, 'DELETE');
   await window.waitForURL(/#\/$/);
   await window.getByText('Select controller').waitFor();
-  const isLeft = await window.evaluate(() => {
+  const isSomethingOpen = await window.evaluate(() => {
     (document.activeElement as HTMLElement | null)?.blur();
     return document.querySelector('[role=dialog], body > :not(#app)') !== null;
   });
-  if (!isLeft) return;
+  if (!isSomethingOpen) return;
   await window.reload();
   await window.getByRole('main').waitFor();
 }

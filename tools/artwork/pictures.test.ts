@@ -4,19 +4,19 @@ import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
 import { keyShapes, shapeOf } from '../../ui/widgets/pictures/key-shapes.ts';
 import { pictures } from './pictures.ts';
 
-it('has the pictures of every model and edition that the program knows', () => {
+it('has a picture of every controller that a player can have, in each edition', () => {
   const folders = [
     ...modelTable.flatMap(({ Modes = [] }) => Modes.map(({ AssetsFolder }) => AssetsFolder)),
     ...supportedDevices.map(({ AssetsFolder }) => AssetsFolder),
   ];
-  const named = [
+  const expectedNames = [
     ...folders.flatMap((folder) => [`devices/${folder}/Cover`, `devices/${folder}/FullCover`]),
     ...modelTable.map(({ Cover }) => `common/controller-cover/${Cover.replace('.png', '')}`),
   ];
-  expect(named.filter((name) => !(name in pictures))).toEqual([]);
+  expect(expectedNames.filter((name) => !(name in pictures))).toEqual([]);
 });
 
-it('draws pictures that are whole, and small enough for a list', () => {
+it('draws pictures without errors, and small enough to show many of them at once', () => {
   const faulty = Object.entries(pictures).filter(([, draw]) => {
     const picture = draw().toString('latin1');
     return picture.length > 60_000 || /NaN|undefined|Infinity/.test(picture.replace(/base64,[^"]+/g, ''));
@@ -24,13 +24,13 @@ it('draws pictures that are whole, and small enough for a list', () => {
   expect(faulty.map(([name]) => name)).toEqual([]);
 });
 
-it('leads a line of its own to each key of a controller, by all its names', () => {
+it('lets the mapping page draw a separate line to each key of a controller, whichever name it uses for the key', () => {
   const editions = modelTable.flatMap(({ Modes = [], CanMappingKeys = [], Mapping = {} }) =>
     Modes.map(({ AssetsFolder }) => [AssetsFolder, CanMappingKeys, Mapping] as const),
   );
-  for (const [folder, all, names] of editions) {
-    // Some models answer for keys that they do not have.
-    const keys = all.filter((key) => names[key]);
+  for (const [folder, mappableKeys, names] of editions) {
+    // Some models list keys that they don't have. These have no name.
+    const keys = mappableKeys.filter((key) => names[key]);
     const anchorOf = (key: string): string => String(shapeOf(keyShapes(folder), key)?.anchor);
     const anchors = keys.map(anchorOf);
     expect(anchors, folder).not.toContain('undefined');

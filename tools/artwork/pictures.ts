@@ -5,13 +5,14 @@ import { iconPictures } from './icons/pictures.ts';
 import type { Pictures } from './kit/pictures.ts';
 import { wallpaperPictures } from './wallpapers/pictures.ts';
 
+/** All pictures of the program. */
 export const pictures: Pictures = {
   ...controllerPictures,
   ...iconPictures,
   ...wallpaperPictures,
 };
 
-/** Draws all of them into a folder. */
+/** Draws all pictures into a folder. */
 export function writePictures(folder: string): void {
   for (const [name, draw] of Object.entries(pictures)) {
     const file = join(folder, extname(name) ? name : `${name}.svg`);

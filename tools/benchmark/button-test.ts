@@ -1,15 +1,16 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { launchBench } from '../programs/bench-program.ts';
 import { controllersOf } from '../programs/controllers.ts';
-import { shareOfCore } from './controllers.ts';
+import { coreLoad } from './controllers.ts';
 import type { Figure } from './figures.ts';
-import { besideDots, measureShare } from './moving-dots.ts';
-import { closePage, droppedFrames, openPage } from './page.ts';
+import { measureBesideDots, startLoadMeasurement } from './moving-dots.ts';
+import { closePage, countDroppedFrames, openPage } from './page.ts';
 
-const MEASURED = 10_000;
+/** The length of each measurement, in ms. */
+const DURATION = 10_000;
 
-/** A controller is tested while both sticks go round, with a thousand reports a second. */
-export async function buttonTest(userData: string, executablePath: string): Promise<Figure[]> {
+/** Measures the page of the button test while both sticks circle, with 1000 reports a second. */
+export async function measureButtonTest(userData: string, executablePath: string): Promise<Figure[]> {
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
   const page = await openPage(program, executablePath);
   await page.getByRole('button', { name: 'Button Test' }).click();
@@ -18,18 +19,18 @@ export async function buttonTest(userData: string, executablePath: string): Prom
   const [{ id }] = await bench.list();
   await bench.input(id, { circle: true });
 
-  const [share, dots] = await besideDots(page, async () => {
-    const shareOfPage = await measureShare(page);
-    await sleep(MEASURED);
-    return (await shareOfPage()) + shareOfCore(await bench.timing(id), 1000);
+  const [load, dotsLoad] = await measureBesideDots(page, async () => {
+    const endPageMeasurement = await startLoadMeasurement(page);
+    await sleep(DURATION);
+    return (await endPageMeasurement()) + coreLoad(await bench.timing(id), 1000);
   });
-  const dropped = await droppedFrames(page, () => sleep(MEASURED));
+  const dropped = await countDroppedFrames(page, () => sleep(DURATION));
 
   await closePage(page);
   await program.stop();
   return [
-    { what: 'share of a core of a page that moves two dots', value: dots, unit: '%' },
-    { what: 'share of a core while a controller is tested', value: share / dots, unit: 'dots', atMost: 4 },
+    { what: 'share of a core of a page that moves two dots', value: dotsLoad, unit: '%' },
+    { what: 'share of a core while a controller is tested', value: load / dotsLoad, unit: 'dots', atMost: 4 },
     { what: 'frames dropped in 10 s of it', value: dropped, unit: 'frames', atMost: 0 },
   ];
 }

@@ -15,7 +15,8 @@ const families = [
   ['W4_8K', profileResolverW4_8K],
 ] as const;
 
-function medianOf(run: () => unknown): number {
+/** The median duration of a call, in µs. */
+function medianTime(run: () => unknown): number {
   const times = Array.from({ length: RUNS }, () => {
     const begin = performance.now();
     run();
@@ -24,13 +25,14 @@ function medianOf(run: () => unknown): number {
   return percentile(times, 0.5);
 }
 
-export const codec = (): Figure[] =>
+/** Measures how long it takes to convert a profile from and to the image that a controller stores. */
+export const measureCodecs = (): Figure[] =>
   families.flatMap(([model, { fromBytes, fromModel }]) => {
     const empty = Array(imageLength(protocols[model], 1)).fill(0);
     const image = fromModel(fromBytes(empty), empty);
     const profile = fromBytes(image) as Profile;
     return [
-      { what: `decoding a ${model} profile`, value: medianOf(() => fromBytes(image)), unit: 'µs' },
-      { what: `encoding a ${model} profile`, value: medianOf(() => fromModel(profile, image)), unit: 'µs' },
+      { what: `decoding a ${model} profile`, value: medianTime(() => fromBytes(image)), unit: 'µs' },
+      { what: `encoding a ${model} profile`, value: medianTime(() => fromModel(profile, image)), unit: 'µs' },
     ];
   });

@@ -5,35 +5,43 @@ import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf, type Controller } from '../programs/controllers.ts';
 import type {} from '../programs/page-store.ts';
 import { percentile, type Figure } from './figures.ts';
-import { besideDots } from './moving-dots.ts';
+import { measureBesideDots } from './moving-dots.ts';
 
 type Bench = ReturnType<typeof controllersOf>;
 
-const MEASURED = 10_000;
+/** How long input is measured, in ms. */
+const DURATION = 10_000;
+/** How many frames of the page are measured. */
 const FRAMES = 500;
-/** Until a controller that is listed has been read with all its slots. */
-const REST = 1500;
-const MAPPING = { turbo: 0, toggleOnPress: false, keyType: 'Keyboard', keyName: 'KB_A', mapKeys: ['KB_A'] };
+/** After this time, a controller that was just listed has been read with all its slots. In milliseconds. */
+const READ_TIME = 1500;
+const newMapping = {
+  turbo: 0,
+  toggleOnPress: false,
+  keyType: 'Keyboard',
+  keyName: 'KB_A',
+  mapKeys: ['KB_A'],
+};
 
-/** Resolves when the page lists so many controllers. */
-const listed = (page: Page, count: number): Promise<unknown> =>
+/** Resolves when the page lists this many controllers. */
+const waitForDevices = (page: Page, count: number): Promise<unknown> =>
   page.evaluate(async (wanted) => {
     const { state } = window.store;
     while (state.AppModel.Devices.length < wanted) await new Promise((resolve) => setTimeout(resolve, 10));
   }, count);
 
-/** Gives the time until it is listed. */
+/** Plugs in a controller. Returns how long it takes until the page lists `count` controllers, in ms. */
 async function plugIn(bench: Bench, page: Page, count: number, model = 'V6'): Promise<number> {
   const begin = performance.now();
   await bench.plugIn(model);
-  await listed(page, count);
+  await waitForDevices(page, count);
   return performance.now() - begin;
 }
 
-/** How many microseconds each input report takes while both sticks of these controllers move. */
-async function reportTimes(bench: Bench, controllers: Controller[]): Promise<number[]> {
+/** Moves both sticks of each controller. Returns how long the program took for each input report, in µs. */
+async function measureReportTimes(bench: Bench, controllers: Controller[]): Promise<number[]> {
   for (const { id } of controllers) await bench.input(id, { circle: true });
-  await sleep(MEASURED + 2000);
+  await sleep(DURATION + 2000);
   const times: number[] = [];
   for (const { id } of controllers) {
     times.push(...(await bench.timing(id)));
@@ -42,12 +50,17 @@ async function reportTimes(bench: Bench, controllers: Controller[]): Promise<num
   return times;
 }
 
-/** Per cent, at so many reports a second. */
-export const shareOfCore = (times: number[], reportRate: number): number =>
-  (times.reduce((sum, time) => sum + time, 0) / times.length) * (reportRate / 10_000);
+/** The load of a processor core in per cent. `times` says how long single reports took, in µs. */
+export function coreLoad(times: number[], reportsPerSecond: number): number {
+  const averageTime = times.reduce((sum, time) => sum + time, 0) / times.length;
+  return averageTime * (reportsPerSecond / 10_000);
+}
 
-async function inputCost(bench: Bench, page: Page): Promise<Figure[]> {
-  const [times, dots] = await besideDots(page, async () => reportTimes(bench, await bench.list()));
+/** Measures how long the program takes for an input report, and how much load a controller causes. */
+async function measureInput(bench: Bench, page: Page): Promise<Figure[]> {
+  const [times, dotsLoad] = await measureBesideDots(page, async () =>
+    measureReportTimes(bench, await bench.list()),
+  );
   const figure = (name: string, share: number, atMost?: number): Figure => ({
     what: `input report on the main side, ${name}`,
     value: percentile(times, share),
@@ -59,15 +72,15 @@ async function inputCost(bench: Bench, page: Page): Promise<Figure[]> {
     figure('99th percentile', 0.99),
     {
       what: 'share of a core, a controller',
-      value: shareOfCore(times, 1000) / dots,
+      value: coreLoad(times, 1000) / dotsLoad,
       unit: 'dots',
       atMost: 1,
     },
   ];
 }
 
-/** Milliseconds between two pictures of the page, on average. */
-const frameTime = (page: Page): Promise<number> =>
+/** The average time between two frames of the page, in ms. */
+const measureFrameTime = (page: Page): Promise<number> =>
   page.evaluate(async (count) => {
     const nextFrame = (): Promise<number> => new Promise(requestAnimationFrame);
     const begin = await nextFrame();
@@ -75,83 +88,90 @@ const frameTime = (page: Page): Promise<number> =>
     return ((await nextFrame()) - begin) / count;
   }, FRAMES);
 
-/** Of the fastest controller that there is. */
-async function fastInputCost(bench: Bench, page: Page): Promise<Figure[]> {
+/** Measures input at the highest report rate of any controller. */
+async function measureFastInput(bench: Bench, page: Page): Promise<Figure[]> {
   const reportRate = 8000;
   const fastest = await bench.plugIn('W4_8K', { reportRate });
-  await listed(page, (await bench.list()).length);
-  const [[times, frame], dots] = await besideDots(page, () =>
-    Promise.all([reportTimes(bench, [fastest]), frameTime(page)]),
+  await waitForDevices(page, (await bench.list()).length);
+  const [[times, averageFrame], dotsLoad] = await measureBesideDots(page, () =>
+    Promise.all([measureReportTimes(bench, [fastest]), measureFrameTime(page)]),
   );
   return [
     {
       what: 'share of a core, at 8000 reports/s',
-      value: shareOfCore(times, reportRate) / dots,
+      value: coreLoad(times, reportRate) / dotsLoad,
       unit: 'dots',
       atMost: 2,
     },
-    { what: 'a frame of the page meanwhile', value: frame, unit: 'ms', atMost: 17 },
+    { what: 'a frame of the page meanwhile', value: averageFrame, unit: 'ms', atMost: 17 },
   ];
 }
 
-/** Milliseconds from a key of the first controller to the page, each time, until `isOver`. */
-async function keyTimes(bench: Bench, page: Page, isOver: () => boolean): Promise<number[]> {
+/**
+ * Presses a key of the first controller again and again until `isOver`. Returns how long each press took to the page,
+ * in ms.
+ */
+async function measureKeyDelays(bench: Bench, page: Page, isOver: () => boolean): Promise<number[]> {
   const [{ id, path }] = await bench.list();
-  const heard = await page.evaluateHandle((own) => {
+  const arrivalTimes = await page.evaluateHandle((watchedPath) => {
     const times: number[] = [];
     window.velkora.on('GamepadStateNotice', ({ path, oldState, newState }) => {
       const [before, now] = [oldState, newState].map((state) => (state as GamepadState).CIR);
-      if (path === own && now && !before) times.push(Date.now());
+      if (path === watchedPath && now && !before) times.push(Date.now());
     });
     return times;
   }, path);
-  const pressed: number[] = [];
+  const pressTimes: number[] = [];
   while (!isOver()) {
-    pressed.push(Date.now());
+    pressTimes.push(Date.now());
     await bench.input(id, { press: ['CIR'] });
     await sleep(20);
     await bench.input(id, { release: ['CIR'] });
   }
   await sleep(100);
-  return (await heard.jsonValue()).map((time, index) => time - pressed[index]!);
+  return (await arrivalTimes.jsonValue()).map((time, index) => time - pressTimes[index]!);
 }
 
-/** Controllers of the native library are read call by call, for which nobody else may wait. */
-async function nativeLoading(bench: Bench, page: Page): Promise<Figure[]> {
-  const times: number[] = [];
-  const keys: number[] = [];
+/**
+ * The native library reads a controller in many calls. This measures how long that takes, and whether the input of
+ * another controller has to wait meanwhile.
+ */
+async function measureNativeLoading(bench: Bench, page: Page): Promise<Figure[]> {
+  const loadTimes: number[] = [];
+  const keyDelays: number[] = [];
   for (const model of ['Z9Pro', 'Z8MPro', 'Z8M2', 'Z9XS', 'P6S']) {
     let isOver = false;
     const loading = plugIn(bench, page, (await bench.list()).length + 1, model).then(async (time) => {
-      times.push(time);
-      await sleep(REST);
+      loadTimes.push(time);
+      await sleep(READ_TIME);
       isOver = true;
     });
-    keys.push(...(await keyTimes(bench, page, () => isOver)));
+    keyDelays.push(...(await measureKeyDelays(bench, page, () => isOver)));
     await loading;
   }
   return [
     {
       what: 'the slowest native controller until it is listed',
-      value: Math.max(...times),
+      value: Math.max(...loadTimes),
       unit: 'ms',
       atMost: 2000,
     },
     {
       what: "another one's key to the page meanwhile, median",
-      value: percentile(keys, 0.5),
+      value: percentile(keyDelays, 0.5),
       unit: 'ms',
       atMost: 16.7,
     },
     {
       what: "another one's key to the page meanwhile, 99th percentile",
-      value: percentile(keys, 0.99),
+      value: percentile(keyDelays, 0.99),
       unit: 'ms',
     },
   ];
 }
 
-async function editCost(bench: Bench, page: Page): Promise<Figure[]> {
+/** Counts the reports and bytes with which a changed key is saved. */
+async function measureEdit(bench: Bench, page: Page): Promise<Figure[]> {
   const [controller] = await bench.list();
   const before = (await bench.writes(controller.id)).length;
   await page.evaluate(
@@ -160,26 +180,28 @@ async function editCost(bench: Bench, page: Page): Promise<Figure[]> {
         deviceId,
         properties: { KeyProfiles: { CRO: { key } } },
       }),
-    [controller.path, MAPPING] as const,
+    [controller.path, newMapping] as const,
   );
   await sleep(500);
   const sent = (await bench.writes(controller.id)).slice(before);
-  const data = sent.reduce((sum, { bytes }) => sum + parseInt(bytes.slice(10, 12), 16), 0);
+  // The sixth byte of a report says how many image bytes it contains.
+  const imageBytes = sent.reduce((sum, { bytes }) => sum + parseInt(bytes.slice(10, 12), 16), 0);
   return [
     { what: 'reports for one changed key', value: sent.length, unit: 'reports', atMost: 1 },
-    { what: 'image bytes in them', value: data, unit: 'bytes' },
+    { what: 'image bytes in them', value: imageBytes, unit: 'bytes' },
   ];
 }
 
-export async function controllers(program: BenchProgram, page: Page): Promise<Figure[]> {
+/** Measures what controllers cost: plugging them in, their input, and edits. */
+export async function measureControllers(program: BenchProgram, page: Page): Promise<Figure[]> {
   const bench = controllersOf(program);
   const times = [];
   for (const count of [1, 2]) times.push(await plugIn(bench, page, count));
   return [
     { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
-    ...(await inputCost(bench, page)),
-    ...(await editCost(bench, page)),
-    ...(await nativeLoading(bench, page)),
-    ...(await fastInputCost(bench, page)),
+    ...(await measureInput(bench, page)),
+    ...(await measureEdit(bench, page)),
+    ...(await measureNativeLoading(bench, page)),
+    ...(await measureFastInput(bench, page)),
   ];
 }

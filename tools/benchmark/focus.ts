@@ -3,23 +3,25 @@ import type { Page } from 'playwright-core';
 import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf } from '../programs/controllers.ts';
 import { percentile, type Figure } from './figures.ts';
-import { droppedFrames } from './page.ts';
+import { countDroppedFrames } from './page.ts';
 
+/** How often the focus is moved. */
 const MOVES = 400;
+/** How long the sticks are moved, in ms. */
 const STICK_TIME = 10_000;
 
 declare global {
   interface Window {
-    /** On the clock that all processes of this machine share. */
+    /** When each new focus was painted, in ms since 1970. Other processes use the same clock. */
     focusTimes: number[];
   }
 }
 
 /**
- * Lays two buttons over the page and notes when a new focus was drawn. The wait for the display's next frame is
- * taken off: it is anything up to a whole frame, however quick the program is.
+ * Runs in the page. Lays two buttons over it, and notes when each new focus was painted. The wait for the display's
+ * next frame is subtracted: however fast the program is, it can be as long as a frame.
  */
-function prepare(): void {
+function addButtons(): void {
   const button = '<button class="focusable" tabindex="1">Button</button>';
   const style = 'position: fixed; z-index: 99999';
   document.body.insertAdjacentHTML(
@@ -28,35 +30,35 @@ function prepare(): void {
   );
   document.querySelector<HTMLElement>('#moves > button')!.focus();
   window.focusTimes = [];
-  const drawn = new MessageChannel();
-  drawn.port1.onmessage = ({ data: waited }) =>
+  const painted = new MessageChannel();
+  painted.port1.onmessage = ({ data: waited }) =>
     window.focusTimes.push(performance.timeOrigin + performance.now() - waited);
   document.addEventListener('focusin', () => {
     const begin = performance.now();
-    requestAnimationFrame(() => drawn.port2.postMessage(performance.now() - begin));
+    requestAnimationFrame(() => painted.port2.postMessage(performance.now() - begin));
   });
 }
 
-/** The program is driven by a controller that sends a thousand reports a second. */
-export async function focus(program: BenchProgram, page: Page): Promise<Figure[]> {
+/** Measures how fast the focus follows the keys of a controller that sends 1000 reports a second. */
+export async function measureFocus(program: BenchProgram, page: Page): Promise<Figure[]> {
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   const input = (movement: object): Promise<unknown> => bench.input(id, movement);
 
-  await page.evaluate(prepare);
-  const begins: number[] = [];
+  await page.evaluate(addButtons);
+  const pressTimes: number[] = [];
   for (let move = 0; move < MOVES; move++) {
     const [press, release] = move % 2 ? ['Left', 'Right'] : ['Right', 'Left'];
     await input({ press: [press], release: [release] });
-    // The report that leaves now carries it.
-    begins.push(performance.timeOrigin + performance.now());
-    // Long enough for it to be drawn, and at any moment of a frame.
+    // The controller sends the press with its next report, which is due now.
+    pressTimes.push(performance.timeOrigin + performance.now());
+    // Long enough to paint the focus. The random part spreads the presses evenly over the length of a frame.
     await sleep(30 + Math.random() * 17);
   }
-  const shown = await page.evaluate(() => window.focusTimes);
-  const delays = shown.map((time, move) => time - begins[move]!);
+  const paintTimes = await page.evaluate(() => window.focusTimes);
+  const delays = paintTimes.map((time, move) => time - pressTimes[move]!);
 
-  const dropped = await droppedFrames(page, async () => {
+  const dropped = await countDroppedFrames(page, async () => {
     await input({ circle: true });
     await sleep(STICK_TIME);
   });

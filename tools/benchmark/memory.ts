@@ -6,7 +6,7 @@ import type { Figure } from './figures.ts';
 
 const MEGABYTE = 1024 * 1024;
 
-/** Asks Node's own inspector, so that the program needs no code for it. */
+/** Reads the memory use of the main process through Node's inspector, so the program needs no code for that. */
 async function memoryOfMain(inspector: string): Promise<NodeJS.MemoryUsage> {
   const socket = new WebSocket(inspector);
   await once(socket, 'open');
@@ -17,19 +17,20 @@ async function memoryOfMain(inspector: string): Promise<NodeJS.MemoryUsage> {
   return JSON.parse(String(answer)).result.result.value;
 }
 
-/** Of the process that shows the page. */
+/** The resident memory of the process that shows the page, in bytes. That is the largest renderer of its browser. */
 async function residentOfPage(page: Page): Promise<number> {
   const session = await page.context().browser()!.newBrowserCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   const renderers = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
-  const sizes = `Get-Process -Id ${renderers} | ForEach-Object { $_.WorkingSet64 / 1KB }`;
+  const powershellCommand = `Get-Process -Id ${renderers} | ForEach-Object { $_.WorkingSet64 / 1KB }`;
   const { output } = await (process.platform === 'win32'
-    ? capture('powershell', ['-NoProfile', '-command', sizes])
+    ? capture('powershell', ['-NoProfile', '-command', powershellCommand])
     : capture('ps', ['-o', 'rss=', '-p', `${renderers}`]));
   return Math.max(...output.trim().split(/\s+/).map(Number)) * 1024;
 }
 
-export async function memory(page: Page, inspector: string): Promise<Figure[]> {
+/** Measures the memory of the main process and of the page. */
+export async function measureMemory(page: Page, inspector: string): Promise<Figure[]> {
   const main = await memoryOfMain(inspector);
   const session = await page.context().newCDPSession(page);
   const { usedSize } = await session.send('Runtime.getHeapUsage');

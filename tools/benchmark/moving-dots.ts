@@ -1,7 +1,10 @@
 import type { Page } from 'playwright-core';
 
-/** They hear of their places as often as the program's page of its sticks, and move with every frame. */
-const dots = `
+/**
+ * A page with two moving dots. It receives new positions as often as the program's page receives those of the sticks,
+ * and moves the dots once a frame.
+ */
+const dotsPage = `
   <style>
     i { position: absolute; width: 12px; height: 12px; border-radius: 50%; background: red; will-change: transform }
   </style>
@@ -24,33 +27,38 @@ const dots = `
   </script>`;
 
 /**
- * Measures from now until the answer is called: the share of a core that the page takes, in per cent. What a graphics
- * card does elsewhere is left out.
+ * Starts to measure how much of a processor core the page uses. The returned function ends the measurement, and
+ * resolves to the load in per cent. The work of a graphics card doesn't count.
  */
-export async function measureShare(page: Page): Promise<() => Promise<number>> {
+export async function startLoadMeasurement(page: Page): Promise<() => Promise<number>> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const seconds = async (): Promise<number> => {
+  const readBusySeconds = async (): Promise<number> => {
     const { metrics } = await session.send('Performance.getMetrics');
     return metrics.find(({ name }) => name === 'TaskDuration')!.value;
   };
-  const [begin, before] = [performance.now(), await seconds()];
-  return async () => ((await seconds()) - before) / ((performance.now() - begin) / 100_000);
+  const [begin, secondsBefore] = [performance.now(), await readBusySeconds()];
+  return async () => {
+    const busySeconds = (await readBusySeconds()) - secondsBefore;
+    const elapsedSeconds = (performance.now() - begin) / 1000;
+    return (100 * busySeconds) / elapsedSeconds;
+  };
 }
 
 /**
- * A share of a core depends on the machine, and on what else that does. So a second page, which only moves two dots, is
- * measured at the same time: its share comes second.
+ * Runs a measurement, and meanwhile measures the processor load of a second page that only moves two dots. Returns
+ * both. Load depends on the machine and on its other work, so that of the program is given as a multiple of that of the
+ * dots.
  */
-export async function besideDots<Result>(
+export async function measureBesideDots<Result>(
   page: Page,
   measure: () => Promise<Result>,
-): Promise<[Result, dots: number]> {
-  const beside = await page.context().browser()!.newPage();
-  await beside.setContent(dots);
-  const share = await measureShare(beside);
+): Promise<[Result, dotsLoad: number]> {
+  const secondPage = await page.context().browser()!.newPage();
+  await secondPage.setContent(dotsPage);
+  const endMeasurement = await startLoadMeasurement(secondPage);
   const result = await measure();
-  const shareOfDots = await share();
-  await beside.close();
-  return [result, shareOfDots];
+  const dotsLoad = await endMeasurement();
+  await secondPage.close();
+  return [result, dotsLoad];
 }

@@ -3,28 +3,28 @@ import { launchBench } from '../programs/bench-program.ts';
 import { percentile, type Figure } from './figures.ts';
 import { closePage, openPage } from './page.ts';
 
-const TIMES = 20;
-/** Until nothing moves any more. */
-const REST = 400;
+const REPEATS = 20;
+/** After this time, all transitions have ended. In milliseconds. */
+const SETTLE_TIME = 400;
 
-/** How long it takes from a click until what it opens is drawn. */
-async function open([opener, opened]: readonly [string, string]): Promise<number> {
+/** Runs in the page. Clicks an element, and returns how long it takes until what it opens is painted, in ms. */
+async function measureClick([opener, opened]: readonly [string, string]): Promise<number> {
   const begin = performance.now();
   document.querySelector(opener)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   const { port1, port2 } = new MessageChannel();
-  const turn = (): Promise<unknown> =>
+  const nextTask = (): Promise<unknown> =>
     new Promise((resolve) => {
       port1.onmessage = resolve;
       port2.postMessage(0);
     });
-  while (!document.querySelector(opened)) await turn();
+  while (!document.querySelector(opened)) await nextTask();
   await new Promise(requestAnimationFrame);
-  await turn();
+  await nextTask();
   return performance.now() - begin;
 }
 
-/** The overview, the page of all keys, and the dialog for one of them with its whole keyboard. */
-export async function openingTimes(userData: string, executablePath: string): Promise<Figure[]> {
+/** Measures how long it takes to open the overview, the page of all keys, and the dialog of a key with its keyboard. */
+export async function measureOpening(userData: string, executablePath: string): Promise<Figure[]> {
   const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
   const page = await openPage(program, executablePath);
   const key = page.locator('[data-key="R1"]');
@@ -33,15 +33,15 @@ export async function openingTimes(userData: string, executablePath: string): Pr
   for (const name of ['Advanced Settings', 'Keyboard', 'KB_A'])
     await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 
-  const times = { board: [] as number[], page: [] as number[], dialog: [] as number[] };
-  for (let time = 0; time < TIMES; time++) {
-    times.board.push(await page.evaluate(open, ['.bottom-bar button', '.board'] as const));
-    await sleep(REST);
-    times.page.push(await page.evaluate(open, ['[data-page="/mapping"]', '.mapping'] as const));
-    await sleep(REST);
-    times.dialog.push(await page.evaluate(open, ['[data-key="R1"]', '.pad'] as const));
+  const times = { overview: [] as number[], page: [] as number[], dialog: [] as number[] };
+  for (let repeat = 0; repeat < REPEATS; repeat++) {
+    times.overview.push(await page.evaluate(measureClick, ['.bottom-bar button', '.board'] as const));
+    await sleep(SETTLE_TIME);
+    times.page.push(await page.evaluate(measureClick, ['[data-page="/mapping"]', '.mapping'] as const));
+    await sleep(SETTLE_TIME);
+    times.dialog.push(await page.evaluate(measureClick, ['[data-key="R1"]', '.pad'] as const));
     await page.keyboard.press('Escape');
-    await sleep(REST);
+    await sleep(SETTLE_TIME);
   }
   await closePage(page);
   await program.stop();
@@ -52,7 +52,7 @@ export async function openingTimes(userData: string, executablePath: string): Pr
     atMost,
   });
   return [
-    figure('opening the overview', times.board, 150),
+    figure('opening the overview', times.overview, 150),
     figure('opening the page of all keys', times.page, 100),
     figure('opening the dialog for a key, with its keyboard', times.dialog, 50),
   ];

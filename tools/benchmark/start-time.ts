@@ -10,18 +10,20 @@ import { appFolder, inProject } from '../project.ts';
 import { percentile, type Figure } from './figures.ts';
 
 const RUNS = 9;
+/** Arguments that start an empty program in place of the real one. */
 const emptyProgram = ['--program', inProject('tools/benchmark/empty-program')];
 
-/** On the clock that all processes of this machine share. */
-interface FirstPicture {
+/** What the page showed first. The times are in ms since 1970, a clock that all processes share. */
+interface FirstPaint {
   time: number;
-  /** When the largest thing on the page is there, the drawing of a controller. */
+  /** When the largest element was painted, which is the drawing of the controller. */
   largestTime: number;
-  /** The bytes of script that it took. */
-  script: number;
+  /** The size of all scripts that were loaded before, in bytes. */
+  scriptBytes: number;
 }
 
-const firstPicture = (): Promise<FirstPicture> =>
+/** Runs in the page. Resolves after its first paint. */
+const waitForFirstPaint = (): Promise<FirstPaint> =>
   new Promise((resolve) => {
     let largest = 0;
     new PerformanceObserver((list) => {
@@ -36,52 +38,57 @@ const firstPicture = (): Promise<FirstPicture> =>
       );
       const picture = {
         time: performance.timeOrigin + paint.startTime,
-        script: scripts.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
+        scriptBytes: scripts.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
       };
-      // By then nothing larger comes.
+      // After this time, nothing larger appears.
       setTimeout(() => resolve({ ...picture, largestTime: performance.timeOrigin + largest }), 700);
     });
     observer.observe({ type: 'paint', buffered: true });
   });
 
-/** Started by hand, as the bench starts its window: a test driver would add its own preparations. */
+/** Opens the window as the bench does. Playwright would add its own preparations, which take time. */
 function openWindow(program: string, profile: string, address: string): ChildProcess {
   const flags = ['--headless', '--remote-debugging-port=0', `--user-data-dir=${profile}`, ...quietFlags];
   return spawn(program, [...flags, `--app=${address}`], { stdio: ['ignore', 'ignore', 'pipe'] });
 }
 
-async function whenShown(window: ChildProcess): Promise<FirstPicture> {
+/** Connects to a window that was just opened, and waits for its first paint. */
+async function readFirstPaint(window: ChildProcess): Promise<FirstPaint> {
   for await (const line of createInterface(window.stderr!)) {
     const [inspector] = /ws:\S+/.exec(line) ?? [];
     if (!inspector) continue;
     const browser = await chromium.connectOverCDP(inspector);
     const page = browser.contexts()[0]!.pages()[0]!;
-    return page.evaluate(firstPicture);
+    return page.evaluate(waitForFirstPaint);
   }
   throw new Error('Chromium did not start');
 }
 
-async function startOnce(userData: string, executablePath: string, args?: string[]): Promise<FirstPicture> {
+/** Starts the program and ends it. Its times are returned in ms since the start. */
+async function startOnce(userData: string, executablePath: string, args?: string[]): Promise<FirstPaint> {
   const begin = performance.timeOrigin + performance.now();
   const program = await launchBench({ userData, args });
   const window = openWindow(executablePath, join(userData, 'chromium'), program!.page);
-  const shown = await whenShown(window);
+  const shown = await readFirstPaint(window);
   window.kill();
   await Promise.all([once(window, 'exit'), program!.stop()]);
   return { ...shown, time: shown.time - begin, largestTime: shown.largestTime - begin };
 }
 
+/** The size of the scripts for all pages, in KB. */
 function scriptSize(): number {
   const folder = join(appFolder, 'assets');
   const scripts = readdirSync(folder).filter((name) => name.endsWith('.js'));
   return scripts.reduce((sum, name) => sum + statSync(join(folder, name)).size, 0) / 1000;
 }
 
-/** Beside the program, an empty one starts on the same bench: what is more is the program's own. */
-export async function startTime(userData: string, executablePath: string): Promise<Figure[]> {
-  const start = (args?: string[]): Promise<FirstPicture> => startOnce(userData, executablePath, args);
-  const { script } = await start();
-  const pictures: FirstPicture[] = [];
+/**
+ * Measures the start of the program, and that of an empty one on the same bench. The difference is the program's own.
+ */
+export async function measureStart(userData: string, executablePath: string): Promise<Figure[]> {
+  const start = (args?: string[]): Promise<FirstPaint> => startOnce(userData, executablePath, args);
+  const { scriptBytes } = await start();
+  const pictures: FirstPaint[] = [];
   const emptyTimes: number[] = [];
   for (let run = 0; run < RUNS; run++) {
     emptyTimes.push((await start(emptyProgram)).time);
@@ -101,7 +108,7 @@ export async function startTime(userData: string, executablePath: string): Promi
       atMost: 300,
     },
     { what: "start to the controller's drawing", value: median('largestTime'), unit: 'ms' },
-    { what: 'script before the first page', value: script / 1000, unit: 'KB', atMost: 300 },
+    { what: 'script before the first page', value: scriptBytes / 1000, unit: 'KB', atMost: 300 },
     { what: 'script of all pages', value: scriptSize(), unit: 'KB', atMost: 1200 },
   ];
 }

@@ -6,7 +6,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { checkPackage, packageFile } from '../../src/main/devices/firmware/package-file.ts';
 import { missingFirmware, writeDigests } from './firmware-files.ts';
 
-it('misses each package for controllers with either key, and an empty one', () => {
+it('tells developers which firmware files are missing or empty, for both key types of a controller', () => {
   const folder = mkdtempSync(join(tmpdir(), 'dfu-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   mkdirSync(join(folder, 'packages'));
@@ -27,21 +27,21 @@ it('misses each package for controllers with either key, and an empty one', () =
   expect(new Set(missing).size).toBe(missing.length);
 });
 
-it('lets the program take a package only as it was packed, and any file that a player has picked', async () => {
+it('accepts an included firmware package only if it is unchanged, and any firmware file that the player has picked', async () => {
   const resources = mkdtempSync(join(tmpdir(), 'resources-'));
   onTestFinished(() => rmSync(resources, { recursive: true }));
   vi.spyOn(app, 'getAppPath').mockReturnValue(join(resources, 'app.asar'));
   const fileOf = (path: string): string => join(resources, 'dfu', path);
-  const [Path, other] = ['packages/QX_Z9CE_V233_Key.ufw', 'packages/QX_Z9CE_V233_No_Key.ufw'];
+  const [Path, damagedPath] = ['packages/QX_Z9CE_V233_Key.ufw', 'packages/QX_Z9CE_V233_No_Key.ufw'];
   mkdirSync(fileOf('packages'), { recursive: true });
-  for (const path of [Path, other]) writeFileSync(fileOf(path), `firmware ${Math.random()}`);
+  for (const path of [Path, damagedPath]) writeFileSync(fileOf(path), `firmware ${Math.random()}`);
   writeDigests(fileOf(''));
   await checkPackage({ Path });
-  writeFileSync(fileOf(other), 'firm');
+  writeFileSync(fileOf(damagedPath), 'firm');
   expect(await packageFile({ Path })).toBe(fileOf(Path));
   await expect(checkPackage({ Path })).rejects.toThrow('damaged');
-  expect(await packageFile({ Path: fileOf(other) })).toBe(fileOf(other));
-  // Nothing says what it is to hold.
+  expect(await packageFile({ Path: fileOf(damagedPath) })).toBe(fileOf(damagedPath));
+  // A package that isn't listed in digests.json.
   writeFileSync(fileOf('packages/new.ufw'), 'firmware');
   await expect(packageFile({ Path: 'packages/new.ufw' })).rejects.toThrow('not of this release');
   rmSync(fileOf('digests.json'));

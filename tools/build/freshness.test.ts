@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import { fingerprint } from './freshness.ts';
 
-it('changes with every edited, added, renamed and deleted source file, and only then', () => {
+it('notices for the developer which parts to build again: after a source file was edited, added, renamed or deleted', () => {
   const folder = mkdtempSync(join(tmpdir(), 'velkora-sources-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = (name: string): string => join(folder, name);

@@ -3,17 +3,18 @@ import { existsSync, mkdirSync, readFileSync, readdirSync, statSync, writeFileSy
 import { dirname, join } from 'node:path';
 import { inProject } from '../project.ts';
 
-/** One piece of the output folder. */
+/** A part of the output folder that is built on its own. */
 export interface Part {
-  /** The file or folder that shows that the part was built. */
+  /** A file or folder that exists once the part was built. */
   output: string;
-  /** Files and folders whose change makes it stale. */
+  /** The files and folders from which the part is built. When one changes, the part is stale. */
   sources: string[];
   build(): Promise<unknown>;
 }
 
-const usedByAll = ['package.json', 'package-lock.json', 'tools/build'].map((path) => inProject(path));
+const commonSources = ['package.json', 'package-lock.json', 'tools/build'].map((path) => inProject(path));
 
+/** The path itself, or everything inside if it's a folder. */
 const filesIn = (path: string): string[] =>
   statSync(path, { throwIfNoEntry: false })?.isDirectory()
     ? readdirSync(path, { recursive: true, encoding: 'utf8' })
@@ -21,25 +22,25 @@ const filesIn = (path: string): string[] =>
         .map((name) => join(path, name))
     : [path];
 
-/** Changes with every file that is edited, added, renamed or deleted. */
+/** A hash that changes when a file in these paths is edited, added, renamed or deleted. Unit tests don't count. */
 export function fingerprint(paths: string[]): string {
   const hash = createHash('sha1');
   for (const file of paths.flatMap(filesIn)) {
-    const found = statSync(file, { throwIfNoEntry: false });
-    if (found?.isFile() && !file.endsWith('.test.ts'))
-      hash.update(`${file}\n${found.mtimeMs} ${found.size}\n`);
+    const status = statSync(file, { throwIfNoEntry: false });
+    if (status?.isFile() && !file.endsWith('.test.ts'))
+      hash.update(`${file}\n${status.mtimeMs} ${status.size}\n`);
   }
   return hash.digest('hex');
 }
 
-/** Builds the part unless it is as its sources are. */
-export async function bringUpToDate({ output, sources, build }: Part): Promise<void> {
-  const stampFile = inProject('dist/stamps', output);
-  // Taken before the build: what is edited meanwhile then counts as a change.
-  const stamp = fingerprint([...usedByAll, ...sources.map((path) => inProject(path))]);
-  const isBuilt = existsSync(inProject('dist', output)) && existsSync(stampFile);
-  if (isBuilt && readFileSync(stampFile, 'utf8') === stamp) return;
+/** Builds the part if it is missing, or if its sources have changed since the last build. */
+export async function buildIfStale({ output, sources, build }: Part): Promise<void> {
+  const fingerprintFile = inProject('dist/stamps', output);
+  // Computed before the build, so that sources edited during the build count as changed the next time.
+  const newFingerprint = fingerprint([...commonSources, ...sources.map((path) => inProject(path))]);
+  const isBuilt = existsSync(inProject('dist', output)) && existsSync(fingerprintFile);
+  if (isBuilt && readFileSync(fingerprintFile, 'utf8') === newFingerprint) return;
   await build();
-  mkdirSync(dirname(stampFile), { recursive: true });
-  writeFileSync(stampFile, stamp);
+  mkdirSync(dirname(fingerprintFile), { recursive: true });
+  writeFileSync(fingerprintFile, newFingerprint);
 }

@@ -2,7 +2,7 @@ import type { Plugin } from 'vite';
 
 const packageName = /.*[\\/]node_modules[\\/]((?:@[^\\/]+[\\/])?[^\\/]+)/;
 
-/** Lists the packages that became part of a build, beside what was built. A release passes on their licences. */
+/** Writes the names of all bundled packages into a file beside the bundle. A release includes their licences. */
 export const listPackages: Plugin = {
   name: 'list-packages',
   generateBundle(_, bundle) {

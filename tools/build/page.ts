@@ -5,8 +5,9 @@ import { build, type Plugin, type Rolldown } from 'vite';
 import { appFolder, inProject } from '../project.ts';
 import { fontSheets } from './fonts.ts';
 import { listPackages } from './list-packages.ts';
-import { knownPictures } from './pictures.ts';
+import { checkPictureNames } from './pictures.ts';
 
+/** Adds the icon of the window to the page's assets. */
 const windowIcon: Plugin = {
   name: 'window-icon',
   generateBundle() {
@@ -15,13 +16,14 @@ const windowIcon: Plugin = {
   },
 };
 
-/** Afterwards, so that a window that is open meanwhile keeps its files as long as possible. */
+/** Removes the assets of earlier builds. Runs after the build, so that an open window keeps its files until then. */
 function removeOldAssets({ output }: Rolldown.RolldownOutput): void {
-  const written = new Set(output.map(({ fileName }) => fileName));
+  const currentFiles = new Set(output.map(({ fileName }) => fileName));
   for (const name of readdirSync(join(appFolder, 'assets')))
-    if (!written.has(`assets/${name}`)) rmSync(join(appFolder, 'assets', name));
+    if (!currentFiles.has(`assets/${name}`)) rmSync(join(appFolder, 'assets', name));
 }
 
+/** Bundles the page of the window. */
 export async function buildPage(): Promise<void> {
   const result = await build({
     configFile: false,
@@ -29,26 +31,26 @@ export async function buildPage(): Promise<void> {
     base: './',
     logLevel: 'warn',
     publicDir: false,
-    // Pictures lie beside the page and are named by their path.
+    // The page loads pictures by their path, so the bundler must leave these paths alone.
     plugins: [
       vue({ features: { optionsAPI: false }, template: { transformAssetUrls: false } }),
       fontSheets,
       windowIcon,
-      knownPictures,
+      checkPictureNames,
       listPackages,
     ],
     build: {
       outDir: appFolder,
       emptyOutDir: false,
-      // The page's security policy allows data addresses only for pictures.
+      // Small assets aren't inlined: the page's security policy allows data URLs only for pictures.
       assetsInlineLimit: 0,
       sourcemap: true,
       reportCompressedSize: false,
       chunkSizeWarningLimit: Infinity,
       rolldownOptions: {
-        // On a busy machine it would explain itself at length.
+        // Otherwise the bundler prints a long explanation when a busy machine slows it down.
         checks: { bundlerTimings: false },
-        // The first picture waits for one file, not for one after the other.
+        // All scripts for the first paint are in one file, so that the page doesn't load one after the other.
         output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
       },
     },

@@ -1,19 +1,19 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
 import { appFolder, inProject, manifest } from '../project.ts';
-import { bringUpToDate, type Part } from './freshness.ts';
+import { buildIfStale, type Part } from './freshness.ts';
 import { buildPictures } from './pictures.ts';
 
-/** Loaded when something is built: the bundler takes longer to load than everything else that a start does. */
-const page = () => import('./page.ts');
-const scripts = () => import('./scripts.ts');
+/** Loaded only when something must be built: loading the bundler takes longer than all else that a start does. */
+const loadPageBuild = () => import('./page.ts');
+const loadScriptBuilds = () => import('./scripts.ts');
 
-/** The independent pieces of the program and of the bench. */
+/** All parts of the program and of the bench. They don't depend on each other. */
 export const parts: Part[] = [
   {
     output: 'app/index.html',
     sources: ['ui', 'src/common', 'build/icon.png'],
-    build: async () => (await page()).buildPage(),
+    build: async () => (await loadPageBuild()).buildPage(),
   },
   {
     output: 'app/static',
@@ -27,31 +27,31 @@ export const parts: Part[] = [
     ],
     build: buildPictures,
   },
-  { output: 'app/main.js', sources: ['src'], build: async () => (await scripts()).buildMain() },
+  { output: 'app/main.js', sources: ['src'], build: async () => (await loadScriptBuilds()).buildMain() },
   {
     output: 'app/preload.js',
     sources: ['src/preload', 'src/common'],
-    build: async () => (await scripts()).buildPreload(),
+    build: async () => (await loadScriptBuilds()).buildPreload(),
   },
   { output: 'app/package.json', sources: [], build: writeAppManifest },
   { output: 'dfu', sources: ['src/main/dfu'], build: copyFirmware },
   {
     output: 'bench/main.js',
     sources: ['bench', 'src/main/devices/catalogue', 'src/main/support', 'src/common'],
-    build: async () => (await scripts()).buildBench(),
+    build: async () => (await loadScriptBuilds()).buildBench(),
   },
 ];
 
-/** Beside the program, where it looks for it. */
+/** Copies the firmware into the folder beside the program, where the program looks for it. */
 async function copyFirmware(): Promise<void> {
   rmSync(inProject('dist/dfu'), { recursive: true, force: true });
-  // Its counterpart that doesn't wait ends Node on Windows where the path has letters such as ü.
+  // Not `cpSync`: on Windows, it crashes Node if the path contains letters such as ü.
   await cp(inProject('src/main/dfu'), inProject('dist/dfu'), { recursive: true });
   const { writeDigests } = await import('./firmware-files.ts');
   writeDigests(inProject('dist/dfu'));
 }
 
-/** Makes the output folder a program that Electron starts. */
+/** Writes the `package.json` that makes the output folder a program for Electron. */
 async function writeAppManifest(): Promise<void> {
   const { name, version } = manifest;
   mkdirSync(appFolder, { recursive: true });
@@ -62,5 +62,5 @@ async function writeAppManifest(): Promise<void> {
 }
 
 export async function buildAll(): Promise<void> {
-  await Promise.all(parts.map(bringUpToDate));
+  await Promise.all(parts.map(buildIfStale));
 }

@@ -4,38 +4,38 @@ import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import { appFolder, inProject } from '../project.ts';
 
-/** Loaded when something changed. */
-const artwork = () => import('../artwork/pictures.ts');
+/** Loaded only when pictures must be drawn, or their names checked. */
+const loadArtwork = () => import('../artwork/pictures.ts');
 
-/** Beside the old ones first, so that a window that is open meanwhile keeps its pictures. */
+/** Draws all pictures into a new folder before it replaces the old one, so that an open window keeps its pictures. */
 export async function buildPictures(): Promise<void> {
-  const [target, fresh] = [join(appFolder, 'static'), join(appFolder, 'static.new')];
-  rmSync(fresh, { recursive: true, force: true });
-  mkdirSync(fresh, { recursive: true });
-  if (existsSync(inProject('static'))) await cp(inProject('static'), fresh, { recursive: true });
-  (await artwork()).writePictures(fresh);
-  const patiently = { recursive: true, force: true, maxRetries: 5 };
-  rmSync(target, patiently);
-  // Windows renames no folder while a virus scanner reads what has just been written there.
-  await cp(fresh, target, { recursive: true });
-  rmSync(fresh, patiently);
+  const [target, newFolder] = [join(appFolder, 'static'), join(appFolder, 'static.new')];
+  rmSync(newFolder, { recursive: true, force: true });
+  mkdirSync(newFolder, { recursive: true });
+  if (existsSync(inProject('static'))) await cp(inProject('static'), newFolder, { recursive: true });
+  (await loadArtwork()).writePictures(newFolder);
+  const removeOptions = { recursive: true, force: true, maxRetries: 5 };
+  rmSync(target, removeOptions);
+  // The folder is copied, not renamed: Windows can't rename it while a virus scanner reads the new files.
+  await cp(newFolder, target, { recursive: true });
+  rmSync(newFolder, removeOptions);
 }
 
-/** The path of a picture as the page's files name it, with or without its folder and ending. */
-const pictureName = /["'`(](?:static\/)?((?:icons|common|devices)\/[\w+/-]+)(?:\.svg)?["'`)]/g;
+/** Finds the paths of pictures in the page's files. The folder `static` and the ending `.svg` can be left out there. */
+const picturePath = /["'`(](?:static\/)?((?:icons|common|devices)\/[\w+/-]+)(?:\.svg)?["'`)]/g;
 
-/** Fails the build when the page names a picture that is not drawn. */
-export const knownPictures: Plugin = {
+/** Fails the build if the page uses a picture that `tools/artwork` doesn't draw. */
+export const checkPictureNames: Plugin = {
   name: 'known-pictures',
   async generateBundle(_, bundle) {
-    const { pictures } = await artwork();
+    const { pictures } = await loadArtwork();
     const texts = Object.values(bundle).map((file) =>
       file.type === 'chunk' ? file.code : String(file.source),
     );
-    const named = new Set(
-      texts.flatMap((text) => Array.from(text.matchAll(pictureName), ([, name]) => name!)),
+    const usedNames = new Set(
+      texts.flatMap((text) => Array.from(text.matchAll(picturePath), ([, name]) => name!)),
     );
-    const missing = [...named].filter((name) => !(name in pictures));
+    const missing = [...usedNames].filter((name) => !(name in pictures));
     if (missing.length) this.error(`There is no picture for ${missing.join(', ')}`);
   },
 };

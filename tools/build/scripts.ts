@@ -5,8 +5,8 @@ import { workers } from './firmware-files.ts';
 import { listPackages } from './list-packages.ts';
 import { appFolder, benchFolder, inProject, manifest, root } from '../project.ts';
 
-/** `dependencies` are installed beside the program; every other package becomes part of its files. */
-const installed = ['electron', ...Object.keys(manifest.dependencies)];
+/** Packages that aren't bundled: Electron has its own, and `dependencies` are installed beside the program. */
+const externalPackages = ['electron', ...Object.keys(manifest.dependencies)];
 
 const common: InlineConfig = {
   configFile: false,
@@ -26,18 +26,18 @@ const common: InlineConfig = {
   },
 };
 
-/** Modules for Node, by their names in the folder. */
+/** Bundles modules for Node. `modules` has the source of each, by its name in the output folder. */
 function buildModules(outDir: string, modules: Record<string, string>): Promise<unknown> {
   const config: InlineConfig = {
-    // Some packages ask for it in the old way, which would pass the bench by.
+    // Turns `require('electron')`, which some packages use, into an import. The bench can only replace imports.
     plugins: [esmExternalRequirePlugin({ external: ['electron'] })],
-    ssr: { noExternal: true, external: installed },
+    ssr: { noExternal: true, external: externalPackages },
     build: { outDir, ssr: true, target: 'node20', rolldownOptions: { input: modules } },
   };
   return build(mergeConfig(common, config));
 }
 
-/** One classic script, as a sandboxed window and a plain page take it. */
+/** Bundles a classic script. Sandboxed windows and plain pages can't run modules with imports. */
 function buildScript(outDir: string, name: string, entry: string, format: 'cjs' | 'iife'): Promise<unknown> {
   const lib: LibraryOptions = { entry: { [name]: inProject(entry) }, formats: [format], name: 'electron' };
   const config: InlineConfig = { build: { outDir, lib, rolldownOptions: { external: ['electron'] } } };
@@ -47,9 +47,11 @@ function buildScript(outDir: string, name: string, entry: string, format: 'cjs' 
 export const buildMain = () => buildModules(appFolder, { main: 'src/main/index.ts' });
 export const buildPreload = () => buildScript(appFolder, 'preload', 'src/preload/index.ts', 'cjs');
 
-/** The bench runs the program as it is built for Electron: only what the program asks for is another. */
+/**
+ * Bundles the bench. It runs the program as built for Electron, and replaces only the packages that reach the platform.
+ */
 export async function buildBench(): Promise<void> {
-  const scripts = Object.entries(workers).map(([name, file]) => [
+  const workerModules = Object.entries(workers).map(([name, file]) => [
     `resources/dfu/${name}`,
     `bench/firmware/workers/${file}.ts`,
   ]);
@@ -57,7 +59,7 @@ export async function buildBench(): Promise<void> {
     main: 'bench/main.ts',
     resolve: 'bench/resolve.ts',
     ...standIns,
-    ...(Object.fromEntries(scripts) as Record<string, string>),
+    ...(Object.fromEntries(workerModules) as Record<string, string>),
   };
   writeBenchResources();
   await buildModules(benchFolder, modules);

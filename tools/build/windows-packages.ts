@@ -2,9 +2,10 @@ import { copyFileSync, mkdirSync, rmSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
 import { capture } from '../programs/run.ts';
 import { inProject } from '../project.ts';
-import { bringUpToDate, type Part } from './freshness.ts';
+import { buildIfStale, type Part } from './freshness.ts';
 
-async function install(): Promise<void> {
+/** Installs all `dependencies` for 32-bit Windows into a folder of their own. */
+async function installForWindows(): Promise<void> {
   const folder = inProject('dist/windows');
   mkdirSync(folder, { recursive: true });
   for (const file of ['package.json', 'package-lock.json'])
@@ -14,19 +15,34 @@ async function install(): Promise<void> {
   if (code !== 0) throw new Error(`The packages for Windows could not be installed.\n${output}`);
 }
 
-/** Some native packages have a package of their own for each platform, and npm installs only this machine's. */
-export const windowsPackages: Part = { output: 'windows/node_modules', sources: [], build: install };
+/**
+ * The native packages for 32-bit Windows. They need an install of their own, as npm otherwise installs only the
+ * binaries for this machine's platform.
+ */
+export const windowsPackages: Part = {
+  output: 'windows/node_modules',
+  sources: [],
+  build: installForWindows,
+};
 
-/** As in a release: the first is for the program, the second for the scripts that bring firmware. */
-const places = ['dist/app/node_modules', 'dist/app.asar.unpacked/node_modules'];
+/** The same folders as in a release: the program uses the first, the worker scripts that flash firmware the second. */
+const targetFolders = ['dist/app/node_modules', 'dist/app.asar.unpacked/node_modules'];
 
-async function copy(): Promise<void> {
-  await bringUpToDate(windowsPackages);
-  for (const place of places) {
-    rmSync(inProject(place), { recursive: true, force: true });
-    await cp(inProject('dist/windows/node_modules'), inProject(place), { recursive: true });
+/** Copies the packages for 32-bit Windows to where the built program looks for them. */
+async function copyToProgram(): Promise<void> {
+  await buildIfStale(windowsPackages);
+  for (const targetFolder of targetFolders) {
+    rmSync(inProject(targetFolder), { recursive: true, force: true });
+    await cp(inProject('dist/windows/node_modules'), inProject(targetFolder), { recursive: true });
   }
 }
 
-/** For `npm start` on Windows: the project's own are for this machine's Node, which has 64 bits, and Electron has 32. */
-export const startedPackages: Part = { output: 'app.asar.unpacked/node_modules', sources: [], build: copy };
+/**
+ * The native packages for `npm start` on Windows. Electron is a 32-bit program there, while the packages in the
+ * project's `node_modules` are for the 64-bit Node.
+ */
+export const packagesForStart: Part = {
+  output: 'app.asar.unpacked/node_modules',
+  sources: [],
+  build: copyToProgram,
+};

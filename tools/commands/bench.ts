@@ -1,9 +1,9 @@
 import { buildAll } from '../build/parts.ts';
-import { handOver } from '../programs/run.ts';
+import { runInForeground } from '../programs/run.ts';
 import { inProject } from '../project.ts';
 
-/** Runs the program on simulated controllers, where Electron or Windows is missing. */
+/** Runs the program on the bench: with simulated controllers, and without Electron or Windows. */
 export default async function bench(args: string[]): Promise<number> {
   await buildAll();
-  return handOver(process.execPath, [inProject('dist/bench/main.js'), ...args]);
+  return runInForeground(process.execPath, [inProject('dist/bench/main.js'), ...args]);
 }

@@ -5,51 +5,51 @@ import { removeFolder } from '../../bench/remove-folder.ts';
 import { buildAll } from '../build/parts.ts';
 import { launchBench } from '../programs/bench-program.ts';
 import { ensureChromium } from '../programs/chromium.ts';
-import { buttonTest } from '../benchmark/button-test.ts';
-import { codec } from '../benchmark/codec.ts';
-import { controllers } from '../benchmark/controllers.ts';
-import { table, type Figure } from '../benchmark/figures.ts';
-import { focus } from '../benchmark/focus.ts';
-import { openingTimes } from '../benchmark/opening.ts';
-import { memory } from '../benchmark/memory.ts';
+import { measureButtonTest } from '../benchmark/button-test.ts';
+import { measureCodecs } from '../benchmark/codec.ts';
+import { measureControllers } from '../benchmark/controllers.ts';
+import { formatTable, type Figure } from '../benchmark/figures.ts';
+import { measureFocus } from '../benchmark/focus.ts';
+import { measureOpening } from '../benchmark/opening.ts';
+import { measureMemory } from '../benchmark/memory.ts';
 import { closePage, openPage } from '../benchmark/page.ts';
-import { settingsPage } from '../benchmark/settings-page.ts';
-import { startTime } from '../benchmark/start-time.ts';
-import { storeWay } from '../benchmark/store-way.ts';
+import { measureSettingsPage } from '../benchmark/settings-page.ts';
+import { measureStart } from '../benchmark/start-time.ts';
+import { measureStoreDelay } from '../benchmark/store-delay.ts';
 
-/** Everything that is measured while the program runs. */
-async function whileRunning(userData: string, executablePath: string): Promise<Figure[]> {
-  let inspector = '';
+/** Starts the program once, and takes all measurements that can share a running program. */
+async function measureRunningProgram(userData: string, executablePath: string): Promise<Figure[]> {
+  let inspectorAddress = '';
   const program = await launchBench({
     userData,
     nodeArgs: ['--inspect=127.0.0.1:0'],
-    onLine: (line) => void (inspector ||= /ws:\S+/.exec(line)?.[0] ?? ''),
+    onLine: (line) => void (inspectorAddress ||= /ws:\S+/.exec(line)?.[0] ?? ''),
   });
   const page = await openPage(program!, executablePath);
   await page.getByRole('main').waitFor();
   const figures = [
-    ...(await memory(page, inspector)),
-    ...(await storeWay(page)),
-    ...(await controllers(program!, page)),
-    ...(await focus(program!, page)),
+    ...(await measureMemory(page, inspectorAddress)),
+    ...(await measureStoreDelay(page)),
+    ...(await measureControllers(program!, page)),
+    ...(await measureFocus(program!, page)),
   ];
   await closePage(page);
   await program!.stop();
   return figures;
 }
 
-/** Prints what the program costs, next to what it may cost. */
+/** Measures how fast the program is and what it needs, and prints each figure beside its target. */
 export default async function benchmark(): Promise<void> {
   const [executablePath] = await Promise.all([ensureChromium(), buildAll()]);
   const userData = mkdtempSync(join(tmpdir(), 'velkora-benchmark-'));
   const figures = [
-    ...(await startTime(userData, executablePath)),
-    ...(await whileRunning(userData, executablePath)),
-    ...(await settingsPage(userData, executablePath)),
-    ...(await openingTimes(userData, executablePath)),
-    ...(await buttonTest(userData, executablePath)),
-    ...codec(),
+    ...(await measureStart(userData, executablePath)),
+    ...(await measureRunningProgram(userData, executablePath)),
+    ...(await measureSettingsPage(userData, executablePath)),
+    ...(await measureOpening(userData, executablePath)),
+    ...(await measureButtonTest(userData, executablePath)),
+    ...measureCodecs(),
   ];
-  console.log(table(figures));
+  console.log(formatTable(figures));
   removeFolder(userData);
 }

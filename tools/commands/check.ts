@@ -1,5 +1,5 @@
 import { runSteps } from '../test/run-steps.ts';
 import { checks } from '../test/steps.ts';
 
-/** Types, lint and format, without tests. */
+/** Checks types, lint and format, without running tests. */
 export default (): Promise<number> => runSteps(checks);

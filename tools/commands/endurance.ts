@@ -1,10 +1,10 @@
 import { parseArgs } from 'node:util';
 import { buildAll } from '../build/parts.ts';
 import { ensureChromium } from '../programs/chromium.ts';
-import { handOver } from '../programs/run.ts';
+import { runInForeground } from '../programs/run.ts';
 import { inProject } from '../project.ts';
 
-/** Uses every model of the simulated controllers wildly, without a page and with one, and looks for what got lost. */
+/** Makes random changes on every simulated model, both without a window and in one, and fails if a change got lost. */
 export default async function endurance(args: string[]): Promise<number> {
   const { values } = parseArgs({
     args,
@@ -16,6 +16,6 @@ export default async function endurance(args: string[]): Promise<number> {
   });
   Object.assign(process.env, { SEED: values.seed, CHANGES: values.changes });
   await Promise.all([buildAll(), ensureChromium()]);
-  const test = ['run', '--reporter', 'verbose', 'tests/random-run', 'tests/haste', '-t', values.only];
-  return handOver(process.execPath, [inProject('node_modules/vitest/vitest.mjs'), ...test]);
+  const vitestArgs = ['run', '--reporter', 'verbose', 'tests/random-run', 'tests/haste', '-t', values.only];
+  return runInForeground(process.execPath, [inProject('node_modules/vitest/vitest.mjs'), ...vitestArgs]);
 }

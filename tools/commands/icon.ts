@@ -5,7 +5,7 @@ import { inProject } from '../project.ts';
 
 const size = 512;
 
-/** Draws build/icon.png from build/icon.svg. */
+/** Draws `build/icon.png` from `build/icon.svg`. */
 export default async function (): Promise<void> {
   const browser = await chromium.launch({ executablePath: await ensureChromium() });
   const page = await browser.newPage({ viewport: { width: size, height: size } });

@@ -6,14 +6,14 @@ import release from './release.ts';
 vi.mock('../release/make-release.ts');
 vi.mock('../release/find-binaries.ts', () => ({ findBinaries: () => ({}) }));
 
-// The first was signed by its maker.
+// The maker of signtool.exe has signed it, while Setup.exe has no signature.
 it.each([
   ['signtool.exe', false],
   ['Setup.exe', true],
-])('says at its end when the installer is not signed: %s', async (name, isTold) => {
+])('warns the developer at the end if the installer is not signed: %s', async (name, isWarned) => {
   const vendor = inProject('node_modules/electron-winstaller/vendor');
   vi.mocked(makeRelease).mockResolvedValue({ resources: inProject('build'), installer: `${vendor}/${name}` });
-  const say = vi.spyOn(console, 'log').mockReturnValue();
+  const log = vi.spyOn(console, 'log').mockReturnValue();
   await release();
-  expect(String(say.mock.lastCall).includes('not signed')).toBe(isTold);
+  expect(String(log.mock.lastCall).includes('not signed')).toBe(isWarned);
 });

@@ -1,21 +1,21 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { hasDisplay } from '../../bench/desktop/chromium.ts';
-import { bringUpToDate } from '../build/freshness.ts';
+import { buildIfStale } from '../build/freshness.ts';
 import { buildAll } from '../build/parts.ts';
-import { startedPackages } from '../build/windows-packages.ts';
+import { packagesForStart } from '../build/windows-packages.ts';
 import { ensureChromium } from '../programs/chromium.ts';
 import { findElectron } from '../programs/electron.ts';
-import { handOver } from '../programs/run.ts';
+import { runInForeground } from '../programs/run.ts';
 import { appFolder, manifest } from '../project.ts';
 import bench from './bench.ts';
 
 const { platform, env } = process;
 
-/** Electron refuses its sandbox to this user. */
+/** On Linux, Electron refuses to start for root unless its sandbox is off. */
 const isLinuxRoot = platform === 'linux' && process.getuid?.() === 0;
 
-/** Where Electron keeps the program's data too. */
+/** The folder where Electron keeps the program's data. The bench uses the same one. */
 function dataFolder(): string {
   const home = homedir();
   if (platform === 'win32') return join(env.APPDATA ?? join(home, 'AppData/Roaming'), manifest.name);
@@ -23,13 +23,13 @@ function dataFolder(): string {
   return join(env.XDG_CONFIG_HOME || join(home, '.config'), manifest.name);
 }
 
-/** Opens the program: in Electron, or on the bench where there is no Electron. */
+/** Opens the program in Electron, or on the bench if Electron or a display is missing. */
 export default async function start(): Promise<number> {
   const electron = hasDisplay ? await findElectron() : undefined;
   if (electron) {
     await buildAll();
-    if (platform === 'win32') await bringUpToDate(startedPackages);
-    return handOver(electron, [...(isLinuxRoot ? ['--no-sandbox'] : []), appFolder]);
+    if (platform === 'win32') await buildIfStale(packagesForStart);
+    return runInForeground(electron, [...(isLinuxRoot ? ['--no-sandbox'] : []), appFolder]);
   }
   if (hasDisplay) {
     console.log('Electron cannot be downloaded here, so the program opens in the system’s Chromium.');

@@ -1,4 +1,4 @@
-// Random numbers for the tools that build the program. Older versions of Wine lack this library.
+// Replaces a Windows library that older versions of Wine lack. The build tools get random numbers from it.
 #include <windows.h>
 
 BOOLEAN NTAPI SystemFunction036(PVOID bytes, ULONG length);

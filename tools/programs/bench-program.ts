@@ -5,31 +5,34 @@ import { createInterface } from 'node:readline';
 import { benchFolder } from '../project.ts';
 import { endWithStarter } from './run.ts';
 
+/** A running program on the bench. */
 export interface BenchProgram {
   /** The address of the window's page. */
   page: string;
-  /** Asks the bench's control port for something, or to do something when there is a body. */
+  /** Sends a request to the bench's control port: GET without a body, POST with one, or `method`. */
   control<Answer>(path: string, body?: object, method?: 'DELETE'): Promise<Answer>;
-  /** Settles with the exit code when the process has ended. */
+  /** Resolves to the exit code when the process has ended. */
   ended: Promise<number | null>;
-  /** Ends it as closing the window does. */
+  /** Ends the program by closing its window. */
   stop(): Promise<number | null>;
-  /** Ends it without a chance to save. */
+  /** Kills the process, so the program can't save anything more. */
   kill(): Promise<number | null>;
-  /** The same, but its controllers go on: the next one with its data has them. */
-  killAlone(): Promise<number | null>;
+  /** Kills the program, but keeps its simulated controllers for the next program with the same `userData`. */
+  killButKeepControllers(): Promise<number | null>;
 }
 
 interface Launch {
+  /** The folder with the program's data. */
   userData: string;
   args?: string[];
-  /** For Node itself. */
+  /** Arguments for Node itself. */
   nodeArgs?: string[];
-  /** Gets every line that the program prints. */
+  /** Called with every line that the program prints. */
   onLine?(line: string): void;
 }
 
-const controlAt =
+/** Returns the function that sends requests to the control port at this address. */
+const controlPortAt =
   (address: string): BenchProgram['control'] =>
   async <Answer>(path: string, body?: object, method?: 'DELETE') => {
     const response = await fetch(address + path, {
@@ -41,21 +44,21 @@ const controlAt =
     return answer as Answer;
   };
 
-/** `npm run windows` sets it, so that the program runs as on its players' PCs. */
-export const isOnWindows = process.env.VELKORA_ON_WINDOWS !== undefined;
+/** True in `npm run windows`: programs then run as Windows processes in Wine. */
+export const isInWine = process.env.VELKORA_ON_WINDOWS !== undefined;
 
-const startHere = (args: string[]) =>
+const startNode = (args: string[]) =>
   spawn(process.execPath, [...endWithStarter, ...args], { stdio: ['ignore', 'pipe', 'pipe'] });
 
-/** Starts the built program on the bench. Undefined when it ended by itself before it was ready. */
+/** Starts the built program on the bench. Resolves to undefined if the program ends by itself before it is ready. */
 export async function launchBench(launch: Launch): Promise<BenchProgram | undefined> {
   const { userData, args = [], nodeArgs = [], onLine = () => {} } = launch;
   const command = [...nodeArgs, join(benchFolder, 'main.js'), '--headless', '--user-data', userData, ...args];
-  const child = isOnWindows
+  const child = isInWine
     ? await (await import('./wine.ts')).startOnWindows([...command, '--native'])
-    : startHere(command);
-  // Wine goes on after the program, with its output open.
-  const ended = once(child, isOnWindows ? 'exit' : 'close').then(([code]) => code as number | null);
+    : startNode(command);
+  // Wine keeps the output open after the program has ended, so there `close` comes too late.
+  const ended = once(child, isInWine ? 'exit' : 'close').then(([code]) => code as number | null);
   createInterface(child.stderr).on('line', onLine);
   const ready = new Promise<{ page: string; control: string }>((resolve) =>
     createInterface(child.stdout).on('line', (line) => {
@@ -65,12 +68,12 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
   );
   const addresses = await Promise.race([ready, ended.then(() => undefined)]);
   if (!addresses) return undefined;
-  const control = controlAt(addresses.control);
+  const control = controlPortAt(addresses.control);
   return {
     page: addresses.page,
     control,
     ended,
-    // By no signal, as Windows has none. The program may end before it answers.
+    // Not by a signal, as Windows has none. The program may end before it answers this request.
     stop() {
       control('/desktop/window', { state: 'closed' }).catch(() => undefined);
       return ended;
@@ -79,7 +82,7 @@ export async function launchBench(launch: Launch): Promise<BenchProgram | undefi
       child.kill('SIGKILL');
       return ended;
     },
-    killAlone() {
+    killButKeepControllers() {
       control('/program', undefined, 'DELETE').catch(() => undefined);
       return ended;
     },

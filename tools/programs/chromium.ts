@@ -2,16 +2,17 @@ import { findChromium } from '../../bench/desktop/chromium.ts';
 import { installPackages } from './debian.ts';
 import { capture } from './run.ts';
 
-const packages = ['chromium', 'fonts-noto-cjk'];
+const debianPackages = ['chromium', 'fonts-noto-cjk'];
 
+/** Installs Chromium where that works without asking: as root on a Debian system. */
 async function installChromium(): Promise<void> {
   if (process.platform !== 'linux' || process.getuid?.() !== 0) return;
   if ((await capture('apt-get', ['--version'])).code !== 0) return;
-  const { code, output } = await installPackages('Chromium', packages);
+  const { code, output } = await installPackages('Chromium', debianPackages);
   if (code !== 0) console.error(output);
 }
 
-/** The path of the system's Chromium, which is installed when that is possible. */
+/** Returns the path of the system's Chromium or Chrome. If it's missing, this tries to install it first. */
 export async function ensureChromium(): Promise<string> {
   if (!findChromium()) await installChromium();
   const found = findChromium();

@@ -1,17 +1,17 @@
-import { capture, type Ended } from './run.ts';
+import { capture, type ProcessResult } from './run.ts';
 
-/** In seconds. A machine that has just started can be busy with updates of its own. */
-const WAIT_FOR_OTHERS = 300;
+/** How long to wait for other installations, in seconds. A machine that has just started may install updates. */
+const LOCK_TIMEOUT = 300;
 
-/** By Debian's own installer, where it can be used without asking. */
+/** Installs Debian packages without asking. Needs root rights. */
 export async function installPackages(
   program: string,
   packages: readonly string[],
   ...options: string[]
-): Promise<Ended> {
+): Promise<ProcessResult> {
   console.log(`Installing ${program} (apt-get install ${packages.join(' ')}) …`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   await capture('apt-get', ['update'], { env });
-  const wait = ['-o', `DPkg::Lock::Timeout=${WAIT_FOR_OTHERS}`];
-  return capture('apt-get', ['install', '-y', ...wait, ...options, ...packages], { env });
+  const lockOptions = ['-o', `DPkg::Lock::Timeout=${LOCK_TIMEOUT}`];
+  return capture('apt-get', ['install', '-y', ...lockOptions, ...options, ...packages], { env });
 }

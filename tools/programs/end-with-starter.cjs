@@ -1,5 +1,7 @@
 // @ts-check
-// Node and Electron load this with their flag -r, so it is plain JavaScript.
+
+// Ends this process when the one that asked for it has ended. Node and Electron load this file with their flag -r, so
+// it's plain JavaScript.
 const { execFile } = process.getBuiltinModule('node:child_process');
 const { Socket } = process.getBuiltinModule('node:net');
 const { promisify } = process.getBuiltinModule('node:util');
@@ -7,26 +9,32 @@ const { isMainThread } = process.getBuiltinModule('node:worker_threads');
 
 const run = promisify(execFile);
 
-/** Long enough to save and close after the first signal; the next one is an order. */
-const EVERY = 2000;
+/**
+ * How often to check, in ms. Each check may send a signal. The program needs time to save and close after the first
+ * one, as the second one ends it at once.
+ */
+const CHECK_INTERVAL = 2000;
 
-/** Whoever asked for this process. npm, its shell and run.mjs stand between the two and only pass the wish on. */
+/**
+ * Finds the ids of this process's parent and, if that is npm, its shell or run.mjs, of the parents above. The last one
+ * is the process that asked for the program: the others only passed the request on.
+ */
 async function findStarters() {
-  const found = [process.ppid];
+  const starters = [process.ppid];
   try {
     for (;;) {
-      const { stdout } = await run('ps', ['-o', 'ppid=,args=', '-p', `${found.at(-1)}`]);
+      const { stdout } = await run('ps', ['-o', 'ppid=,args=', '-p', `${starters.at(-1)}`]);
       const [parent = '', ...command] = stdout.trim().split(/\s+/);
-      if (!/^npm |\btools\/run\.mjs\b/.test(command.join(' '))) return found;
-      found.push(Number(parent));
+      if (!/^npm |\btools\/run\.mjs\b/.test(command.join(' '))) return starters;
+      starters.push(Number(parent));
     }
   } catch {
-    return found;
+    return starters;
   }
 }
 
 /** @param {number} id */
-function isThere(id) {
+function isRunning(id) {
   try {
     return process.kill(id, 0);
   } catch (error) {
@@ -36,12 +44,12 @@ function isThere(id) {
 
 async function watchStarters() {
   const starters = await findStarters();
-  // With its output in a file it was sent into the background, where it outlives the shell.
+  // If its output goes to a file, the program runs in the background, and may outlive the shell that asked for it.
   if (!(process.stdout instanceof Socket)) starters.pop();
   setInterval(() => {
-    if (!starters.every(isThere)) process.kill(process.pid, 'SIGTERM');
-  }, EVERY).unref();
+    if (!starters.every(isRunning)) process.kill(process.pid, 'SIGTERM');
+  }, CHECK_INTERVAL).unref();
 }
 
-// Every thread of the program loads this, too.
+// Worker threads load this file, too, but one check is enough for the process.
 if (isMainThread) void watchStarters();

@@ -4,14 +4,15 @@ import type { store } from '#ui/core/store/store.ts';
 
 declare global {
   interface Window {
-    /** The page leaves it to the developer tools. */
+    /** The page's store, which the page also offers to the developer tools. */
     readonly store: typeof store;
   }
 }
 
 /**
- * What the page knows of the controllers, once it has heard of all that was done before. The main side isn't asked for
- * the state itself: that is how it learns of a page that was loaded anew, and ends what was begun there.
+ * Returns the devices in the page's replica, after that has received all earlier changes. It doesn't request the state
+ * from the main side: only a page that was just loaded does so, and the main side then ends what the old page had
+ * begun.
  */
 export const shownDevices = (page: Page): Promise<DeviceRecord[]> =>
   page.evaluate(async () => {

@@ -1,12 +1,12 @@
 // @ts-check
-// Makes up for what Wine lacks. Node loads it with its flag -r, so it is plain JavaScript.
+// Works around gaps in Wine. Node loads this file with its flag -r, so it's plain JavaScript.
 const { writeSync } = process.getBuiltinModule('node:fs');
 const { connect, Socket } = process.getBuiltinModule('node:net');
 const { Writable } = process.getBuiltinModule('node:stream');
 const { isMainThread } = process.getBuiltinModule('node:worker_threads');
 
-/** Node can't tell what kind of pipe it got. */
-function writeToPipes() {
+/** Replaces the output streams: in Wine, Node can't find out the type of its output pipes. */
+function replaceOutput() {
   for (const [name, file] of /** @type {const} */ ([
     ['stdout', 1],
     ['stderr', 2],
@@ -21,7 +21,10 @@ function writeToPipes() {
   }
 }
 
-/** Windows doesn't know who that is, but a socket of his closes with him. */
+/**
+ * Ends this process when the one that started it has ended. That one runs outside Wine, where this process can't see
+ * it, but the socket between them closes.
+ */
 function endWithStarter() {
   connect(Number(process.env.VELKORA_STARTER), '127.0.0.1')
     .on('close', () => process.exit())
@@ -30,11 +33,11 @@ function endWithStarter() {
 }
 
 if (isMainThread) {
-  writeToPipes();
+  replaceOutput();
   endWithStarter();
 }
 
-// `fetch` asks for this before it connects, which fails then.
+// `fetch` calls this before it is connected, which fails in Wine.
 Socket.prototype.setKeepAlive = function () {
   return this;
 };

@@ -10,21 +10,21 @@ interface Package {
 
 const read = (...path: string[]): string => readFileSync(join(...path), 'utf8');
 
-/** Those that became part of the program's own files. */
-const bundled = (): string[] =>
+/** The folders of the packages that were bundled into the program's files. */
+const bundledPackages = (): string[] =>
   readdirSync(appFolder)
     .filter((file) => file.endsWith('.packages.json'))
     .flatMap((file) => JSON.parse(read(appFolder, file)) as string[])
     .map((name) => inProject('node_modules', name));
 
-/** Those that lie beside them, as they were installed for Windows. */
-function native(): string[] {
+/** The folders of the native packages, which are installed beside the program's files. */
+function nativePackages(): string[] {
   const folder = inProject('dist/windows');
   const { packages } = JSON.parse(read(folder, 'node_modules/.package-lock.json')) as { packages: object };
   return Object.keys(packages).map((path) => join(folder, path));
 }
 
-/** What a package contains of others has licences of its own, deeper inside. */
+/** All licence texts of a package, also from its inner folders: they can hold the code of others. */
 function licenceOf(folder: string): string {
   const { name, version, license } = JSON.parse(read(folder, 'package.json')) as Package;
   const texts = readdirSync(folder, { recursive: true, encoding: 'utf8' })
@@ -34,9 +34,9 @@ function licenceOf(folder: string): string {
   return [`${name} ${version}: ${license}`, ...new Set(texts)].join('\n\n');
 }
 
-/** The licences of all that a release contains, but for Electron, which brings its own. */
+/** The licences of all packages in a release. Electron isn't among them: it has its own licence files. */
 export function licences(): string {
-  const folders = [...new Set([...bundled(), ...native()])];
+  const folders = [...new Set([...bundledPackages(), ...nativePackages()])];
   return folders
     .map(licenceOf)
     .sort()

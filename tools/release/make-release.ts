@@ -3,35 +3,35 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Arch, build, Platform, type Configuration } from 'electron-builder';
 import { settings } from '../../src/main/support/settings.ts';
-import { bringUpToDate } from '../build/freshness.ts';
+import { buildIfStale } from '../build/freshness.ts';
 import { buildAll } from '../build/parts.ts';
 import { windowsPackages } from '../build/windows-packages.ts';
 import { inProject, manifest, root } from '../project.ts';
 import { licences } from './licences.ts';
 
-/** The mark before Electron's fuses, their version, how many there are, and their states. */
+/** Electron's fuses as they lie in its program: a marker, then their version, their number and their states. */
 const fuses = `dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x08${'1'.repeat(8)}`;
 
-/** Stands for Electron where no installer is made. */
+/** Settings that pack an almost empty file in place of Electron, for systems where no installer is made. */
 function withoutElectron(electronDist: string): Configuration {
   writeFileSync(join(electronDist, 'electron.exe'), fuses);
   return { electronDist, disableAsarIntegrity: true, win: { signAndEditExecutable: false } };
 }
 
 interface MadeRelease {
-  /** The folder of what was packed. */
+  /** The `resources` folder of the packed program. */
   resources: string;
   installer?: string;
 }
 
-/** Packs the program and makes its installer, whose tools run only on Windows. */
+/** Packs the program, and makes its installer if `hasInstaller`. The tools for that run only on Windows. */
 export async function makeRelease(
   output: string,
   hasInstaller = process.platform === 'win32',
 ): Promise<MadeRelease> {
-  await Promise.all([buildAll(), bringUpToDate(windowsPackages)]);
+  await Promise.all([buildAll(), buildIfStale(windowsPackages)]);
   writeFileSync(inProject('dist/licences.txt'), licences());
-  const standIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
+  const electronStandIn = mkdtempSync(join(tmpdir(), 'velkora-no-electron-'));
   const files = await build({
     projectDir: root,
     targets: Platform.WINDOWS.createTarget(hasInstaller ? 'nsis' : 'dir', Arch.ia32),
@@ -39,13 +39,13 @@ export async function makeRelease(
     config: {
       extends: 'electron-builder.yml',
       directories: { output },
-      // The program relies on both, too.
+      // Set here and not in the file, because the program uses the same values.
       appId: manifest.appId,
       publish: { provider: 'generic', url: settings.releaseHost },
-      ...(!hasInstaller && withoutElectron(standIn)),
+      ...(!hasInstaller && withoutElectron(electronStandIn)),
     },
   });
-  rmSync(standIn, { recursive: true });
+  rmSync(electronStandIn, { recursive: true });
   const folder = join(output, 'win-ia32-unpacked');
   if (!hasInstaller) rmSync(join(folder, 'Velkora Connect.exe'));
   // Programs on an older Windows keep what they have: Electron would not start there.

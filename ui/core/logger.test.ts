@@ -26,7 +26,7 @@ it('writes any value as JSON', () => {
   expect(safeJson({ big: 1n })).toMatch(/^\[Unserializable: .*BigInt/);
 });
 
-it('records console warnings with the page’s address, above its level only', () => {
+it('logs console warnings with the page’s address, and nothing below the chosen level', () => {
   console.log('not for the file');
   console.warn('careful', { a: null }, 3);
   logger.setLevel('warn');
@@ -39,19 +39,19 @@ it('records console warnings with the page’s address, above its level only', (
   ]);
 });
 
-it('tells a picture that did not load from an error of a script', () => {
+it('distinguishes a picture that did not load from an error in a script', () => {
   const picture = document.body.appendChild(document.createElement('img'));
   picture.id = 'cover';
   picture.dispatchEvent(new Event('error'));
-  const drawn = document.createElementNS('http://www.w3.org/2000/svg', 'image');
-  drawn.setAttribute('href', 'static/Cover.svg');
-  document.body.appendChild(drawn).dispatchEvent(new Event('error'));
+  const svgImage = document.createElementNS('http://www.w3.org/2000/svg', 'image');
+  svgImage.setAttribute('href', 'static/Cover.svg');
+  document.body.appendChild(svgImage).dispatchEvent(new Event('error'));
   window.dispatchEvent(new ErrorEvent('error', { message: 'broken' }));
-  const [first, inDrawing, second, ...more] = written();
-  expect(first![1]).toContain('{"type":"resource-load-error","target":{"tagName":"IMG","id":"cover"');
-  expect(inDrawing![1]).toContain('"href":"static/Cover.svg"');
-  expect(second![1]).toContain('{"type":"script-error","message":"broken"');
-  expect(more).toEqual([]);
+  const [pictureError, svgImageError, scriptError, ...otherLines] = written();
+  expect(pictureError![1]).toContain('{"type":"resource-load-error","target":{"tagName":"IMG","id":"cover"');
+  expect(svgImageError![1]).toContain('"href":"static/Cover.svg"');
+  expect(scriptError![1]).toContain('{"type":"script-error","message":"broken"');
+  expect(otherLines).toEqual([]);
 });
 
 it('survives a bridge that fails', () => {

@@ -5,14 +5,14 @@ import { bridge } from './platform.ts';
 
 const plainError = ({ name, message, stack }: Error) => ({ name, message, stack });
 
-/** JSON for any value: errors with their stack, an object's second mention as "[Circular]". */
+/** Converts any value to JSON. Errors keep their stack. An object that occurs again becomes "[Circular]". */
 export function safeJson(value: unknown): string {
-  const written = new Set<unknown>();
+  const knownObjects = new Set<unknown>();
   try {
     return JSON.stringify(value, (_key, item: unknown) => {
       if (typeof item !== 'object' || item === null) return item;
-      if (written.has(item)) return '[Circular]';
-      written.add(item);
+      if (knownObjects.has(item)) return '[Circular]';
+      knownObjects.add(item);
       return item instanceof Error ? plainError(item) : item;
     });
   } catch (error) {
@@ -22,20 +22,27 @@ export function safeJson(value: unknown): string {
 
 const asText = (value: unknown): string => (typeof value === 'object' ? safeJson(value) : String(value));
 
-const write =
+/** Returns a function that writes a line of this level to the page's log file. */
+const lineWriter =
   (level: LogLevel) =>
   (...items: unknown[]): void => {
     try {
       bridge.send('LogRequest', { level, items: items.map(asText) });
     } catch {
-      // An error here would be logged in turn, without end.
+      // If this error got out, it would be logged, which would fail in turn, and so on.
     }
   };
 
-/** Writes a view's own lines to the page's log file. */
-export const log = { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') };
+/** Writes lines to the page's log file. */
+export const log = {
+  debug: lineWriter('debug'),
+  info: lineWriter('info'),
+  warn: lineWriter('warn'),
+  error: lineWriter('error'),
+};
 
-const levels: Record<string, number> = { debug: 0, log: 1, info: 1, warn: 2, error: 3 };
+/** The severity of each level, also of those that only the console has. */
+const severities: Record<string, number> = { debug: 0, log: 1, info: 1, warn: 2, error: 3 };
 
 const stackOf = (error: unknown): string | null => (error instanceof Error && error.stack) || null;
 
@@ -45,33 +52,34 @@ function describeReason(reason: unknown): unknown {
 }
 
 function describeElement(element: Element) {
-  const of = <T>(name: string, type: string): T | null => {
+  /** A property of the element; null if it is empty, or of another type than expected. */
+  const property = <T>(name: string, type: string): T | null => {
     const value = (element as unknown as Record<string, unknown>)[name];
     return typeof value === type && value !== '' ? (value as T) : null;
   };
   return {
     tagName: element.tagName,
-    id: of('id', 'string'),
-    className: of('className', 'string'),
-    currentSrc: of('currentSrc', 'string'),
-    src: of('src', 'string'),
-    // Of a picture within a drawing, the member is no text.
-    href: of('href', 'string') ?? element.getAttribute('href'),
+    id: property('id', 'string'),
+    className: property('className', 'string'),
+    currentSrc: property('currentSrc', 'string'),
+    src: property('src', 'string'),
+    // In SVG, the property `href` is an object instead of a text.
+    href: property('href', 'string') ?? element.getAttribute('href'),
     baseURI: element.baseURI || document.baseURI,
-    naturalWidth: of('naturalWidth', 'number'),
-    naturalHeight: of('naturalHeight', 'number'),
-    complete: of('complete', 'boolean'),
+    naturalWidth: property('naturalWidth', 'number'),
+    naturalHeight: property('naturalHeight', 'number'),
+    complete: property('complete', 'boolean'),
   };
 }
 
 const nameOf = (view: ComponentPublicInstance | null): string | null =>
   view?.$options.name ?? view?.$options.__name ?? null;
 
-/** Records what goes wrong on the page, one line each, in the page's log file. */
+/** Writes errors and warnings of the page to its log file, one line each. */
 export class RendererLogger {
-  /** Only for what the console gets. */
+  /** Whether the console's warnings and errors are logged, too. Other errors always are. */
   isEnabled = true;
-  readonly logLevels = levels;
+  readonly logLevels = severities;
   currentLevel = 1;
 
   constructor() {
@@ -90,9 +98,9 @@ export class RendererLogger {
   }
 
   addLog(level: string, values: unknown[]): void {
-    if ((levels[level] ?? Infinity) < this.currentLevel) return;
-    const writer = level in log ? log[level as LogLevel] : log.info;
-    writer(`${values.map(asText).join(' ')} ${location.href}`);
+    if ((severities[level] ?? Infinity) < this.currentLevel) return;
+    const writeLine = level in log ? log[level as LogLevel] : log.info;
+    writeLine(`${values.map(asText).join(' ')} ${location.href}`);
   }
 
   private record(level: LogLevel, fields: { type: string; [field: string]: unknown }): void {
@@ -100,10 +108,10 @@ export class RendererLogger {
   }
 
   setLevel(name: string): void {
-    this.currentLevel = levels[name] ?? this.currentLevel;
+    this.currentLevel = severities[name] ?? this.currentLevel;
   }
 
-  /** Errors and warnings of views do not stop the program; they end here. */
+  /** Logs errors and warnings of views and of the router. They don't stop the program. */
   watchViews(app: App, router: Router): void {
     router.onError((error) =>
       this.record('error', {
@@ -126,9 +134,9 @@ export class RendererLogger {
 
   private captureConsole(): void {
     for (const level of ['warn', 'error'] as const) {
-      const show = console[level].bind(console);
+      const showInConsole = console[level].bind(console);
       console[level] = (...values: unknown[]) => {
-        show(...values);
+        showInConsole(...values);
         if (this.isEnabled) this.addLog(level, values);
       };
     }
@@ -143,7 +151,7 @@ export class RendererLogger {
       const { message, filename, lineno, colno, error } = event;
       this.record('error', { type: 'script-error', message, filename, lineno, colno, stack: stackOf(error) });
     };
-    // Load errors of elements do not bubble, so only the capture phase sees them.
+    // When an element fails to load, its error event doesn't bubble. Only the capture phase (`true`) sees it.
     window.addEventListener('error', onError, true);
     window.addEventListener('unhandledrejection', ({ reason }) =>
       this.record('error', {

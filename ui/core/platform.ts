@@ -6,4 +6,5 @@ declare global {
   }
 }
 
+/** Connects the page with the main side. `src/preload` provides it. */
 export const bridge: Bridge = window.velkora;

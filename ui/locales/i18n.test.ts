@@ -4,8 +4,8 @@ import { en_US } from './packs/en_US.ts';
 
 const keys = Object.keys(en_US) as MessageKey[];
 
-/** Here a question mark stands for a picture. */
-const withPictures: MessageKey[] = [
+/** Texts whose question marks are replaced by pictures. */
+const textsWithPictures: MessageKey[] = [
   'TestModeExitTips',
   'CalibrateTips',
   'HoldMToTestMappingKey',
@@ -13,7 +13,8 @@ const withPictures: MessageKey[] = [
   'Repair_Tips_Wired',
 ];
 
-const beforeValue: MessageKey[] = [
+/** Texts that are followed by a number. */
+const textsBeforeNumber: MessageKey[] = [
   'CurrentFirmware',
   'CurrentDongleFirmware',
   'LastestFirmware',
@@ -21,24 +22,25 @@ const beforeValue: MessageKey[] = [
   'StickResolutionStepPrefix',
 ];
 
-const marksOf = (pack: Record<MessageKey, string>) =>
+/** The placeholders, pictures and line breaks in each text of a language. */
+const marksIn = (pack: Record<MessageKey, string>) =>
   keys.map((key) => [
     key,
     ...(pack[key].match(/\{\d\}|<@\w+\/>|\r?\n/g) ?? []),
-    withPictures.includes(key) && pack[key].split('?').length,
+    textsWithPictures.includes(key) && pack[key].split('?').length,
   ]);
 
 it.each(Object.entries(packs))('%s has every text, with the marks that callers rely on', async (_, load) => {
   const pack = await load();
   expect(Object.keys(pack)).toEqual(keys);
   expect(Object.values(pack)).not.toContain('');
-  expect(marksOf(pack)).toEqual(marksOf(en_US));
+  expect(marksIn(pack)).toEqual(marksIn(en_US));
   // Only Chinese and Japanese let a number follow a word directly.
-  for (const key of beforeValue) expect(pack[key]).toMatch(/[\s：\p{scx=Han}\p{scx=Katakana}]$/u);
+  for (const key of textsBeforeNumber) expect(pack[key]).toMatch(/[\s：\p{scx=Han}\p{scx=Katakana}]$/u);
   expect(pack.ExternalUpdateTips).toContain(pack.Confirm);
 });
 
-it('fills texts, and leaves them whole for callers that split them', async () => {
+it('fills placeholders only if there are values for them', async () => {
   await i18n.use('en_US');
   expect(t('ConfirmToDefault')).toBe('Reset Profile {0} to default?');
   expect(t('ConfirmToDefault', { 0: 'Shift' })).toBe('Reset Profile Shift to default?');
@@ -47,7 +49,7 @@ it('fills texts, and leaves them whole for callers that split them', async () =>
   expect(t('DeviceInfoDiscordTips', [])).toBe(en_US.DeviceInfoDiscordTips);
 });
 
-it.each(['', 'Velkora V6', 'toString'])('shows %j itself, which is no key', (text) => {
+it.each(['', 'Velkora V6', 'toString'])('returns %j as it is, since no text has this key', (text) => {
   expect(i18n.has(text)).toBe(false);
   expect(i18n.translate(text)).toBe(text);
 });

@@ -3,7 +3,7 @@ import type { MessageKey, Pack } from './packs/en_US.ts';
 
 export type { MessageKey };
 
-/** Each is loaded once somebody reads in it. */
+/** The texts of each language. They are loaded when the language is first used. */
 export const packs = {
   zh_hans: async () => (await import('./packs/zh_hans.ts')).zh_hans,
   en_US: async () => (await import('./packs/en_US.ts')).en_US,
@@ -20,36 +20,41 @@ export const packs = {
 } satisfies Record<string, () => Promise<Pack>>;
 export type Locale = keyof typeof packs;
 
-/** For "{0}", "{1}": a list, or a record with the numbers as names. */
+/** Values for the placeholders "{0}", "{1}" …: a list, or a record such as `{ 0: 'Shift' }`. */
 type TextArguments = readonly unknown[] | Readonly<Record<string, unknown>>;
 
-const current = shallowRef<{ locale: Locale; texts: Partial<Pack> }>({ locale: 'en_US', texts: {} });
-/** Of several quick changes the last one holds. */
-let wanted: Locale;
+const currentLanguage = shallowRef<{ locale: Locale; texts: Partial<Pack> }>({ locale: 'en_US', texts: {} });
+/** The language that was chosen last. Texts of an earlier choice can arrive later, and are then ignored. */
+let requestedLocale: Locale;
 
-const fill = (text: string, values: TextArguments): string =>
-  text.replace(/\{(\d+)\}/g, (_, place: string) => String((values as Record<string, unknown>)[place] ?? ''));
+const fillPlaceholders = (text: string, values: TextArguments): string =>
+  text.replace(/\{(\d+)\}/g, (_, number: string) =>
+    String((values as Record<string, unknown>)[number] ?? ''),
+  );
 
 export const i18n = {
   get locale(): Locale {
-    return current.value.locale;
+    return currentLanguage.value.locale;
   },
 
-  /** The texts change when the promise resolves. */
+  /** Switches to a language. When the promise resolves, all texts on the page have changed. */
   async use(locale: Locale): Promise<void> {
-    wanted = locale;
+    requestedLocale = locale;
     const texts = await packs[locale]();
-    if (locale === wanted) current.value = { locale, texts };
+    if (locale === requestedLocale) currentLanguage.value = { locale, texts };
   },
 
-  has: (key: string): key is MessageKey => Object.hasOwn(current.value.texts, key),
+  has: (key: string): key is MessageKey => Object.hasOwn(currentLanguage.value.texts, key),
 
-  /** For keys that are only known at run time; one that has no text is shown itself. */
+  /** Like `t`, for keys that are only known at run time. Without a text, the key itself is returned. */
   translate(key: string, values?: TextArguments): string {
-    const text = i18n.has(key) ? current.value.texts[key]! : key;
-    return values ? fill(text, values) : text;
+    const text = i18n.has(key) ? currentLanguage.value.texts[key]! : key;
+    return values ? fillPlaceholders(text, values) : text;
   },
 };
 
-/** The text in the user's language. Without values its placeholders stay, for callers that split it. */
+/**
+ * Returns a text in the player's language. Without values, the placeholders stay in it, for callers that split the text
+ * at them.
+ */
 export const t = (key: MessageKey, values?: TextArguments): string => i18n.translate(key, values);

@@ -6,12 +6,12 @@ import { triggerModels } from './triggers/trigger-models.ts';
 
 vi.mock('#common/models.ts', async (importOriginal) => {
   const original = await importOriginal<typeof Models>();
-  const scale = { deadzoneSteps: 1, curvePoints: 3 };
-  const W4_8K = { ...original.models.W4_8K, sticks: scale, triggers: scale, hertz: [125, 2000] };
+  const coarse = { deadzoneSteps: 1, curvePoints: 3 };
+  const W4_8K = { ...original.models.W4_8K, sticks: coarse, triggers: coarse, hertz: [125, 2000] };
   return { ...original, models: { ...original.models, W4_8K } };
 });
 
-it('shows a model as it stores its settings, also where it is else like another one', () => {
+it('uses the facts of a model itself, even if its other settings come from a related model', () => {
   const coarse = { deadzoneSteps: 1, curvePoints: 3 };
   expect([stickModels.W4_8K, triggerModels.W4_8K]).toMatchObject([coarse, coarse]);
   expect(stickModels.H5ProCE).toMatchObject({ deadzoneSteps: 10, curvePoints: 5 });

@@ -1,7 +1,7 @@
 import type { Component } from 'vue';
 import type { PageName } from '#ui/core/tables/pages.ts';
 
-/** Loaded when they are first opened, or when the window has nothing else to do. */
+/** The component of each page. Loaded when the page is first opened, or earlier by `preloadPages`. */
 export const pages: Record<PageName, () => Promise<{ default: Component }>> = {
   overview: () => import('./overview/OverviewPage.vue'),
   buttonTest: () => import('./buttontest/ButtonTestPage.vue'),
@@ -14,4 +14,5 @@ export const pages: Record<PageName, () => Promise<{ default: Component }>> = {
   screen: () => import('./screen/ScreenPage.vue'),
 };
 
+/** Call when the window is idle, so that all pages open without a delay. */
 export const preloadPages = (): Promise<unknown> => Promise.all(Object.values(pages).map((load) => load()));

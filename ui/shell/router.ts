@@ -11,22 +11,25 @@ import { store } from '#ui/core/store/store.ts';
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** How the store names the page. */
+    /** The page's title, as the store names it. */
     name?: '' | 'byProfileIndex' | 'DefaultProfileTitle';
-    /** The product type whose pages these are. */
+    /** The product type of the model that the page belongs to. */
     type?: string;
   }
 }
 
-/** A model's pages, inside the frame that they share. */
+/** The routes to a model's pages, which share the frame `ProfileInfo.vue`. */
 function routesOf(model: string): RouteRecordRaw {
-  const home = `/${model}/profileInfo`;
+  const overviewPath = `/${model}/profileInfo`;
   const meta = { name: 'byProfileIndex', type: model } as const;
-  const path: Record<string, string> = { overview: home, buttonTest: `/${model}/buttonTest` };
+  const specialPaths: Record<string, string> = {
+    overview: overviewPath,
+    buttonTest: `/${model}/buttonTest`,
+  };
   const children = Object.entries(pages)
     .filter(([name]) => hasPage(model, name as PageName))
-    .map(([name, component]) => ({ path: path[name] ?? `${home}/${name}`, component, meta }));
-  return { path: home, component: ProfileInfo, children };
+    .map(([name, component]) => ({ path: specialPaths[name] ?? `${overviewPath}/${name}`, component, meta }));
+  return { path: overviewPath, component: ProfileInfo, children };
 }
 
 export const appRouter = createRouter({
@@ -48,7 +51,8 @@ appRouter.beforeEach(() => {
   resetNavigation();
   hideGlobalTips();
 });
-// The way back can lead to the pages of a device that is gone, and a device can go while its page is fetched.
+// Opens the device list instead of pages whose device is not connected. Going back can lead to such pages, and a device
+// can disconnect while its page is being loaded.
 appRouter.beforeResolve(
   (to) => !to.meta.type || to.meta.type === store.getters.getCurrentDevice?.productType || '/',
 );

@@ -3,9 +3,9 @@ import type { ControlsLayout, InputLayout } from '../input-report.ts';
 import { NativeMemory, type NativeModel } from './memory.ts';
 import * as records from './records.ts';
 
-/** A byte for each stick's direction; eight keys in each byte from the tenth on. */
+/** The input reports of build 1: one byte for each axis, and from the tenth byte on one bit for each key. */
 const inputOfBuild1: InputLayout = {
-  mark: [6, 26, 10, 3],
+  header: [6, 26, 10, 3],
   axes: [[4], [5], [6], [7]],
   triggers: [8, 9],
   keys: Object.fromEntries(
@@ -22,44 +22,44 @@ const inputOfBuild1: InputLayout = {
   lights: 27,
 };
 
-const controlsOfBuild2 = (axes: number, triggers: number, keys: number): ControlsLayout => ({
+const controlsOfBuild2 = (axesAt: number, triggersAt: number, keysAt: number): ControlsLayout => ({
   signed: true,
   axes: [
-    [axes + 1, axes],
-    [axes + 3, axes + 2],
-    [axes + 5, axes + 4],
-    [axes + 7, axes + 6],
+    [axesAt + 1, axesAt],
+    [axesAt + 3, axesAt + 2],
+    [axesAt + 5, axesAt + 4],
+    [axesAt + 7, axesAt + 6],
   ],
-  triggers: [triggers, triggers + 1],
+  triggers: [triggersAt, triggersAt + 1],
   keys: {
-    CRO: [[keys, 0x01]],
-    CIR: [[keys, 0x02]],
-    SQU: [[keys, 0x08]],
-    TRI: [[keys, 0x10]],
-    L1: [[keys, 0x40]],
-    R1: [[keys, 0x80]],
-    Sel: [[keys + 1, 0x04]],
-    Sta: [[keys + 1, 0x08]],
-    PS: [[keys + 1, 0x10]],
-    L3: [[keys + 1, 0x20]],
-    R3: [[keys + 1, 0x40]],
-    Camera: [[keys + 1, 0x80]],
-    Up: [[keys + 2, 0x01]],
-    Under: [[keys + 2, 0x02]],
-    Left: [[keys + 2, 0x04]],
-    Right: [[keys + 2, 0x08]],
-    FL1: [[keys + 2, 0x80]],
-    FR1: [[keys + 3, 0x01]],
-    M: [[keys + 3, 0x40]],
+    CRO: [[keysAt, 0x01]],
+    CIR: [[keysAt, 0x02]],
+    SQU: [[keysAt, 0x08]],
+    TRI: [[keysAt, 0x10]],
+    L1: [[keysAt, 0x40]],
+    R1: [[keysAt, 0x80]],
+    Sel: [[keysAt + 1, 0x04]],
+    Sta: [[keysAt + 1, 0x08]],
+    PS: [[keysAt + 1, 0x10]],
+    L3: [[keysAt + 1, 0x20]],
+    R3: [[keysAt + 1, 0x40]],
+    Camera: [[keysAt + 1, 0x80]],
+    Up: [[keysAt + 2, 0x01]],
+    Under: [[keysAt + 2, 0x02]],
+    Left: [[keysAt + 2, 0x04]],
+    Right: [[keysAt + 2, 0x08]],
+    FL1: [[keysAt + 2, 0x80]],
+    FR1: [[keysAt + 3, 0x01]],
+    M: [[keysAt + 3, 0x40]],
   },
 });
 const inputOfBuild2: InputLayout = {
-  mark: [244, 0, 38],
+  header: [244, 0, 38],
   ...controlsOfBuild2(22, 30, 32),
   mapped: controlsOfBuild2(8, 16, 4),
 };
 
-const family = (model: NativeModel): Family => ({
+const familyOf = (model: NativeModel): Family => ({
   input: model.build === 1 ? inputOfBuild1 : inputOfBuild2,
   lights: () => [],
   native: {
@@ -68,31 +68,43 @@ const family = (model: NativeModel): Family => ({
   },
 });
 
-/** 2.0.6 */
-const dotted = (version: string): number[] => {
+/** How the models convert a firmware version into two bytes. Their versions look like 2.0.6, or like 8200. */
+const versionFromNumbers = (version: string): number[] => {
   const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
   return [major, minor * 10 + patch];
 };
-const hexadecimal = (version: string): number[] => [...Buffer.from(version, 'hex')];
-const decimal = (version: string): number[] => version.match(/../g)?.map(Number) ?? [];
+const versionFromHex = (version: string): number[] => [...Buffer.from(version, 'hex')];
+const versionFromDigits = (version: string): number[] => version.match(/../g)?.map(Number) ?? [];
 
 export const nativeModels = {
-  Z9Pro: family({ build: 1, records: records.build1(12), version: dotted, zones: 5 }),
-  Z8MPro: family({ build: 1, records: records.build1(32), version: dotted, zones: 10, macroUnit: 8 }),
-  Z8M2: family({ build: 2, records: records.z8m2, version: hexadecimal, checksumAt: 18, tellsDongle: true }),
-  Z9XS: family({
+  Z9Pro: familyOf({ build: 1, records: records.build1(12), version: versionFromNumbers, lightCount: 5 }),
+  Z8MPro: familyOf({
+    build: 1,
+    records: records.build1(32),
+    version: versionFromNumbers,
+    lightCount: 10,
+    macroUnit: 8,
+  }),
+  Z8M2: familyOf({
+    build: 2,
+    records: records.z8m2,
+    version: versionFromHex,
+    changeCounterAt: 18,
+    returnsDongleVersion: true,
+  }),
+  Z9XS: familyOf({
     build: 2,
     records: records.z9xs,
-    untold: Object.keys(records.z9xs).filter((kind) => !['KeyMappingHSV', 'Macro'].includes(kind)),
-    version: decimal,
-    checksumAt: 18,
-    hasRichCharging: true,
+    hiddenIfPlain: Object.keys(records.z9xs).filter((kind) => !['KeyMappingHSV', 'Macro'].includes(kind)),
+    version: versionFromDigits,
+    changeCounterAt: 18,
+    reportsLevelWhileCharging: true,
   }),
-  P6S: family({
+  P6S: familyOf({
     build: 2,
     records: records.p6s,
     slotRecords: records.p6sSlot,
-    untold: [
+    hiddenIfPlain: [
       'StandLight',
       'ScreenThemeColor',
       'ScreenBrightness',
@@ -102,10 +114,10 @@ export const nativeModels = {
       'StickAdvanceConfig',
       'MotionAdvanceConfig',
     ],
-    checksumAt: 36,
+    changeCounterAt: 36,
     slotAt: 18,
-    version: (version) => hexadecimal(version).reverse(),
-    hasRichCharging: true,
-    tellsDongle: true,
+    version: (version) => versionFromHex(version).reverse(),
+    reportsLevelWhileCharging: true,
+    returnsDongleVersion: true,
   }),
 };

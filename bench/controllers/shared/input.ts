@@ -1,7 +1,10 @@
 import type { ControlsLayout, InputLayout } from '../input-report.ts';
 
-/** The keys that are reported in the same way in both places, in three bytes from this one on. */
-const usualKeys = (at: number): ControlsLayout['keys'] => ({
+/**
+ * The positions of the keys that are reported both as they are held and as games see them: in three bytes from this one
+ * on.
+ */
+const commonKeys = (at: number): ControlsLayout['keys'] => ({
   SQU: [[at, 0x10]],
   CRO: [[at, 0x20]],
   CIR: [[at, 0x40]],
@@ -19,16 +22,19 @@ const usualKeys = (at: number): ControlsLayout['keys'] => ({
 });
 const backKeys: ControlsLayout['keys'] = { FL1: [[60, 0x08]], FR1: [[60, 0x10]], M: [[60, 0x20]] };
 
-/** A report that has the controls as games see them, and as they are. The further keys have only the latter. */
+/**
+ * The layout of input reports with two sets of controls: as games see them, and as they are held. The further keys are
+ * only in the second one.
+ */
 export const dualInput = ({
   furtherKeys,
-  ...own
-}: Omit<InputLayout, 'mark' | 'keys' | 'hat' | 'mapped'> & {
+  ...layout
+}: Omit<InputLayout, 'header' | 'keys' | 'hat' | 'mapped'> & {
   furtherKeys?: ControlsLayout['keys'];
 }): InputLayout => ({
-  mark: [18],
-  keys: { ...usualKeys(58), ...backKeys, ...furtherKeys },
+  header: [18],
+  keys: { ...commonKeys(58), ...backKeys, ...furtherKeys },
   hat: 58,
-  mapped: { keys: usualKeys(5), hat: 5, axes: [[1], [2], [3], [4]], triggers: [8, 9] },
-  ...own,
+  mapped: { keys: commonKeys(5), hat: 5, axes: [[1], [2], [3], [4]], triggers: [8, 9] },
+  ...layout,
 });

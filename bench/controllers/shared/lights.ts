@@ -1,23 +1,25 @@
-import type { LightShow } from '../family.ts';
-import { effects, rgb, turns, type Colour, type Effect } from './light-effects.ts';
+import type { LightState } from '../family.ts';
+import { effects, rgb, cyclesAt, type Colour, type Effect } from './light-effects.ts';
 
-/** What differs between light images. They have a part for each slot, and end with the device's settings. */
+/** How the light images of families differ. All have a part for each slot, and end with the device's own settings. */
 export interface LightLayout {
-  /** In the order of their numbers. */
+  /** The effects, in the order of their numbers. */
   effects: readonly Effect[];
-  /** What a slot has between the effect's number and its settings, as it leaves the factory. */
-  own?: readonly number[];
-  /** How many colours a slot has. */
+  /**
+   * The bytes of a slot that only this family has, between the effect's number and its settings, after a factory reset.
+   */
+  familyBytes?: readonly number[];
+  /** The number of colours that a slot stores. */
   zones: number;
-  /** How many of them, from the first on, leave the factory coloured. The others are white. */
-  coloured: number;
-  device: readonly number[];
+  /** How many of these colours aren't white after a factory reset. They are the first ones. */
+  colouredZones: number;
+  deviceSettings: readonly number[];
 }
 
-const SETTINGS = [100, 100, 100, 100, 100, 50, 50, 50, 50, 30, 0];
-const COLOUR = 4;
-/** So that it shows when the slot is switched. */
-const factory: readonly { effect: Effect; h: number }[] = [
+const EFFECT_SETTINGS = [100, 100, 100, 100, 100, 50, 50, 50, 50, 30, 0];
+const COLOUR_LENGTH = 4;
+/** Each slot has an effect and a colour of its own, so that switching slots is visible. */
+const factorySlots: readonly { effect: Effect; h: number }[] = [
   { effect: 'still', h: 200 },
   { effect: 'colourful', h: 320 },
   { effect: 'rainbow', h: 120 },
@@ -25,59 +27,67 @@ const factory: readonly { effect: Effect; h: number }[] = [
   { effect: 'still', h: 270 },
 ];
 
-export const lightImage = ({ effects: order, own = [], zones, coloured, device }: LightLayout): number[] => [
-  ...factory.flatMap(({ effect, h }) => [
-    order.indexOf(effect),
-    ...own,
-    ...SETTINGS,
-    ...Array(coloured)
+/** The light image after a factory reset. */
+export const lightImage = ({
+  effects: effectNumbers,
+  familyBytes = [],
+  zones,
+  colouredZones,
+  deviceSettings,
+}: LightLayout): number[] => [
+  ...factorySlots.flatMap(({ effect, h }) => [
+    effectNumbers.indexOf(effect),
+    ...familyBytes,
+    ...EFFECT_SETTINGS,
+    ...Array(colouredZones)
       .fill([h >> 8, h & 255, 100, 100])
       .flat(),
-    ...Array(zones - coloured)
+    ...Array(zones - colouredZones)
       .fill([0, 0, 0, 100])
       .flat(),
   ]),
-  ...device,
+  ...deviceSettings,
 ];
 
-/** The lights of the active slot at one moment. */
+/** The colours of the active slot's lights at one moment. */
 export class SlotLights {
-  readonly #part: Uint8Array;
+  readonly #slotBytes: Uint8Array;
   readonly #coloursAt: number;
 
   constructor(
     readonly layout: LightLayout,
     image: Uint8Array,
-    readonly show: LightShow,
+    readonly state: LightState,
   ) {
-    this.#coloursAt = 1 + (layout.own?.length ?? 0) + SETTINGS.length;
-    this.#part = image.subarray((show.slot - 1) * (this.#coloursAt + layout.zones * COLOUR));
+    this.#coloursAt = 1 + (layout.familyBytes?.length ?? 0) + EFFECT_SETTINGS.length;
+    this.#slotBytes = image.subarray((state.slot - 1) * (this.#coloursAt + layout.zones * COLOUR_LENGTH));
   }
 
-  /** What the slot has besides the settings that all have. */
-  get own(): Uint8Array {
-    return this.#part.subarray(1, this.#coloursAt - SETTINGS.length);
+  /** The bytes of the slot that only this family has. */
+  get familyBytes(): Uint8Array {
+    return this.#slotBytes.subarray(1, this.#coloursAt - EFFECT_SETTINGS.length);
   }
 
-  /** On the strip, where the effect reaches. */
-  strip(zone: number, place: number): number[] {
-    const effect = effects[this.layout.effects[this.#part[0]!] ?? 'off'];
-    const settings = this.#part.subarray(this.#coloursAt - SETTINGS.length);
-    return rgb(effect({ time: this.show.time, place, colour: this.#colour(zone), settings }));
+  /** The colour of a light on the strip, with the slot's effect. */
+  effectColour(zone: number, position: number): number[] {
+    const effect = effects[this.layout.effects[this.#slotBytes[0]!] ?? 'off'];
+    const settings = this.#slotBytes.subarray(this.#coloursAt - EFFECT_SETTINGS.length);
+    return rgb(effect({ time: this.state.time, position, colour: this.#colour(zone), settings }));
   }
 
-  still(zone: number): number[] {
+  /** The colour that is stored for a zone. */
+  ownColour(zone: number): number[] {
     return rgb(this.#colour(zone));
   }
 
-  /** Goes through all colours. */
-  changing(speed: number | undefined): number[] {
-    return rgb({ h: 360 * turns(this.show.time, speed), s: 100, v: 100 });
+  /** A colour that cycles through all hues. */
+  cyclingColour(speed: number | undefined): number[] {
+    return rgb({ h: 360 * cyclesAt(this.state.time, speed), s: 100, v: 100 });
   }
 
   #colour(zone: number): Colour {
-    const at = this.#coloursAt + zone * COLOUR;
-    const [high = 0, low = 0, s = 0, v = 0] = this.#part.subarray(at, at + COLOUR);
+    const at = this.#coloursAt + zone * COLOUR_LENGTH;
+    const [high = 0, low = 0, s = 0, v = 0] = this.#slotBytes.subarray(at, at + COLOUR_LENGTH);
     return { h: high * 256 + low, s, v };
   }
 }

@@ -1,22 +1,25 @@
 import type { KeyLayout } from '../keys.ts';
-import { curve, NO_KEY, ON, output, POLLING_1000_HZ, quarters, straight, zeros } from './profile-parts.ts';
+import { curve, NO_KEY, ON, output, POLLING_1000_HZ, quarters, linearCurve, zeros } from './profile-parts.ts';
 
 const twoBytes = (value: number): number[] => [value >> 8, value & 255];
 
-/** In per mille of the way; the output is not narrowed. */
-const deadzone = (begin: number, end: number): number[] => [ON, ...[begin, end, 0, 1000].flatMap(twoBytes)];
-const mapping = zeros(7);
+/** The dead zones at both ends, in per mille of the travel. The output keeps its full range. */
+const deadzone = (start: number, end: number): number[] => [ON, ...[start, end, 0, 1000].flatMap(twoBytes)];
+const noMapping = zeros(7);
 const hairTrigger = [0, 1, 100];
-/** Reaches each quarter of its output with a quarter of the whole way. */
+/**
+ * The curve of a trigger. It makes up for the dead zones: each quarter of the whole travel gives a quarter of the
+ * output.
+ */
 const triggerCurve = curve([0, 57, 128, 198, 255], quarters);
 const trigger = [0, 0, ...deadzone(50, 950), ...zeros(5), ...hairTrigger, ...triggerCurve];
 const noKeys = [NO_KEY, NO_KEY, NO_KEY];
-const gyro = (begin: number, stick: 1 | 2): number[] => [
+const gyro = (start: number, stick: 1 | 2): number[] => [
   0,
   ...noKeys,
   2,
-  ...deadzone(begin, 1000),
-  ...straight,
+  ...deadzone(start, 1000),
+  ...linearCurve,
   ...output(stick, 3),
   50,
 ];
@@ -26,35 +29,38 @@ interface ProfileParts {
   /** The strengths of the four motors, in per cent. */
   motors: readonly number[];
   stickCurve?: readonly number[];
-  /** Of the left and the right stick; 11 is the middle. */
+  /** The anti-jitter levels of the left and the right stick. 11 is the medium level. */
   antiJitter?: readonly number[];
-  /** How hard the touch areas have to be touched. */
+  /** The touch thresholds of the touch areas. */
   touchKeys?: readonly number[];
 }
 
-/** What the newer controllers have in common. Their sticks are a little softer at both ends. */
-export const newer = {
+/**
+ * The values that the newer controllers share. The first and the last point of their stick curves lie a little further
+ * inside.
+ */
+export const newerDefaults = {
   motors: [75, 75, 75, 75],
   stickCurve: curve([18, 67, 128, 189, 237]),
   antiJitter: [11, 11],
 };
 
-/** As it leaves the factory, with every key as itself. */
+/** The image of a profile after a factory reset, in which no key is mapped. */
 export function profileImage(name: string, parts: ProfileParts): number[] {
-  const { keys, motors, stickCurve = straight, antiJitter = [], touchKeys = [] } = parts;
+  const { keys, motors, stickCurve = linearCurve, antiJitter = [], touchKeys = [] } = parts;
   const general = [...motors, ...zeros(10), POLLING_1000_HZ, 0, 0, ...antiJitter];
   const stick = (side: 1 | 2): number[] => [ON, 0, ...deadzone(50, 1000), ...stickCurve, ...output(side)];
   return [
     ...Buffer.from(name.padEnd(32, '\0')),
     ...general,
     ...zeros(32 - general.length),
-    ...zeros(16 * mapping.length + keys.functionKeys.length * keys.functionLength),
+    ...zeros(16 * noMapping.length + keys.functionKeys.length * keys.functionKeyLength),
     ...trigger,
     ...trigger,
     ...stick(1),
     ...stick(2),
     ...gyro(0, 1),
     ...gyro(50, 2),
-    ...touchKeys.flatMap((sensitivity) => [...mapping, 0, ...twoBytes(sensitivity)]),
+    ...touchKeys.flatMap((sensitivity) => [...noMapping, 0, ...twoBytes(sensitivity)]),
   ];
 }

@@ -11,7 +11,7 @@ export const v6: Family = {
     lights: 37,
     macro: { at: 53, values: [0x11, 0x21] },
   }),
-  keys: { functionKeys: ['FL1', 'FR1'], functionLength: 159, triggerMapping: 7 },
+  keys: { functionKeys: ['FL1', 'FR1'], functionKeyLength: 159, triggerMappingOffset: 7 },
   profileImage,
   lightImage,
   lights,

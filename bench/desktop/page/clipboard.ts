@@ -5,16 +5,19 @@ const isAllowed = async (name: string): Promise<boolean> => {
   return state === 'granted';
 };
 
-/** The program reads its clipboard at once, so what was copied elsewhere has to be there before it asks. */
-async function fetchCopied(): Promise<void> {
+/**
+ * Sends the system's clipboard to the program. The program reads its clipboard synchronously, so it must know the
+ * content beforehand.
+ */
+async function sendClipboard(): Promise<void> {
   if (document.hasFocus() && (await isAllowed('clipboard-read')))
     post('copied', await navigator.clipboard.readText());
 }
-const refresh = (): void => void fetchCopied().catch(() => undefined);
+const updateProgram = (): void => void sendClipboard().catch(() => undefined);
 
-addEventListener('focus', refresh);
-addEventListener('copy', () => setTimeout(refresh));
-addEventListener('cut', () => setTimeout(refresh));
+addEventListener('focus', updateProgram);
+addEventListener('copy', () => setTimeout(updateProgram));
+addEventListener('cut', () => setTimeout(updateProgram));
 
 onMessage('copy', (text) => {
   if (document.hasFocus()) navigator.clipboard.writeText(text).catch(() => undefined);

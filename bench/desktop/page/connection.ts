@@ -1,14 +1,16 @@
 import { paths, type FromPage, type Handlers, type ToPage } from './messages.ts';
 import { encode } from './wire.ts';
 
-/** The script of the same name, which comes with the page. */
+/** The source of `receiver.ts`. The page server defines it in the page. */
 declare const receiverScript: string;
 
 const key = `?${crypto.randomUUID()}`;
 const receiver = new Worker(URL.createObjectURL(new Blob([receiverScript])), {
   name: `ws://${location.host}${paths.toPage}${key}`,
 });
-/** The page's own: what it sends while it is closed would be lost with a worker. */
+/**
+ * Messages to the program are sent by the page itself. A worker would lose those that are sent while the page closes.
+ */
 const socket = new WebSocket(`ws://${location.host}${paths.fromPage}${key}`);
 const isOpen = new Promise((resolve) => socket.addEventListener('open', resolve));
 const handlers: Partial<Handlers<ToPage>> = {};

@@ -1,6 +1,6 @@
 import './clipboard.ts';
 import './navigation.ts';
-import './sight.ts';
+import './visibility.ts';
 
 export { contextBridge } from './context-bridge.ts';
 export { ipcRenderer } from './ipc-renderer.ts';

@@ -1,15 +1,17 @@
 import { onMessage, post } from './connection.ts';
 import { paths } from './messages.ts';
 
-/** What the program itself sets off is not asked about. */
-let isAsked = true;
+/** False once the program itself has started a navigation, which needs no permission. */
+let needsPermission = true;
 
 function goTo(url: string): void {
-  isAsked = false;
+  needsPermission = false;
   location.replace(url);
 }
 
-/** The document really ends, as in a window that closes: its own handlers run and nothing of it stays alive. */
+/**
+ * Replaces the document by one that only shows the reason. So its unload handlers run, and no part of it stays alive.
+ */
 function leave(reason: string): void {
   const page = `<title>${reason}</title><meta name="color-scheme" content="dark">${reason}`;
   goTo(URL.createObjectURL(new Blob([page], { type: 'text/html;charset=utf-8' })));
@@ -18,7 +20,10 @@ function leave(reason: string): void {
 onMessage('leave', leave);
 onMessage('navigate', goTo);
 
-/** The event must wait for the program's answer before it may pass, so this blocks the page. */
+/**
+ * Asks the program whether the page may navigate to an address. The request is synchronous, because the event can only
+ * be cancelled before its handler returns.
+ */
 function isAllowed(url: string): boolean {
   const request = new XMLHttpRequest();
   request.open('POST', paths.navigation, false);
@@ -28,13 +33,13 @@ function isAllowed(url: string): boolean {
 
 navigation.addEventListener('navigate', (event) => {
   const { destination, cancelable, navigationType, downloadRequest } = event;
-  const stays = destination.sameDocument || navigationType === 'reload' || downloadRequest !== null;
-  if (isAsked && cancelable && !stays && !isAllowed(destination.url)) event.preventDefault();
+  const staysOnPage = destination.sameDocument || navigationType === 'reload' || downloadRequest !== null;
+  if (needsPermission && cancelable && !staysOnPage && !isAllowed(destination.url)) event.preventDefault();
 });
 navigation.addEventListener('currententrychange', () => post('address', location.href));
 post('address', location.href);
 
-// A new window is the program's to allow, and never one of this browser's.
+// The program decides about new windows, and opens them itself.
 window.open = (url = '') => {
   post('open', new URL(url, location.href).href);
   return null;

@@ -1,5 +1,8 @@
 import { decode } from './wire.ts';
 
-/** Runs beside the page, which gets each message as a copy that the browser makes, as in Electron. */
+/**
+ * A worker that receives the program's messages and posts them to the page. So the browser copies each one, as in
+ * Electron.
+ */
 const socket = new WebSocket(self.name);
 socket.addEventListener('message', ({ data }: MessageEvent<string>) => postMessage(decode(data)));

@@ -4,19 +4,19 @@ import type { LightProfile, Profile, ProfileSlot } from './profile.ts';
 export interface FirmwarePackage {
   Type?: number | string;
   Version: string;
-  /** Below the firmware folder. */
+  /** Relative to the firmware folder. */
   Path: string;
   Identifier?: string;
   MinimumVersion?: string;
   TipsText?: string;
   FallbackType?: string;
   ManualLink?: string;
-  /** Seconds. */
+  /** In seconds. */
   EstimatedDuration?: number;
   WhiteListPids?: number[] | string;
   hasUpdate?: boolean;
   mustUpdateFirst?: boolean;
-  /** The receiver takes it, not the controller behind it. */
+  /** The package is for the receiver, and not for the controller that is connected through it. */
   isForReceiver?: boolean;
   ProductName?: string;
   Cover?: string;
@@ -28,14 +28,14 @@ export interface FirmwarePackage {
   ControllerFirmware?: FirmwarePackage;
 }
 
-/** Which keys drive the program from the controller. */
+/** The controller's keys that operate the program. */
 export interface SpecialKeys {
   SelectBtn: string[];
   CancelBtn: string[];
   NavigationKeys: string[];
 }
 
-/** What the catalogue says about one connected device. */
+/** What the catalogue knows about a connected device. */
 export interface DeviceConfig {
   deviceName: string;
   cover: string;
@@ -59,6 +59,7 @@ export interface DeviceConfig {
   features?: ModelFeatures;
 }
 
+/** What a controller reports by itself, apart from its input. */
 export interface DeviceLiveState {
   chargeState: number;
   batteryLevel: number;
@@ -67,13 +68,14 @@ export interface DeviceLiveState {
   l3Raw: boolean;
   r3Raw: boolean;
   turboOn?: boolean;
-  /** Its own address, which stays whatever it is plugged into. */
+  /** The controller's hardware address, which stays the same wherever it is connected. */
   mac?: string;
 }
 
+/** All that the program knows about a connected device. */
 export interface DeviceRecord extends DeviceConfig {
   deviceId: string;
-  /** The same for all interfaces of one controller. */
+  /** The same for all USB interfaces of one controller. */
   uniqueId?: string;
   currentProfileIndex: ProfileSlot;
   currentProfileName?: string;
@@ -81,12 +83,12 @@ export interface DeviceRecord extends DeviceConfig {
   dongleVersion: string;
   device: { vendorId: number; productId: number; path: string; [further: string]: unknown };
   state: DeviceLiveState;
-  /** What the player has put on its screen, as the address of the data. Empty while that shows its own picture. */
+  /** The player's picture on the controller's screen, as a data URL. Empty if the screen shows its own picture. */
   wallpaper?: string;
   dfuPackageInfo?: FirmwarePackage | null;
-  /** True for each slot that is still being read; absent where all are read before the device is listed. */
+  /** True for each slot that is still being read. Absent if all slots were read before the device was listed. */
   profileLoadingState?: Partial<Record<ProfileSlot, boolean>>;
-  /** An empty record until the slot is read. */
+  /** Each slot's profile is an empty record until it has been read. */
   profile1?: Partial<Profile>;
   profile2?: Partial<Profile>;
   profile3?: Partial<Profile>;

@@ -1,8 +1,8 @@
 type Switch = 'enabled' | 'disabled';
 
-/** What the pages offer or leave out for a model. */
+/** Which features the pages offer for a model. */
 export interface ModelFeatures {
-  /** The user may pick the file for a firmware update. */
+  /** The player may pick a file for a firmware update. */
   ManualFirmwarePackageUpdate?: Switch;
   ProfileRename?: Switch;
   ProfileNameLength?: number;
@@ -14,7 +14,7 @@ export interface ModelFeatures {
   HiddenMenus?: string[];
 }
 
-/** Those that are on or off. */
+/** The features that are either enabled or disabled. */
 export type SwitchedFeature = {
   [Name in keyof ModelFeatures]-?: Required<ModelFeatures>[Name] extends Switch ? Name : never;
 }[keyof ModelFeatures];

@@ -1,10 +1,13 @@
-/** A stick's position; up and left are negative, the rim is 1. */
+/** A stick's position. 0 is the centre, 1 the rim. Up and left are negative. */
 export interface StickPosition {
   x: number;
   y: number;
 }
 
-/** One controller's live input. Buttons and directions are flags under the names of the controller's driver. */
+/**
+ * What is pressed and moved on a controller at one moment. Buttons and directions are members, too, with the names that
+ * the driver gives them: true while they are pressed.
+ */
 export interface GamepadState {
   ls: StickPosition;
   rs: StickPosition;
@@ -16,9 +19,11 @@ export interface GamepadState {
   [control: string]: boolean | number | string | StickPosition | undefined;
 }
 
-/** Input after and before the controller's own remapping. */
+/** The input of a controller that reports it twice. */
 export interface DualGamepadState {
+  /** As the controller has remapped it. */
   Mapped: GamepadState;
+  /** As it was pressed. */
   Original: GamepadState;
 }
 
@@ -26,7 +31,7 @@ export type AnyGamepadState = GamepadState | DualGamepadState;
 
 export const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
 
-/** At first with all keys, and then without those that did not change. */
+/** A change of a controller's input. The first one has all keys, later ones only those that have changed. */
 export interface GamepadStateChange {
   path: string;
   oldState: AnyGamepadState;

@@ -15,11 +15,14 @@ type EffectSetting =
 export type LightName =
   'panel' | 'home' | 'homeButton' | 'profileNum' | `${'lower' | 'upper'}${'Left' | 'Right'}`;
 
-/** What the lights do in a slot, or always where there is only one. Each model has some of it. */
+/** The light settings of a profile slot. Each model has only some of them. */
 export interface SlotLights {
   light?: { [Name in EffectSetting]?: number };
   dpad?: { layout?: number; mode?: number; type?: number; smartStartStop?: boolean; fastTrigger?: boolean };
-  /** In the layouts' order, the keys have lists. A single light has no name. */
+  /**
+   * The colour of each light. The keys A, B, X and Y have a list for each of their two layouts, in the order of its
+   * letters. A model with a single light has that colour in `h`, `s` and `b`.
+   */
   color?: { [Name in LightName]?: Hsv } & { abxy?: Hsv[]; bayx?: Hsv[] } & {
     h?: number;
     s?: number;
@@ -27,7 +30,7 @@ export interface SlotLights {
   };
 }
 
-/** The lights of all slots, and what the whole controller has. */
+/** The lights of all slots, with an animation for each, and settings of the whole controller. */
 export type ControllerLights = {
   [Animation in `Animation${1 | 2 | 3 | 4 | 5}`]?: unknown;
 } & {

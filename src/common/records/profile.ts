@@ -1,9 +1,9 @@
 import type { Hsv } from '../colours.ts';
 import type { ControllerLights, SlotLights } from './lights.ts';
 
-/** 1 to 4, or the Shift layer. */
+/** One of the controller's profiles, or the Shift layer. */
 export type ProfileSlot = 1 | 2 | 3 | 4 | 'Shift';
-/** Also where the lights of all slots are kept together. */
+/** Some models store the lights of all profile slots together, in the slot `'Light'`. */
 export type Slot = ProfileSlot | 'Light';
 
 export type Side = 'Left' | 'Right';
@@ -11,7 +11,7 @@ export type Side = 'Left' | 'Right';
 type KeyType = 'Self' | 'Mapped' | 'Keyboard' | 'More' | 'Macro';
 
 export interface KeyMapping {
-  /** Speed; 0 is off. */
+  /** Presses per second. 0 is off. */
   turbo: number;
   mapKeys: string[];
   toggleOnPress: boolean;
@@ -21,7 +21,7 @@ export interface KeyMapping {
 
 export interface MacroStep {
   key: string;
-  /** Milliseconds. */
+  /** How long the key is held. In milliseconds, as is `delay`. */
   hold: number;
   delay: number;
 }
@@ -64,8 +64,9 @@ export interface KeyProfile {
   deadzone?: Deadzone;
   hairTrigger?: HairTrigger;
   curve?: Curve;
-  /** Only of keys that feel a touch: per cent, and what counts as one. */
+  /** In per cent. Only for touch-sensitive keys. */
   sensitivity?: number;
+  /** What counts as a press. Only for touch-sensitive keys. */
   triggerMode?: number;
 }
 
@@ -77,8 +78,9 @@ export interface WheelMapping {
   right: string;
 }
 
-/** Where a stick or the gyro goes: 1 left stick, 2 right stick, 3 wheel of four keys, 4 mouse. */
+/** What a stick or the gyro controls. */
 export interface AdvanceMap {
+  /** 1 left stick, 2 right stick, 3 wheel of four keys, 4 mouse. */
   outputType: number;
   reverseHorizontal: boolean;
   reverseVertical: boolean;
@@ -86,11 +88,11 @@ export interface AdvanceMap {
   axisRatio: number;
   mouseDpi: number;
   wheelMapping: WheelMapping;
-  /** Only of a gyro, and not on every model. */
+  /** Like the two sensitivities, only used for the gyro, and only on some models. */
   reverseHorizontal_Yaw?: boolean;
   stickSensitivity?: number;
   stickSensitivityX?: number;
-  /** Only of a stick, and not on every model: -10 to 10. */
+  /** -10 to 10. Only for sticks, and only on some models. */
   antiJitter?: number;
 }
 
@@ -104,7 +106,7 @@ export interface StickProfile {
 export interface MotionProfile {
   activateBehavior: number;
   orientation: number;
-  /** One name or a list of up to three, by the model. */
+  /** The key that activates the gyro. On some models, a list of up to three. */
   triggerKey: string | string[];
   activeAxis: number;
   deadzone: Deadzone;
@@ -113,10 +115,10 @@ export interface MotionProfile {
 }
 
 export interface BasicInfo {
-  /** Vibration strength, 0 to 4. */
+  /** The strength of each vibration motor, from 0 to 4. */
   motor: { leftMotor: number; rightMotor: number; ltMotor: number; rtMotor: number };
   audio?: Record<string, unknown>;
-  /** Each model has some of it. */
+  /** Each model has only some of these. */
   extend?: {
     shiftEnable?: boolean;
     shiftValue?: number;
@@ -136,8 +138,8 @@ export interface GamepadInfo {
 }
 
 /**
- * One profile slot in the form that pages edit and drivers encode. Which sections exist depends on the model. No
- * interface, as these don't count as plain records.
+ * The settings in a profile slot, as pages edit them and drivers encode them. Each member is called a section. Which
+ * sections exist depends on the model. This is a type, since TypeScript accepts no interface as a `PlainRecord`.
  */
 export type Profile = {
   ProfileName: string;
@@ -159,10 +161,10 @@ export type Profile = {
   };
 };
 
-/** What is set back as one. */
+/** What can be reset separately: a section, or a part of one. */
 export type ResetName = keyof Profile | 'Mapping' | 'Triggers' | 'Motors';
 
-/** Where the lights of all slots are kept together, they are a profile of their own. */
+/** The contents of the slot `'Light'`. */
 export interface LightProfile {
   Light: ControllerLights;
 }

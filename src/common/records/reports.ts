@@ -4,34 +4,34 @@ export interface Rgb {
   B: number;
 }
 
-/** The colours that a controller shows now, one entry a light zone. */
+/** The colours that a controller shows at the moment, one for each light zone. */
 export interface LightColourReport {
   ConfigIndex?: number;
   deviceId: string;
   [zone: string]: Rgb | number | string | undefined;
 }
 
-/** How an operation ended; the key names the text to show. */
 export interface OperationResult {
   success: boolean;
+  /** The key of the text that tells the player about the result. */
   messageKey?: string;
 }
 
-/** A text to show: its key, or the key with arguments that may be prompts themselves. */
+/** A text to show to the player: its key, or its key with arguments, which can be prompts themselves. */
 export type Prompt = string | { key: string; args?: Prompt[] };
 
 export interface AppUpdateState {
   status: 'idle' | 'checking' | 'available' | 'upToDate' | 'downloading' | 'error';
   currentVersion: string;
   latestVersion: string;
-  /** 0 to 100 */
+  /** How much of the update has been downloaded, in per cent. */
   progress: number;
   downloadUrl: string;
-  /** What the newest version brings, as plain text. */
+  /** What is new in the latest version, as plain text. */
   releaseNotes: string;
 }
 
-/** What is new in firmware packages, by their identifiers and by languages, as their maker puts it in Markdown. */
+/** The release notes of firmware packages, by the package's identifier and the language. `content` is Markdown. */
 export type FirmwareNotes = Partial<Record<string, Partial<Record<string, { content: string }>>>>;
 
 export type LogUploadStatus =

@@ -3,11 +3,11 @@ import type { DeviceRecord } from '../records/device.ts';
 import type { Slot } from '../records/profile.ts';
 import type { AppState } from './state.ts';
 
-/** Ids of native drivers are numbers as text, so ids compare as text. */
+/** Compares ids as text, since native libraries give numbers as ids. */
 const hasId =
   (deviceId: unknown) =>
-  (device: { deviceId: string }): boolean =>
-    String(device.deviceId) === String(deviceId);
+  (record: { deviceId: string }): boolean =>
+    String(record.deviceId) === String(deviceId);
 
 export const findDevice = (state: AppState, deviceId: unknown): DeviceRecord | undefined =>
   state.Devices.find(hasId(deviceId));
@@ -15,25 +15,28 @@ export const findDevice = (state: AppState, deviceId: unknown): DeviceRecord | u
 export const currentDevice = (state: AppState): DeviceRecord | undefined =>
   findDevice(state, state.CurrentDeviceId);
 
-/** A device that is listed already keeps its place. */
+/** Lists a device that has been read. If it is listed already, its record is replaced at the same position. */
 export function putDevice(state: AppState, device: DeviceRecord): void {
-  const place = state.Devices.findIndex(hasId(device.deviceId));
-  if (place < 0) state.Devices.push(device);
-  else state.Devices[place] = device;
-  endLoading(state, device.deviceId);
+  const index = state.Devices.findIndex(hasId(device.deviceId));
+  if (index < 0) state.Devices.push(device);
+  else state.Devices[index] = device;
+  removeLoadingDevice(state, device.deviceId);
 }
 
-export function endLoading(state: AppState, deviceId: string): void {
-  state.LoadingDevices = state.LoadingDevices.filter((device) => !hasId(deviceId)(device));
+export function removeLoadingDevice(state: AppState, deviceId: string): void {
+  const isSameDevice = hasId(deviceId);
+  state.LoadingDevices = state.LoadingDevices.filter((device) => !isSameDevice(device));
 }
 
-export function endUpdate(state: AppState, deviceId: string): void {
-  state.deviceUpdates = state.deviceUpdates.filter((update) => !hasId(deviceId)(update));
+export function removeDeviceUpdate(state: AppState, deviceId: string): void {
+  const isSameDevice = hasId(deviceId);
+  state.deviceUpdates = state.deviceUpdates.filter((update) => !isSameDevice(update));
 }
 
+/** The member of a device record that holds the profile of this slot. */
 export const profileKey = (slot: Slot): string => `profile${slot}`;
 
-/** The stored record of a slot, or nothing when the device or the slot is absent. */
+/** The profile that is stored in a device record. Undefined if the device or the slot doesn't exist. */
 export function profileOf(device: DeviceRecord | undefined, slot: Slot): PlainRecord | undefined {
   const profile = (device as PlainRecord | undefined)?.[profileKey(slot)];
   return isRecord(profile) ? profile : undefined;

@@ -6,7 +6,7 @@ export const getters = {
   getDevices: (state: AppState) => state.Devices,
   getLoadingDevices: (state: AppState) => state.LoadingDevices,
   getCurrentDevice: currentDevice,
-  /** -1 without a current device. */
+  /** -1 if there is no current device. */
   getCurrentProfile: (state: AppState): Partial<Profile> | undefined | -1 => {
     const device = currentDevice(state);
     return device ? profileOf(device, device.currentProfileIndex) : -1;

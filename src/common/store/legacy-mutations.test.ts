@@ -6,12 +6,11 @@ import { defaultState } from './state.ts';
 const colour = (R: number) => ({ R, G: 0, B: 0 });
 const frames = (...reds: number[]) =>
   Object.fromEntries(reds.map((red, index) => [`Frame${index}`, { RGB0: colour(red) }]));
-const own = { Up: 'Up', Under: 'Under', Left: 'Left', Right: 'Right' };
-const ofStick = { Up: 'RSUp', Under: 'RSUnder', Left: 'RSLeft', Right: 'RSRight' };
-const map = (originalKey: string, targetKey: string) => ({ originalKey, targetKey });
+const ownDirections = { Up: 'Up', Under: 'Under', Left: 'Left', Right: 'Right' };
+const stickDirections = { Up: 'RSUp', Under: 'RSUnder', Left: 'RSLeft', Right: 'RSRight' };
+const assign = (originalKey: string, targetKey: string) => ({ originalKey, targetKey });
 
-/** What is in the profile before, and what comes of it. */
-type Case = [MutationName, payload: unknown, before: PlainRecord, after: PlainRecord];
+type Case = [MutationName, payload: unknown, profileBefore: PlainRecord, profileAfter: PlainRecord];
 
 it.each<Case>([
   [
@@ -28,15 +27,21 @@ it.each<Case>([
   ],
   [
     'MAPPING_KEY_LIST_APPMODE',
-    [map('DPad', 'RS'), map('LS', 'RS')],
-    { KeyMappings: { ...own, FL1: 'FL1' }, LeftStick: {} },
-    { KeyMappings: { DPad: 'RS', ...ofStick, LS: 'RS', FL1: 'R3' }, LeftStick: { StickReverse: true } },
+    [assign('DPad', 'RS'), assign('LS', 'RS')],
+    { KeyMappings: { ...ownDirections, FL1: 'FL1' }, LeftStick: {} },
+    {
+      KeyMappings: { DPad: 'RS', ...stickDirections, LS: 'RS', FL1: 'R3' },
+      LeftStick: { StickReverse: true },
+    },
   ],
   [
     'MAPPING_KEY_LIST_APPMODE',
-    [map('DPad', 'NC'), map('LS', 'NC')],
-    { KeyMappings: { ...ofStick, FL1: 'R3' }, LeftStick: { StickReverse: true } },
-    { KeyMappings: { DPad: 'NC', ...ofStick, LS: 'NC', FL1: 'R3' }, LeftStick: { StickReverse: true } },
+    [assign('DPad', 'NC'), assign('LS', 'NC')],
+    { KeyMappings: { ...stickDirections, FL1: 'R3' }, LeftStick: { StickReverse: true } },
+    {
+      KeyMappings: { DPad: 'NC', ...stickDirections, LS: 'NC', FL1: 'R3' },
+      LeftStick: { StickReverse: true },
+    },
   ],
   [
     'CLEAR_DEVICEID_PROFILE_APPMODEL',
@@ -51,31 +56,39 @@ it.each<Case>([
     { StandbyTime: 0, RaiseWakeUp: true },
   ],
   ['SET_MOTORS', { LeftVibration: 1, RightVibration: 2 }, {}, {}],
-])('%s with %j makes of %j: %j', (mutation, payload, before, after) => {
+])('%s with %j changes %j to %j', (mutation, payload, profileBefore, profileAfter) => {
   const { AppModel } = defaultState();
-  const commit = (name: MutationName, given: unknown) =>
-    applyMutation(AppModel, { mutation: name, payload: given });
-  commit('UPDATE_DEVICE_APPMODEL', { deviceId: '7', currentProfileIndex: 1, profile1: before });
+  const commit = (mutationName: MutationName, value: unknown) =>
+    applyMutation(AppModel, { mutation: mutationName, payload: value });
+  commit('UPDATE_DEVICE_APPMODEL', { deviceId: '7', currentProfileIndex: 1, profile1: profileBefore });
   commit('SET_CURRENT_DEVICEID_APPMODEL', '7');
   commit(mutation, payload);
-  expect(AppModel.Devices[0]!.profile1).toEqual(after);
+  expect(AppModel.Devices[0]!.profile1).toEqual(profileAfter);
 });
 
 it.each([
   ['1.2.0', '1.3.0', '1.3.0', true],
   ['1.3.0', '1.2.0', '1.3.0', false],
   ['1.2.0', 'newest', '1.2.0', false],
-])('beside the package %s, %s from outside makes it %s', (own, remote, Version, hasUpdate) => {
-  const { AppModel } = defaultState();
-  const device = {
-    deviceId: '7',
-    model: 'V6',
-    fwVersion: own,
-    dfuPackageInfo: { Version: own, Path: 'own' },
-  };
-  applyMutation(AppModel, { mutation: 'UPDATE_DEVICE_APPMODEL', payload: device });
-  const payload = [{ Model: 'V6', PackedFirmware: { Version: remote, Path: 'remote' } }];
-  applyMutation(AppModel, { mutation: 'UPDATE_FIRMWARE_PACKAGE', payload });
-  const Path = Version === remote ? 'remote' : 'own';
-  expect(AppModel.Devices[0]!.dfuPackageInfo).toMatchObject({ Version, Path, hasUpdate, LocalPath: 'own' });
-});
+])(
+  'with the local package %s and the remote %s, offers %s',
+  (localVersion, remoteVersion, Version, hasUpdate) => {
+    const { AppModel } = defaultState();
+    const device = {
+      deviceId: '7',
+      model: 'V6',
+      fwVersion: localVersion,
+      dfuPackageInfo: { Version: localVersion, Path: 'own' },
+    };
+    applyMutation(AppModel, { mutation: 'UPDATE_DEVICE_APPMODEL', payload: device });
+    const payload = [{ Model: 'V6', PackedFirmware: { Version: remoteVersion, Path: 'remote' } }];
+    applyMutation(AppModel, { mutation: 'UPDATE_FIRMWARE_PACKAGE', payload });
+    const Path = Version === remoteVersion ? 'remote' : 'own';
+    expect(AppModel.Devices[0]!.dfuPackageInfo).toMatchObject({
+      Version,
+      Path,
+      hasUpdate,
+      LocalPath: 'own',
+    });
+  },
+);

@@ -2,13 +2,13 @@ import { deepAssign, isRecord, type PlainRecord } from '../plain-data.ts';
 import type { DeviceRecord, FirmwarePackage } from '../records/device.ts';
 import type { ProfileSlot } from '../records/profile.ts';
 import type { Rgb } from '../records/reports.ts';
+import { defineMutation } from './define-mutation.ts';
 import { currentDevice, findDevice, profileOf, putDevice } from './devices.ts';
-import { row } from './mutation-row.ts';
 import type { AppState } from './state.ts';
 
 /**
- * Changes of the older profile form, which nothing asks for any more. A profile without the section
- * that a change is about stays as it is.
+ * Mutations that nothing requests any more. Most of them are for an older profile format, and leave a profile unchanged
+ * if it lacks the section that they are about.
  */
 
 function currentProfile(state: AppState): PlainRecord | undefined {
@@ -16,82 +16,97 @@ function currentProfile(state: AppState): PlainRecord | undefined {
   return device && profileOf(device, device.currentProfileIndex);
 }
 
-const part = (record: PlainRecord | undefined, name: string): PlainRecord | undefined => {
-  const held = record?.[name];
-  return isRecord(held) ? held : undefined;
+/** A member that is a record itself. Undefined if it is missing or something else. */
+const innerRecord = (record: PlainRecord | undefined, name: string): PlainRecord | undefined => {
+  const member = record?.[name];
+  return isRecord(member) ? member : undefined;
 };
 
-const write = (target: PlainRecord | undefined, values: PlainRecord): void =>
+const assignIfPresent = (target: PlainRecord | undefined, values: PlainRecord): void =>
   void (target && Object.assign(target, values));
 
-const pick = (source: PlainRecord, fields: string): PlainRecord =>
-  Object.fromEntries(fields.split(' ').map((field) => [field, source[field]]));
+/** A record of the named fields. The names are separated by spaces. */
+const pick = (source: PlainRecord, fieldNames: string): PlainRecord =>
+  Object.fromEntries(fieldNames.split(' ').map((name) => [name, source[name]]));
 
-/** Sets the named fields of one section. */
-const section = <const Action extends string>(action: Action, name: string, fields: string) =>
-  row(action, (state, values: PlainRecord) => write(part(currentProfile(state), name), pick(values, fields)));
+/** Defines a mutation that sets the named fields of one section. */
+const defineSectionMutation = <const Action extends string>(
+  action: Action,
+  section: string,
+  fieldNames: string,
+) =>
+  defineMutation(action, (state, values: PlainRecord) =>
+    assignIfPresent(innerRecord(currentProfile(state), section), pick(values, fieldNames)),
+  );
 
 // lights
 
-interface Animation {
+interface AnimationInfo {
   AnimationIndex: number;
   Brightness: number;
   KeyFrameCount: number;
   Speed: number;
 }
 
-const COLOURS = ['RGB0', 'RGB1', 'RGB2', 'RGB3', 'RGB4'];
+/** The lights of an animation frame. */
+const FRAME_LIGHTS = ['RGB0', 'RGB1', 'RGB2', 'RGB3', 'RGB4'];
 
-const light = (state: AppState): PlainRecord | undefined => part(currentProfile(state), 'Light');
+const lightSection = (state: AppState): PlainRecord | undefined =>
+  innerRecord(currentProfile(state), 'Light');
 const animationOf = (state: AppState, index: number): PlainRecord | undefined =>
-  part(light(state), `Animation${index}`);
+  innerRecord(lightSection(state), `Animation${index}`);
 
 const copyColour = (target: PlainRecord | undefined, colour: object | undefined): void =>
-  write(target, colour ? pick(colour as PlainRecord, 'R G B') : {});
+  assignIfPresent(target, colour ? pick(colour as PlainRecord, 'R G B') : {});
 
 const copyColours = (target: PlainRecord | undefined, source: PlainRecord | undefined): void =>
-  COLOURS.forEach((name) => copyColour(part(target, name), part(source, name)));
+  FRAME_LIGHTS.forEach((name) => copyColour(innerRecord(target, name), innerRecord(source, name)));
 
-function setAnimation(state: AppState, info: Animation): PlainRecord | undefined {
+function setAnimation(state: AppState, info: AnimationInfo): PlainRecord | undefined {
   const { AnimationIndex, Brightness, KeyFrameCount, Speed } = info;
   const animation = animationOf(state, AnimationIndex);
-  write(animation, { EffectCount: 5, Brightness, KeyFrameCount, Speed });
+  assignIfPresent(animation, { EffectCount: 5, Brightness, KeyFrameCount, Speed });
   return animation;
 }
 
+/** Moves the colours of a frame to another index. */
 function reorderFrame(animation: PlainRecord | undefined, oldIndex: number, newIndex: number): void {
-  const frame = (index: number): PlainRecord | undefined => part(animation, `Frame${index}`);
-  const moved = Object.fromEntries(COLOURS.map((name) => [name, { ...part(frame(oldIndex), name) }]));
+  const frame = (index: number): PlainRecord | undefined => innerRecord(animation, `Frame${index}`);
+  const movedColours = Object.fromEntries(
+    FRAME_LIGHTS.map((name) => [name, { ...innerRecord(frame(oldIndex), name) }]),
+  );
+  // Each frame between the two indexes takes the place of its neighbour.
   const step = Math.sign(newIndex - oldIndex);
   for (let index = oldIndex; index * step < newIndex * step; index += step)
     copyColours(frame(index), frame(index + step));
-  copyColours(frame(newIndex), moved);
+  copyColours(frame(newIndex), movedColours);
 }
 
 // keys
 
-interface KeyTarget {
+interface KeyAssignment {
   originalKey: string;
   targetKey: string;
 }
 
 const DIRECTIONS = ['Up', 'Under', 'Left', 'Right'];
-/** What comes before the direction in the names of their keys. */
-const prefixes: Readonly<Record<string, string>> = { DPad: '', LS: 'LS', RS: 'RS' };
+/** Sticks and D-pad have a key for each direction. These prefixes come before the direction in the keys' names. */
+const directionPrefixes: Readonly<Record<string, string>> = { DPad: '', LS: 'LS', RS: 'RS' };
 
-function mapKey(state: AppState, { originalKey, targetKey }: KeyTarget): void {
+/** Maps a key. If the D-pad is mapped to a stick or to itself, so are its four directions. */
+function mapKey(state: AppState, { originalKey, targetKey }: KeyAssignment): void {
   const profile = currentProfile(state);
-  const keys = part(profile, 'KeyMappings');
+  const keys = innerRecord(profile, 'KeyMappings');
   if (!keys) return;
   keys[originalKey] = targetKey;
-  const prefix = prefixes[targetKey];
-  // As a single key, it has no directions.
-  if (prefix === undefined) return;
+  const prefix = directionPrefixes[targetKey];
+  const isSingleKey = prefix === undefined;
+  if (isSingleKey) return;
   if (originalKey === 'DPad') for (const direction of DIRECTIONS) keys[direction] = prefix + direction;
   if (originalKey === 'LS' && prefix) {
     const isReversed = targetKey === 'RS';
     keys.FL1 = isReversed ? 'R3' : 'FL1';
-    write(part(profile, 'LeftStick'), { StickReverse: isReversed });
+    assignIfPresent(innerRecord(profile, 'LeftStick'), { StickReverse: isReversed });
   }
 }
 
@@ -104,20 +119,21 @@ const COPIED_SECTIONS = [
   'PedalsConfig',
 ];
 
-function clearProfile(held: PlainRecord | undefined, defaults: PlainRecord): void {
-  const keys = part(held, 'KeyMappings') ?? {};
+/** Maps all keys to themselves, copies some sections from the defaults, and sets all fields of others to null. */
+function clearProfile(profile: PlainRecord | undefined, defaults: PlainRecord): void {
+  const keys = innerRecord(profile, 'KeyMappings') ?? {};
   for (const key of Object.keys(keys)) keys[key] = key;
   for (const name of COPIED_SECTIONS) {
-    const target = part(held, name);
-    if (target) deepAssign(target, part(defaults, name));
+    const target = innerRecord(profile, name);
+    if (target) deepAssign(target, innerRecord(defaults, name));
   }
   for (const name of ['Sensor', 'TriggerConfig']) {
-    const target = part(held, name) ?? {};
+    const target = innerRecord(profile, name) ?? {};
     for (const field of Object.keys(target)) target[field] = null;
   }
 }
 
-const SENSOR = {
+const DEFAULT_SENSOR = {
   Sensor_switch: 0,
   Sensitivity: 2,
   Original_data1: 1,
@@ -136,72 +152,96 @@ const EXTEND_FIELDS = 'StandbyTime RaiseWakeUp AudioReactiveMode ABXY_Switch_Ena
 
 // firmware
 
-interface CatalogueRow {
+/** What an online catalogue says about a model. */
+interface RemoteCatalogueRow {
   Model: string;
   PackedFirmware?: FirmwarePackage | null;
 }
 
-/** Versions of unlike form are never older. */
-function isOlder(version: string | undefined, than: string | undefined): boolean {
-  const [held, other] = [version, than].map((text) => (text ? text.split('.').map(Number) : []));
-  if (held!.length !== other!.length || ![...held!, ...other!].every(Number.isInteger)) return false;
-  const first = held!.findIndex((group, place) => group !== other![place]);
-  return first >= 0 && held![first]! < other![first]!;
+/** Compares versions such as 1.10.0. False if they have different numbers of parts, or parts that aren't numbers. */
+function isOlder(version: string | undefined, otherVersion: string | undefined): boolean {
+  const partsOf = (text: string | undefined): number[] => (text ? text.split('.').map(Number) : []);
+  const [parts, otherParts] = [partsOf(version), partsOf(otherVersion)];
+  if (parts.length !== otherParts.length || ![...parts, ...otherParts].every(Number.isInteger)) return false;
+  const firstDifference = parts.findIndex((part, index) => part !== otherParts[index]);
+  return firstDifference >= 0 && parts[firstDifference]! < otherParts[firstDifference]!;
 }
 
-function offerRemotePackage(device: DeviceRecord, { PackedFirmware: remote }: CatalogueRow): void {
-  const held = device.dfuPackageInfo;
-  if (!held || !remote || held.RemoteVersion) return;
-  const { Version: LocalVersion, Path: LocalPath } = held;
-  const { Version: RemoteVersion, Path: RemotePath } = remote;
-  Object.assign(held, { RemoteVersion, RemotePath, LocalVersion, LocalPath });
-  if (isOlder(LocalVersion, RemoteVersion)) Object.assign(held, { Version: RemoteVersion, Path: RemotePath });
-  held.hasUpdate = isOlder(device.fwVersion, held.Version);
+/** Notes both packages on the device, and chooses the remote one if it is newer than the local one. */
+function offerRemotePackage(
+  device: DeviceRecord,
+  { PackedFirmware: remotePackage }: RemoteCatalogueRow,
+): void {
+  const packageInfo = device.dfuPackageInfo;
+  if (!packageInfo || !remotePackage || packageInfo.RemoteVersion) return;
+  const { Version: LocalVersion, Path: LocalPath } = packageInfo;
+  const { Version: RemoteVersion, Path: RemotePath } = remotePackage;
+  Object.assign(packageInfo, { RemoteVersion, RemotePath, LocalVersion, LocalPath });
+  if (isOlder(LocalVersion, RemoteVersion))
+    Object.assign(packageInfo, { Version: RemoteVersion, Path: RemotePath });
+  packageInfo.hasUpdate = isOlder(device.fwVersion, packageInfo.Version);
 }
 
 export const legacyMutations = {
-  SET_ANIMATIONS: row(undefined, (state, { Light }: { Light: PlainRecord }) => {
-    const held = light(state);
-    if (held) deepAssign(held, Light);
+  SET_ANIMATIONS: defineMutation(undefined, (state, { Light }: { Light: PlainRecord }) => {
+    const section = lightSection(state);
+    if (section) deepAssign(section, Light);
   }),
-  SET_ANIMATION_INFO: row('setAnimationInfo', (state, info: Animation & { Frames: PlainRecord[] }) => {
-    const animation = setAnimation(state, info);
-    info.Frames.forEach((frame, index) => copyColours(part(animation, `Frame${index}`), frame));
-  }),
-  SET_BASICLIGHT: row('setBasicLight', (state, info: Animation) => void setAnimation(state, info)),
-  SET_FRAMEINFO: row(
-    'setFrameInfo',
-    (state, at: { animationIndex: number; frameIndex: number; rgbIndex: number; rgb: Rgb }) => {
-      const frame = part(animationOf(state, at.animationIndex), `Frame${at.frameIndex}`);
-      copyColour(part(frame, `RGB${at.rgbIndex}`), at.rgb);
+  SET_ANIMATION_INFO: defineMutation(
+    'setAnimationInfo',
+    (state, info: AnimationInfo & { Frames: PlainRecord[] }) => {
+      const animation = setAnimation(state, info);
+      info.Frames.forEach((frame, index) => copyColours(innerRecord(animation, `Frame${index}`), frame));
     },
   ),
-  REORDER_FRAME: row(
+  SET_BASICLIGHT: defineMutation(
+    'setBasicLight',
+    (state, info: AnimationInfo) => void setAnimation(state, info),
+  ),
+  SET_FRAMEINFO: defineMutation(
+    'setFrameInfo',
+    (state, change: { animationIndex: number; frameIndex: number; rgbIndex: number; rgb: Rgb }) => {
+      const frame = innerRecord(animationOf(state, change.animationIndex), `Frame${change.frameIndex}`);
+      copyColour(innerRecord(frame, `RGB${change.rgbIndex}`), change.rgb);
+    },
+  ),
+  REORDER_FRAME: defineMutation(
     'reorderFrame',
     (state, move: { animationIndex: number; oldIndex: number; newIndex: number }) =>
       reorderFrame(animationOf(state, move.animationIndex), move.oldIndex, move.newIndex),
   ),
-  SET_ANIMATION_INDEX: row('setAnimationIndex', (state, { animationIndex }: { animationIndex: number }) =>
-    write(light(state), { ConfigIndex: animationIndex }),
+  SET_ANIMATION_INDEX: defineMutation(
+    'setAnimationIndex',
+    (state, { animationIndex }: { animationIndex: number }) =>
+      assignIfPresent(lightSection(state), { ConfigIndex: animationIndex }),
   ),
 
-  UPDATE_DEVICELIST_APPMODEL: row('setDeviceList', (state, devices: DeviceRecord[]) =>
+  UPDATE_DEVICELIST_APPMODEL: defineMutation('setDeviceList', (state, devices: DeviceRecord[]) =>
     devices.forEach((device) => putDevice(state, device)),
   ),
-  SET_MAPPING: row('clearDeviceMapping', (state, { config }: { config: Record<string, string> }) => {
-    const keys = part(currentProfile(state), 'KeyMappings');
-    if (keys) deepAssign(keys, config);
-  }),
-  CLEAR_DEVICEID_PROFILE_APPMODEL: row(
+  SET_MAPPING: defineMutation(
+    'clearDeviceMapping',
+    (state, { config }: { config: Record<string, string> }) => {
+      const keys = innerRecord(currentProfile(state), 'KeyMappings');
+      if (keys) deepAssign(keys, config);
+    },
+  ),
+  CLEAR_DEVICEID_PROFILE_APPMODEL: defineMutation(
     'clearDeviceProfile',
-    (state, at: { deviceId: string; profileIndex: ProfileSlot; profile: PlainRecord }) =>
-      clearProfile(profileOf(findDevice(state, at.deviceId), at.profileIndex), at.profile),
+    (
+      state,
+      {
+        deviceId,
+        profileIndex,
+        profile,
+      }: { deviceId: string; profileIndex: ProfileSlot; profile: PlainRecord },
+    ) => clearProfile(profileOf(findDevice(state, deviceId), profileIndex), profile),
   ),
-  MAPPING_KEY_APPMODE: row('mappingKey', mapKey),
-  MAPPING_KEY_LIST_APPMODE: row('mappingKeyList', (state, keys: KeyTarget[]) =>
-    keys.forEach((key) => mapKey(state, key)),
+  MAPPING_KEY_APPMODE: defineMutation('mappingKey', mapKey),
+  MAPPING_KEY_LIST_APPMODE: defineMutation('mappingKeyList', (state, assignments: KeyAssignment[]) =>
+    assignments.forEach((assignment) => mapKey(state, assignment)),
   ),
-  PROFILE_RENAME_APPMODE: row(
+  PROFILE_RENAME_APPMODE: defineMutation(
     'profileRename',
     (state, { profileIndex, profileName }: { profileIndex: ProfileSlot; profileName: string }) => {
       const device = currentDevice(state);
@@ -209,48 +249,52 @@ export const legacyMutations = {
       const entry = profileNames.find((name) => name.profileIndex === profileIndex);
       if (entry) entry.profileName = profileName;
       if (device?.currentProfileIndex === profileIndex)
-        write(currentProfile(state), { ProfileName: profileName });
+        assignIfPresent(currentProfile(state), { ProfileName: profileName });
     },
   ),
 
-  SET_SENSOR: row('setSensor', (state, sensor: Partial<typeof SENSOR>) => {
+  SET_SENSOR: defineMutation('setSensor', (state, sensor: Partial<typeof DEFAULT_SENSOR>) => {
     const profile = currentProfile(state);
-    if (profile) profile.Sensor = deepAssign({ ...SENSOR }, sensor);
+    if (profile) profile.Sensor = deepAssign({ ...DEFAULT_SENSOR }, sensor);
   }),
-  SET_TRIGGER: section(
+  SET_TRIGGER: defineSectionMutation(
     'setTrigger',
     'TriggerConfig',
     'LeftTriggerCenterDeadzone LeftTriggerEdgeDeadzone RightTriggerCenterDeadzone RightTriggerEdgeDeadzone ' +
       'EnableQuickTrigger_Left EnableQuickTrigger_Right',
   ),
-  SET_STICK: section(
+  SET_STICK: defineSectionMutation(
     'setStick',
     'StickConfig',
     'LeftStickCenterDeadzone LeftStickEdgeDeadzone LeftStickEnableRawDeadzon RightStickCenterDeadzone ' +
       'RightStickEdgeDeadzone RightStickEnableRawDeadzon SwapDPadAndLeftStick DPadDiagonalLock',
   ),
-  SET_MOTION: section(
+  SET_MOTION: defineSectionMutation(
     'setMotion',
     'MotionConfig',
     'ResponseLevel AntiDeadzone OriginalData1 TargetData1 OriginalData2 TargetData2 MapSelection ' +
       'ActivateButton ActivateBehavior ActiveAxis MotionAxis ReversHorizontal ReversVertical',
   ),
-  SET_MOTORS: section('setMotors', 'MotorConfig', 'LeftVibration RightVibration'),
-  SET_AUDIO: section('setAudio', 'AudioConfig', 'Volume Mute Mixe MicMute MicSensitivity'),
-  SET_DPAD: section('setDPad', 'DPadConfig', 'T TR R RB B BL L LT BalancedInput'),
-  SET_EXTENDDATA: row('setExtendData', (state, values: PlainRecord) => {
-    const given = Object.entries(pick(values, EXTEND_FIELDS)).filter(([, value]) => (value ?? null) !== null);
-    write(currentProfile(state), Object.fromEntries(given));
+  SET_MOTORS: defineSectionMutation('setMotors', 'MotorConfig', 'LeftVibration RightVibration'),
+  SET_AUDIO: defineSectionMutation('setAudio', 'AudioConfig', 'Volume Mute Mixe MicMute MicSensitivity'),
+  SET_DPAD: defineSectionMutation('setDPad', 'DPadConfig', 'T TR R RB B BL L LT BalancedInput'),
+  SET_EXTENDDATA: defineMutation('setExtendData', (state, values: PlainRecord) => {
+    const fields = Object.entries(pick(values, EXTEND_FIELDS));
+    const givenFields = fields.filter(([, value]) => value !== undefined && value !== null);
+    assignIfPresent(currentProfile(state), Object.fromEntries(givenFields));
   }),
 
-  UPDATE_FIRMWARE_PACKAGE: row('updateFirmwarePackage', (state, catalogue: CatalogueRow[]) => {
-    for (const device of state.Devices) {
-      const match = catalogue.find(({ Model }) => Model === device.model);
-      if (match) offerRemotePackage(device, match);
-    }
-  }),
-  SET_SHOWQUICKACTION: row('setShowQuickAction', (state, flag: boolean) => {
+  UPDATE_FIRMWARE_PACKAGE: defineMutation(
+    'updateFirmwarePackage',
+    (state, catalogue: RemoteCatalogueRow[]) => {
+      for (const device of state.Devices) {
+        const match = catalogue.find(({ Model }) => Model === device.model);
+        if (match) offerRemotePackage(device, match);
+      }
+    },
+  ),
+  SET_SHOWQUICKACTION: defineMutation('setShowQuickAction', (state, flag: boolean) => {
     state.showQuickAction = flag;
   }),
-  SET_ISUPDATING: row('setIsUpdating', (state, flag: boolean) => void (state.isUpdating = flag)),
+  SET_ISUPDATING: defineMutation('setIsUpdating', (state, flag: boolean) => void (state.isUpdating = flag)),
 } as const;

@@ -9,20 +9,23 @@ let state: AppState;
 
 const commit = (mutation: MutationName, payload?: unknown): void =>
   applyMutation(state, { mutation, payload });
-const device = (deviceId: unknown, more: object = {}): DeviceRecord =>
-  ({ deviceId, ...more }) as DeviceRecord;
-const first = (): PlainRecord => state.Devices[0] as unknown as PlainRecord;
+const deviceRecord = (deviceId: unknown, fields: object = {}): DeviceRecord =>
+  ({ deviceId, ...fields }) as DeviceRecord;
+const firstDevice = (): PlainRecord => state.Devices[0] as unknown as PlainRecord;
 
 beforeEach(() => {
   state = defaultState().AppModel;
-  commit('UPDATE_DEVICE_APPMODEL', device('7', { currentProfileIndex: 1, profile1: { ProfileName: 'One' } }));
-  commit('UPDATE_DEVICE_APPMODEL', device('8'));
+  commit(
+    'UPDATE_DEVICE_APPMODEL',
+    deviceRecord('7', { currentProfileIndex: 1, profile1: { ProfileName: 'One' } }),
+  );
+  commit('UPDATE_DEVICE_APPMODEL', deviceRecord('8'));
   commit('SET_CURRENT_DEVICEID_APPMODEL', '7');
 });
 
 describe('devices', () => {
   it('finds them by their id as text, and keeps their order', () => {
-    commit('UPDATE_DEVICE_APPMODEL', device(7, { fwVersion: '2' }));
+    commit('UPDATE_DEVICE_APPMODEL', deviceRecord(7, { fwVersion: '2' }));
     expect(state.Devices).toEqual([{ deviceId: 7, fwVersion: '2' }, { deviceId: '8' }]);
     commit('REMOVE_DEVICEID_BY_ID_APPMODEL', 7);
     expect(state.Devices).toEqual([{ deviceId: '8' }]);
@@ -32,7 +35,7 @@ describe('devices', () => {
   });
 
   it('merges records field by field, replaces lists, and clears nothing with null', () => {
-    Object.assign(first(), {
+    Object.assign(firstDevice(), {
       state: { batteryLevel: 3, chargeState: 1 },
       Special: 'text',
       MappingList: ['L1'],
@@ -45,7 +48,7 @@ describe('devices', () => {
       fwVersion: null,
       currentProfileIndex: null,
     });
-    expect(first()).toMatchObject({
+    expect(firstDevice()).toMatchObject({
       state: { batteryLevel: 4, chargeState: 1 },
       Special: { SelectBtn: ['CRO'] },
       MappingList: ['L2', 'L3'],
@@ -57,8 +60,8 @@ describe('devices', () => {
   it('creates a slot for an update, but neither switches to nor resets an absent one', () => {
     commit('SET_DEVICEID_PROFILEINDEX_APPMODEL', { deviceId: '7', profileIndex: 'Shift' });
     commit('RESET_ALL_APPMODEL', { deviceId: '7', profileNum: 'Shift', profile: { ProfileName: 'Reset' } });
-    expect(first()).toMatchObject({ currentProfileIndex: 1 });
-    expect(first()).not.toHaveProperty('profileShift');
+    expect(firstDevice()).toMatchObject({ currentProfileIndex: 1 });
+    expect(firstDevice()).not.toHaveProperty('profileShift');
 
     const payload = { ProfileName: 'Layer' };
     commit('UPDATE_PROFILE_PROPERTIES', { deviceId: '7', profileIndex: 'Shift', payload });
@@ -115,7 +118,7 @@ describe('the older profile form', () => {
 
   it('offers a newer remote firmware package', () => {
     const dfuPackageInfo = { Version: '1.2.0', Path: 'local' };
-    Object.assign(first(), { model: 'V6', fwVersion: '1.9.9', dfuPackageInfo });
+    Object.assign(firstDevice(), { model: 'V6', fwVersion: '1.9.9', dfuPackageInfo });
     const rows = [{ Model: 'V6', PackedFirmware: { Version: '1.10.0', Path: 'remote' } }];
     commit('UPDATE_FIRMWARE_PACKAGE', rows);
     expect(dfuPackageInfo).toMatchObject({

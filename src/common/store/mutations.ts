@@ -1,9 +1,16 @@
 import { deepAssign, type PlainRecord } from '../plain-data.ts';
 import type { ProfileSlot, Slot } from '../records/profile.ts';
 import type { AppUpdateState } from '../records/reports.ts';
-import { endLoading, endUpdate, findDevice, profileKey, profileOf, putDevice } from './devices.ts';
+import { defineMutation, persisted } from './define-mutation.ts';
+import {
+  findDevice,
+  profileKey,
+  profileOf,
+  putDevice,
+  removeDeviceUpdate,
+  removeLoadingDevice,
+} from './devices.ts';
 import { legacyMutations } from './legacy-mutations.ts';
-import { persisted, row } from './mutation-row.ts';
 import type {
   AppDomRect,
   AppState,
@@ -13,28 +20,29 @@ import type {
   UDiskUpdateInfo,
 } from './state.ts';
 
+/** All ways to change the state, by the names with which they are sent to the page. */
 export const mutations = {
   // devices
-  UPDATE_DEVICE_APPMODEL: row('setDevice', putDevice),
-  REMOVE_DEVICEID_BY_ID_APPMODEL: row('removeDeviceById', (state, deviceId: string) => {
+  UPDATE_DEVICE_APPMODEL: defineMutation('setDevice', putDevice),
+  REMOVE_DEVICEID_BY_ID_APPMODEL: defineMutation('removeDeviceById', (state, deviceId: string) => {
     if (String(state.CurrentDeviceId) === String(deviceId)) state.CurrentDeviceId = null;
     state.Devices = state.Devices.filter((device) => String(device.deviceId) !== String(deviceId));
-    endLoading(state, deviceId);
+    removeLoadingDevice(state, deviceId);
   }),
-  CLEAR_DEVICES_APPMODEL: row(
+  CLEAR_DEVICES_APPMODEL: defineMutation(
     'clearDevice',
     (state, _: void) => void Object.assign(state, { Devices: [], LoadingDevices: [] }),
     persisted,
   ),
-  ADD_LOADING_DEVICE: row('addLoadingDevice', (state, device: LoadingDevice) => {
-    endLoading(state, device.deviceId);
+  ADD_LOADING_DEVICE: defineMutation('addLoadingDevice', (state, device: LoadingDevice) => {
+    removeLoadingDevice(state, device.deviceId);
     state.LoadingDevices.push(device);
   }),
-  REMOVE_LOADING_DEVICE: row('removeLoadingDevice', endLoading),
-  SET_CURRENT_DEVICEID_APPMODEL: row('setCurrentDeviceId', (state, deviceId: string) => {
+  REMOVE_LOADING_DEVICE: defineMutation('removeLoadingDevice', removeLoadingDevice),
+  SET_CURRENT_DEVICEID_APPMODEL: defineMutation('setCurrentDeviceId', (state, deviceId: string) => {
     state.CurrentDeviceId = deviceId;
   }),
-  SET_DEVICEID_PROFILEINDEX_APPMODEL: row(
+  SET_DEVICEID_PROFILEINDEX_APPMODEL: defineMutation(
     'setDeviceProfileIndex',
     (state, { deviceId, profileIndex }: { deviceId: string; profileIndex: ProfileSlot }) => {
       const device = findDevice(state, deviceId);
@@ -44,7 +52,7 @@ export const mutations = {
       device.currentProfileName = profile.ProfileName as string | undefined;
     },
   ),
-  SET_DEVICEID_PROFILE_APPMODEL: row(
+  SET_DEVICEID_PROFILE_APPMODEL: defineMutation(
     'setDeviceProfile',
     (
       state,
@@ -54,14 +62,14 @@ export const mutations = {
       if (device) device[profileKey(profileIndex)] = profile;
     },
   ),
-  UPDATE_DEVICE_PROPERTIES: row(
+  UPDATE_DEVICE_PROPERTIES: defineMutation(
     'updateDeviceProperties',
     (state, properties: { deviceId: string; [field: string]: unknown }) => {
       const device = findDevice(state, properties.deviceId);
       if (device) deepAssign(device as unknown as PlainRecord, properties);
     },
   ),
-  UPDATE_PROFILE_PROPERTIES: row(
+  UPDATE_PROFILE_PROPERTIES: defineMutation(
     'updateProfileProperties',
     (
       state,
@@ -71,54 +79,68 @@ export const mutations = {
       if (device) deepAssign(device, { [profileKey(profileIndex)]: payload ?? {} });
     },
   ),
-  RESET_ALL_APPMODEL: row(
+  RESET_ALL_APPMODEL: defineMutation(
     'resetAll',
     (
       state,
       { deviceId, profileNum, profile }: { deviceId: string; profileNum: Slot; profile: PlainRecord },
     ) => {
-      const held = profileOf(findDevice(state, deviceId), profileNum);
-      if (held) deepAssign(held, profile);
+      const storedProfile = profileOf(findDevice(state, deviceId), profileNum);
+      if (storedProfile) deepAssign(storedProfile, profile);
     },
   ),
 
   // the window and the program
-  SET_FOCUSSTATUS_APPMODE: row('setFocusStatus', (state, focused: boolean) => void (state.focused = focused)),
-  SET_MAXIMIZED: row('setMaximized', (state, flag: boolean) => void (state.isMaximized = flag), persisted),
-  SET_APPVERSION_APPMODE: row(
+  SET_FOCUSSTATUS_APPMODE: defineMutation(
+    'setFocusStatus',
+    (state, focused: boolean) => void (state.focused = focused),
+  ),
+  SET_MAXIMIZED: defineMutation(
+    'setMaximized',
+    (state, flag: boolean) => void (state.isMaximized = flag),
+    persisted,
+  ),
+  SET_APPVERSION_APPMODE: defineMutation(
     'setAppVersion',
     (state, text: string) => void (state.appVersion = text),
     persisted,
   ),
-  SET_SYSLANGUAGE_APPMODE: row(
+  SET_SYSLANGUAGE_APPMODE: defineMutation(
     'setSysLanguage',
     (state, text: string) => void (state.systemLanguage = text),
     persisted,
   ),
-  SET_LANGUAGE_APPMODE: row(
+  SET_LANGUAGE_APPMODE: defineMutation(
     'setLanguage',
     (state, language: Language) => void (state.language = language),
     persisted,
   ),
-  SET_THEME_APPMODE: row('setTheme', (state, theme: string) => void (state.currentTheme = theme), persisted),
-  SET_PREVIEW_THEME_APPMODE: row('setPreviewTheme', (state, theme: string | undefined) => {
+  SET_THEME_APPMODE: defineMutation(
+    'setTheme',
+    (state, theme: string) => void (state.currentTheme = theme),
+    persisted,
+  ),
+  SET_PREVIEW_THEME_APPMODE: defineMutation('setPreviewTheme', (state, theme: string | undefined) => {
     state.previewTheme = theme || '';
   }),
-  CLEAR_PREVIEW_THEME_APPMODE: row('clearPreviewTheme', (state, _: void) => void (state.previewTheme = '')),
-  SET_APP_UPDATE_STATE: row('setAppUpdateState', (state, update: Partial<AppUpdateState>) => {
+  CLEAR_PREVIEW_THEME_APPMODE: defineMutation(
+    'clearPreviewTheme',
+    (state, _: void) => void (state.previewTheme = ''),
+  ),
+  SET_APP_UPDATE_STATE: defineMutation('setAppUpdateState', (state, update: Partial<AppUpdateState>) => {
     state.appUpdateState = { ...state.appUpdateState, ...update };
   }),
-  SET_IS_MANUAL_UPDATING: row(
+  SET_IS_MANUAL_UPDATING: defineMutation(
     'setIsManualUpdating',
     (state, flag: boolean) => void (state.isManualUpdating = flag),
     persisted,
   ),
-  SET_DEVICE_UPDATE: row('setDeviceUpdate', (state, update: DeviceUpdate) => {
-    endUpdate(state, update.deviceId);
+  SET_DEVICE_UPDATE: defineMutation('setDeviceUpdate', (state, update: DeviceUpdate) => {
+    removeDeviceUpdate(state, update.deviceId);
     state.deviceUpdates.push(update);
   }),
-  REMOVE_DEVICE_UPDATE: row('removeDeviceUpdate', endUpdate),
-  SET_LASTUDISKUPDATEINFO: row(
+  REMOVE_DEVICE_UPDATE: defineMutation('removeDeviceUpdate', removeDeviceUpdate),
+  SET_LASTUDISKUPDATEINFO: defineMutation(
     'setLastUDiskUpdateInfo',
     (
       state,
@@ -131,38 +153,41 @@ export const mutations = {
         missing = {},
       }: Pick<UDiskUpdateInfo, 'UdiskProductName' | 'UDiskVersionId' | 'Type'> & Partial<UDiskUpdateInfo>,
     ) => {
-      const others = state.lastUDiskUpdateInfo.filter(
-        (one) => one.UdiskProductName !== UdiskProductName || one.UDiskVersionId !== UDiskVersionId,
+      const notesOnOtherDrives = state.lastUDiskUpdateInfo.filter(
+        (note) => note.UdiskProductName !== UdiskProductName || note.UDiskVersionId !== UDiskVersionId,
       );
-      const note = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath, underWay, missing };
-      state.lastUDiskUpdateInfo = [...others, note];
+      const newNote = { UdiskProductName, UDiskVersionId, Type, ManualPackagePath, underWay, missing };
+      state.lastUDiskUpdateInfo = [...notesOnOtherDrives, newNote];
     },
     persisted,
   ),
 
-  // what the page remembers
-  SET_TEST_MODE: row('setTestMode', (state, flag: boolean) => void (state.isTestMode = flag)),
-  SET_BUTTON_TEST_RAW_KEY_MODE: row('setButtonTestRawKeyMode', (state, flag: boolean) => {
+  // what the pages remember
+  SET_TEST_MODE: defineMutation('setTestMode', (state, flag: boolean) => void (state.isTestMode = flag)),
+  SET_BUTTON_TEST_RAW_KEY_MODE: defineMutation('setButtonTestRawKeyMode', (state, flag: boolean) => {
     state.buttonTestRawKeyMode = flag;
   }),
-  SET_GAMEPAD_MODE: row('setGamepadMode', (state, flag: boolean) => void (state.isGamepadMode = flag)),
-  SET_EDITING: row('setEditing', (state, flag: boolean) => void (state.editing = flag)),
-  SET_PAGETITLE: row('setPageTitle', (state, title: string) => void (state.pageTitle = title)),
-  SET_APPDOMRECT: row('setAppDomRect', (state, rect: Required<AppDomRect>) => {
+  SET_GAMEPAD_MODE: defineMutation(
+    'setGamepadMode',
+    (state, flag: boolean) => void (state.isGamepadMode = flag),
+  ),
+  SET_EDITING: defineMutation('setEditing', (state, flag: boolean) => void (state.editing = flag)),
+  SET_PAGETITLE: defineMutation('setPageTitle', (state, title: string) => void (state.pageTitle = title)),
+  SET_APPDOMRECT: defineMutation('setAppDomRect', (state, rect: Required<AppDomRect>) => {
     const { width, height, toolBarHeight, bottomBarHeight, bottomBarTop } = rect;
     state.appDomRect = { width, height, toolBarHeight, bottomBarHeight, bottomBarTop };
   }),
-  SET_CUSTOMIZE_COLORS: row(
+  SET_CUSTOMIZE_COLORS: defineMutation(
     'setCustomizeColors',
     (state, colours: string[]) => void (state.customizeColors = colours),
     persisted,
   ),
-  SET_TRYGRIPMOTOR: row(
+  SET_TRYGRIPMOTOR: defineMutation(
     'setTryGripMotor',
     (state, flag: boolean) => void (state.tryGripMotor = flag),
     persisted,
   ),
-  ADD_CONNECTED_PRODUCT_TYPES: row(
+  ADD_CONNECTED_PRODUCT_TYPES: defineMutation(
     'addConnectedProductTypes',
     (state, types: string[]) => {
       if (!Array.isArray(types)) return;
@@ -170,7 +195,7 @@ export const mutations = {
     },
     persisted,
   ),
-  ADD_CONNECTED_PRODUCT_ASSETS_FOLDERS: row(
+  ADD_CONNECTED_PRODUCT_ASSETS_FOLDERS: defineMutation(
     'addConnectedProductAssetsFolders',
     (state, entries: { productType: string; AssetsFolder: string }[]) => {
       if (!Array.isArray(entries)) return;
@@ -193,39 +218,42 @@ type MutationOf<Action extends ActionName> = {
 }[MutationName];
 type ActionPayload<Action extends ActionName> = MutationPayload<MutationOf<Action>>;
 
-/** The arguments after an action's name: its payload, or nothing. */
+/** The arguments that follow an action's name in a call: its payload, or nothing if the action has none. */
 export type ActionArguments<Action extends ActionName> = [ActionPayload<Action>] extends [void]
   ? []
   : [payload: ActionPayload<Action>];
 
-/** A mutation and a wish for one as they travel between the sides. */
+/** A change of the state, as the main side sends it to the page. */
 export interface AnyMutation {
   mutation: string;
   payload?: unknown;
 }
+
+/** The request for a change, as the page sends it to the main side. */
 export interface AnyDispatch {
   action: string;
   payload?: unknown;
 }
 
-const byAction = new Map<string | undefined, MutationName>(
+const mutationByAction = new Map<string | undefined, MutationName>(
   Object.entries(mutations).map(([name, { action }]) => [action, name as MutationName]),
 );
-byAction.delete(undefined);
+// Mutations without an action can't be requested.
+mutationByAction.delete(undefined);
 
-/** What an action changes. Nothing for an unknown one. */
+/** The mutation that an action causes. Undefined if the action is unknown. */
 export function mutationFor({ action, payload }: AnyDispatch): AnyMutation | undefined {
-  const mutation = byAction.get(action);
+  const mutation = mutationByAction.get(action);
   return mutation && { mutation, payload };
 }
 
-/** Both sides change their copy through this. */
+/** Changes the state in place. The main side uses this for its state, and the page for its replica. */
 export function applyMutation(state: AppState, { mutation, payload }: AnyMutation): void {
   const { apply } = mutations[mutation as MutationName];
   (apply as (state: AppState, payload: unknown) => void)(state, payload);
 }
 
-/** The state file is written after these. */
+/** The mutations after which the state file has to be written. */
 export const persistedMutations = Object.keys(mutations).filter(
   (name) => mutations[name as MutationName].persisted,
 );

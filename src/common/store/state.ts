@@ -4,10 +4,11 @@ import type { AppUpdateState } from '../records/reports.ts';
 export interface Language {
   code: string;
   text: string;
-  /** False while it follows the system's language. */
+  /** True if the player has chosen the language. Otherwise it is the system's. */
   byUser: boolean;
 }
 
+/** The sizes of the page's main parts, in pixels. */
 export interface AppDomRect {
   width: number;
   height?: number;
@@ -16,7 +17,7 @@ export interface AppDomRect {
   bottomBarTop: number;
 }
 
-/** What a controller or receiver needs that is to take firmware as a drive. */
+/** Which firmware package a controller or receiver needs when it has restarted as a drive to be flashed. */
 export interface DriveNeeds {
   UdiskProductName: string;
   UDiskVersionId: string;
@@ -24,15 +25,21 @@ export interface DriveNeeds {
   ManualPackagePath: string;
 }
 
-/** What the next drive of a kind gets: what the one needs that was sent off last, and is still away. */
+/**
+ * Which package the next drive of a kind gets: the one for the controller that was the last to restart as such a drive,
+ * and hasn't reconnected. Drives of one kind can't be told apart.
+ */
 export interface UDiskUpdateInfo extends DriveNeeds {
-  /** Who may still come for it. */
+  /** The controllers that may still show up as this kind of drive. `update-ledger.ts` makes the identities. */
   underWay: string[];
-  /** The types, as texts, of all that were sent off, however long ago, and are still away. */
+  /**
+   * The package types of all controllers that have ever restarted as this kind of drive and haven't reconnected, by
+   * their identities. The newest is the last.
+   */
   missing: Record<string, string>;
 }
 
-/** The update that a player has asked a device to take, until its end has been seen. */
+/** The firmware update that the player has requested for a device, until the player has seen how it ended. */
 export interface DeviceUpdate {
   deviceId: string;
   deviceName: string;
@@ -41,14 +48,15 @@ export interface DeviceUpdate {
 
 export const isUnderWay = ({ stage }: DeviceUpdate): boolean => stage === 'awaited' || stage === 'running';
 
-/** A controller that is being read. */
+/** A connected controller whose settings are still being read. */
 export type LoadingDevice = Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'>;
 
+/** The state that the main side keeps, and that each page has a replica of. */
 export interface AppState {
   Devices: DeviceRecord[];
-  /** Each leaves when it is listed above or goes. */
+  /** Controllers stay here until they are listed in `Devices` or disconnect. */
   LoadingDevices: LoadingDevice[];
-  /** Null once the current device was removed. */
+  /** Null after the current device was removed. */
   CurrentDeviceId: string | null;
   language: Language;
   systemLanguage: string;
@@ -65,14 +73,14 @@ export interface AppState {
   pageTitle: string;
   showQuickAction: boolean;
   isUpdating: boolean;
-  /** The update that runs is shown where the player asked for it. */
+  /** True if the running update was requested in a dialog, which shows its progress. */
   isManualUpdating: boolean;
-  /** Each device's own, at most one. */
+  /** At most one for each device. */
   deviceUpdates: DeviceUpdate[];
   appDomRect: AppDomRect;
   customizeColors: string[];
   tryGripMotor: boolean;
-  /** One for each kind of drive, the newest at the end. */
+  /** One for each kind of drive, the newest last. */
   lastUDiskUpdateInfo: UDiskUpdateInfo[];
   connectedProductTypes: string[];
   connectedProductAssetsFolders: Record<string, string>;

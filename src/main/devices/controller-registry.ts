@@ -8,8 +8,8 @@ import type { TypeId } from './catalogue/mode-lookup.ts';
 type Device = DeviceRecord['device'] & { deviceTypeId?: TypeId; deviceTypeThemeId?: TypeId; type?: TypeId };
 
 /**
- * The part of a HID path that all interfaces of one controller share. The system spells "Col" in
- * either case.
+ * The part of a HID path that all interfaces of one controller share. Undefined if the path has none. The system
+ * spells "Col" in either case.
  */
 export const uniqueIdOf = (path: string): string | undefined =>
   /col.*&([a-z\d]{5,15})&/is.exec(path)?.[1] ?? path.split('&')[3];
@@ -37,20 +37,22 @@ const newRecord = (device: Device): Omit<DeviceRecord, keyof DeviceConfig> => ({
   profileLight: {},
 });
 
-/** What drivers gather about their controllers. The store gets a copy of a record when it is announced. */
+/**
+ * The records that drivers fill while they read their controllers. The store gets a copy of a record once it is read.
+ */
 class ControllerRegistry {
   readonly #records = new Map<string, DeviceRecord>();
 
-  /** A known device keeps its record, whatever the configuration says. */
+  /** Adds a record for the device. If it already has one, that is returned, and the configuration ignored. */
   initialConfig(device: Device, config: DeviceConfig | UnrecognizedDevice): DeviceRecord {
-    const known = this.#records.get(device.path);
-    if (known) return known;
+    const existing = this.#records.get(device.path);
+    if (existing) return existing;
     const record = Object.assign(config, newRecord(device)) as DeviceRecord;
     this.#records.set(device.path, record);
     return record;
   }
 
-  /** Controllers count the Shift layer as their fifth slot. */
+  /** Slot 5 is the Shift layer, as controllers number it. */
   setProfile(device: Device, index: Slot | 5, profile: object): void {
     const record = this.initialConfig(device, deviceModels.getConfig(device));
     Object.assign(record, { [profileKey(index === 5 ? 'Shift' : index)]: profile });
@@ -65,6 +67,7 @@ class ControllerRegistry {
     if (record) record.currentProfileIndex = index;
   }
 
+  /** Stores the versions and the model's firmware package. That is an update if it is newer than `comparedVersion`. */
   setFwVersion(
     device: Device,
     { deviceTypeId, ...versions }: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
@@ -76,7 +79,7 @@ class ControllerRegistry {
     if (record) Object.assign(record, { ...versions, dfuPackageInfo });
   }
 
-  /** Until a device is registered, what the catalogue says about it. */
+  /** The device's record. Before it has one, what the catalogue says about its model. */
   getController(device: Device): Partial<DeviceRecord> {
     return this.#records.get(device.path) ?? deviceModels.getConfig(device);
   }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { startServices, stopServices, type Service } from './device-services.ts';
 
-it('starts and stops every service, whatever the others do', () => {
+it('starts and stops every service, even if others fail or hang', () => {
   const calls: string[] = [];
   const service = (name: string, start: Service['start']): Service => ({
     name,

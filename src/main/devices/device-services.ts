@@ -1,6 +1,8 @@
 import { log } from '../support/log.ts';
 
+/** A part of the program that serves controllers while the window is open, such as a native library. */
 export interface Service {
+  /** For the log. */
   name: string;
   start(): void | Promise<void>;
   stop(): void;
@@ -8,18 +10,18 @@ export interface Service {
 
 let started: readonly Service[] = [];
 
-/** None waits for another, and one that fails, for want of a file perhaps, leaves the others working. */
+/** Starts all services at once. If one fails, such as for want of a file, the others still work. */
 export function startServices(services: readonly Service[]): void {
   started = services;
-  for (const { name, start } of services) void run(name, start);
+  for (const { name, start } of services) void runStep(name, start);
 }
 
 export function stopServices(): void {
-  for (const { name, stop } of started) void run(name, stop);
+  for (const { name, stop } of started) void runStep(name, stop);
   started = [];
 }
 
-async function run(name: string, step: () => void | Promise<void>): Promise<void> {
+async function runStep(name: string, step: () => void | Promise<void>): Promise<void> {
   try {
     await step();
   } catch (error) {

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { focusHeartbeat } from './focus-heartbeat.ts';
 
-it('beats once a second and at every report of focus, but never without focus', () => {
+it('beats once a second and whenever the focus is reported, but never without focus', () => {
   vi.useFakeTimers();
   const beat = vi.fn();
   deviceEventEmitter.on('profileHeartbeat', beat);
@@ -17,16 +17,16 @@ it('beats once a second and at every report of focus, but never without focus', 
   vi.useRealTimers();
 });
 
-it('tells every listener of a change, past one that fails', () => {
-  const heard = vi.fn();
-  const endFailing = focusHeartbeat.onFocusStatusChanged(() => {
+it('notifies every listener of a change, even if another one fails', () => {
+  const listener = vi.fn();
+  const removeFailing = focusHeartbeat.onFocusStatusChanged(() => {
     throw new Error('not my day');
   });
-  const end = focusHeartbeat.onFocusStatusChanged(heard);
+  const remove = focusHeartbeat.onFocusStatusChanged(listener);
   focusHeartbeat.setFocusStatus(true);
   focusHeartbeat.setFocusStatus(true);
-  end();
-  endFailing();
+  remove();
+  removeFailing();
   focusHeartbeat.setFocusStatus(false);
-  expect(heard.mock.calls).toEqual([[true]]);
+  expect(listener.mock.calls).toEqual([[true]]);
 });

@@ -1,27 +1,28 @@
 import { deviceEventEmitter } from '../events/event-channels.ts';
 
-const HEARTBEAT = 1000;
+/** In milliseconds. */
+const HEARTBEAT_INTERVAL = 1000;
 
 type FocusListener = (focused: boolean) => void;
 
-/** Knows whether the controllers are to be kept awake, and tells the drivers so once a second. */
+/** Keeps the controllers awake while the program counts as focused, by a heartbeat to the drivers each second. */
 class FocusHeartbeat {
   #focused = true;
   readonly #listeners = new Set<FocusListener>();
 
   start(): void {
-    setInterval(() => this.emitHeartbeat(), HEARTBEAT);
+    setInterval(() => this.emitHeartbeat(), HEARTBEAT_INTERVAL);
   }
 
   isFocused(): boolean {
     return this.#focused;
   }
 
-  /** Returns whether that changed anything. The drivers hear of a focus at once, even of one they had. */
+  /** Returns true if the focus has changed. With focus, the drivers get a heartbeat at once, changed or not. */
   setFocusStatus(focused: boolean): boolean {
     const changed = focused !== this.#focused;
     this.#focused = focused;
-    if (changed) this.#tell(focused);
+    if (changed) this.#notify(focused);
     this.emitHeartbeat();
     return changed;
   }
@@ -36,12 +37,12 @@ class FocusHeartbeat {
     if (this.#focused) deviceEventEmitter.emit('profileHeartbeat');
   }
 
-  #tell(focused: boolean): void {
+  #notify(focused: boolean): void {
     for (const listener of [...this.#listeners]) {
       try {
         listener(focused);
       } catch {
-        // The others still have to hear of it.
+        // The other listeners still have to be notified.
       }
     }
   }

@@ -3,73 +3,79 @@ import { sleep } from '#common/times.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
 import { log } from '../support/log.ts';
 
-/** Only when it is needed: without its binary, the rest of the program still works. */
-const nodeHid = () => import('node-hid');
+/** Loads the package on first use, so that the rest of the program works if its binary is missing. */
+const importNodeHid = () => import('node-hid');
 
-/** One HID interface that is present. */
+/** A connected HID interface. A controller can have several. */
 export type HidDevice = Pick<Device, keyof Device> & { path: string };
 
 export interface HidHandle {
   /** Rejects when the controller can't be reached. */
   write(bytes: readonly number[]): Promise<unknown>;
-  /** Nothing is heard of it from now on. The next one on the same device need not wait. */
+  /** Stops all callbacks at once. The device can be opened again without waiting. */
   close(): void;
 }
 
-/** All HID interfaces of the given makers, in that order. */
+/** All HID interfaces of the given vendors, in the vendors' order. */
 export async function listHidDevices(vendorIds: readonly number[]): Promise<HidDevice[]> {
-  const { devicesAsync } = await nodeHid();
+  const { devicesAsync } = await importNodeHid();
   const present: Device[] = [];
-  // Each device that is listed is asked for its names, and some keyboards take seconds to answer.
+  // Only these vendors: the package asks each device for its names, and some keyboards take seconds to answer.
   for (const vendorId of vendorIds) present.push(...(await devicesAsync(vendorId, 0)));
   return present.filter((device): device is HidDevice => !!device.path);
 }
 
-const open = async (path: string): Promise<HIDAsync> => (await nodeHid()).HIDAsync.open(path);
+const open = async (path: string): Promise<HIDAsync> => (await importNodeHid()).HIDAsync.open(path);
 
-/** Those whose last write the package has given up. Windows has not, and it uses memory that closing frees. */
+/**
+ * Devices whose last write has timed out in the package. Windows may still carry that write out, from memory that
+ * closing the device would free.
+ */
 const slowDevices = new WeakSet<HIDAsync>();
-const isGivenUp = (error: unknown): boolean => String(error).includes('WaitForSingleObject');
-/** In milliseconds. By then, a busy controller has taken it. */
-const WRITE_ENDS = 10_000;
+const isTimeout = (error: unknown): boolean => String(error).includes('WaitForSingleObject');
+/** In milliseconds. After this time, even a busy controller has received a write that timed out. */
+const LONGEST_WRITE = 10_000;
 
 async function write(device: HIDAsync, bytes: readonly number[]): Promise<void> {
   try {
     await finishBeforeQuit(device.write(bytes as number[]));
     slowDevices.delete(device);
   } catch (error) {
-    if (isGivenUp(error)) slowDevices.add(device);
+    if (isTimeout(error)) slowDevices.add(device);
     throw error;
   }
 }
 
-/** Nobody waits for a slow one. */
+/** Closes the device. A slow one is closed later, and the caller doesn't wait for that. */
 async function close(device: HIDAsync): Promise<void> {
   if (!slowDevices.has(device)) return device.close();
-  void sleep(WRITE_ENDS)
+  void sleep(LONGEST_WRITE)
     .then(() => device.close())
     .catch((error) => log.warn('not closed', error));
 }
 
-/** On a handle of its own, for a controller that nobody holds. */
+/** Opens the device for a single write. For controllers without an open handle. */
 export async function sendOnce(path: string, bytes: readonly number[]): Promise<void> {
   const device = await open(path);
   await write(device, bytes).finally(() => close(device));
 }
 
-/** In milliseconds. Longer than the package's thread for reading takes to end once it has read for the last time. */
-const THREAD_ENDS = 100;
+/** In milliseconds. The package's reading thread ends within this time after its last read. */
+const THREAD_END = 100;
 
-/** Windows reads on until that thread has ended. Closed before, the package frees memory to which Windows still writes. */
+/**
+ * Closes the device after its reading thread has ended. Until then, Windows writes to memory that the package frees
+ * when it closes the device.
+ */
 async function stopAndClose(device: HIDAsync): Promise<void> {
   device.pause();
-  // Whatever is asked of a device waits for what was asked before.
+  // The package carries out one call after the other, so this one returns when reading has stopped.
   await device.getDeviceInfo().catch(() => undefined);
-  await sleep(THREAD_ENDS);
+  await sleep(THREAD_END);
   await close(device);
 }
 
-/** Every input report goes to `onReport`; `onError` means that no more will come. */
+/** Opens a device for reading and writing. After `onError`, no more reports come. */
 export async function openHid(
   path: string,
   onReport: (report: Uint8Array) => void,
@@ -78,14 +84,14 @@ export async function openHid(
   const device = await open(path);
   device.on('data', onReport);
   device.on('error', onError);
-  // It has gone, and every write with it.
+  // The device has disconnected, so no write is pending any more.
   device.on('error', () => void slowDevices.delete(device));
   return {
     write: (bytes) => write(device, bytes),
     close() {
       device.off('data', onReport);
       device.off('error', onError);
-      // The program can end before that: the package then closes it by itself, in the same order.
+      // If the program ends before, the package closes the device itself, in the same order.
       stopAndClose(device).catch((error) => log.warn('not closed', path, error));
     },
   };

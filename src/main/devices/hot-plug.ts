@@ -8,99 +8,101 @@ import { listHidDevices, type HidDevice } from './hid-port.ts';
 import { loadDevice } from './load-device.ts';
 import { listUsbDevices, watchUsb, type UsbDeviceInfo } from './usb-port.ts';
 
+/** In milliseconds. The pause between two scans grows by the factor, and scanning ends when it reaches the limit. */
 const FIRST_PAUSE = 100;
-/** Each pause between two looks is so much longer than the one before, until the last. */
 const PAUSE_GROWTH = 1.5;
-const LAST_PAUSE = 5000;
+const PAUSE_LIMIT = 5000;
+/** In milliseconds. */
 const MODE_SWITCH_DELAY = 300;
-/** Besides the maker's own, two makers whose controllers may carry our products. */
+/** Our own vendor id, and two others that our products may show up with. */
 const VENDORS = [settings.usbVendorId, 1356, 1406];
-/** These are never opened; the page only hears whether one is there. */
+/** Controllers that are never opened. The page is only told whether one is connected. */
 const H5SE_PRODUCTS = new Set([4112, 4201, 4209, 4211, 4213, 4215, 4239, 4196, 4197, 4217]);
 
-/** The interfaces that were there at the last look. */
+/** The supported interfaces that the last scan found. */
 let cachedHidDevices: readonly HidDevice[] = [];
-let lastPass = Promise.resolve();
-let looking = new AbortController();
+let lastScan = Promise.resolve();
+let scanning = new AbortController();
 let monitoring = new AbortController();
 
 /**
- * An interface comes a moment after its USB device, or, when the system first meets the device, seconds later;
- * and it goes a moment after it. So whatever the USB devices do, the interfaces are looked at again and again.
+ * Scans the HID interfaces several times. Call when a USB device has connected or disconnected: its interfaces follow
+ * a moment later, or seconds later if the system meets the device for the first time.
  */
-function lookAgain(): void {
-  looking.abort();
-  looking = new AbortController();
-  void look(looking.signal);
+function restartScans(): void {
+  scanning.abort();
+  scanning = new AbortController();
+  void scanRepeatedly(scanning.signal);
 }
 
-/** As if it had just come. One that has gone is loaded when it is back. */
-export function loadAgain(path: string): void {
-  const device = cachedHidDevices.find((known) => known.path === path);
+/** Loads a device as if it had just connected. Does nothing if it has disconnected. */
+export function reloadDevice(path: string): void {
+  const device = cachedHidDevices.find((connected) => connected.path === path);
   if (device) loadDevice(device);
 }
 
-/** For one that has left and come back unseen. */
-export function comeAnew(path: string): void {
+/** For a device that has disconnected and reconnected between two scans: removes it, and loads it again. */
+export function reconnectDevice(path: string): void {
   deviceEventEmitter.emit('deviceRemoved', path);
-  loadAgain(path);
+  reloadDevice(path);
 }
 
-async function look(signal: AbortSignal): Promise<void> {
-  for (let pause = FIRST_PAUSE; pause < LAST_PAUSE && !signal.aborted; pause *= PAUSE_GROWTH) {
+async function scanRepeatedly(signal: AbortSignal): Promise<void> {
+  for (let pause = FIRST_PAUSE; pause < PAUSE_LIMIT && !signal.aborted; pause *= PAUSE_GROWTH) {
     await connectAllHidDevices();
     await sleep(pause);
   }
 }
 
-/** Passes run one after another, so that an old list never undoes a new one. */
+/** Scans once. Scans run one after another, so that an old list never replaces a newer one. */
 function connectAllHidDevices(): Promise<void> {
   const { signal } = monitoring;
-  const pass = async (): Promise<void> => {
+  const scan = async (): Promise<void> => {
     const devices = await listHidDevices(VENDORS);
     if (!signal.aborted) tryToConnectDevicesImmediately(devices);
   };
-  lastPass = lastPass.then(pass).catch((error) => log.error('controllers not listed', error));
-  return lastPass;
+  lastScan = lastScan.then(scan).catch((error) => log.error('controllers not listed', error));
+  return lastScan;
 }
 
-/** Loads what is new and announces what has gone. */
+/** Loads new devices, and announces those that have disconnected. */
 function tryToConnectDevicesImmediately(devices: readonly HidDevice[]): void {
-  const before = cachedHidDevices;
+  const devicesBefore = cachedHidDevices;
   cachedHidDevices = devices.filter((device) => deviceModels.isSupportedDevice(device));
-  for (const device of without(cachedHidDevices, before)) loadDevice(device);
-  for (const { path } of without(before, cachedHidDevices)) deviceEventEmitter.emit('deviceRemoved', path);
+  for (const device of without(cachedHidDevices, devicesBefore)) loadDevice(device);
+  for (const { path } of without(devicesBefore, cachedHidDevices))
+    deviceEventEmitter.emit('deviceRemoved', path);
 }
 
-const without = (devices: readonly HidDevice[], others: readonly HidDevice[]): HidDevice[] =>
-  devices.filter(({ path }) => !others.some((other) => other.path === path));
+const without = (devices: readonly HidDevice[], excluded: readonly HidDevice[]): HidDevice[] =>
+  devices.filter(({ path }) => !excluded.some((device) => device.path === path));
 
 const isOurH5se = ({ vendorId, productId }: UsbDeviceInfo): boolean =>
   vendorId === settings.usbVendorId && H5SE_PRODUCTS.has(productId);
 
-/** The name can hold the serial number of a phone or a disk, and support gets the log. */
+/** Leaves out the device name: it can hold the serial number of a phone or a disk, and support gets the log. */
 const forLog = ({ vendorId, productId }: UsbDeviceInfo): object => ({ vendorId, productId });
 
 function arrived(device: UsbDeviceInfo): void {
   log.debug('device added: ', forLog(device));
   const method = hidModeServices.methodFor(device);
   if (method) setTimeout(() => void hidModeServices.fire(method), MODE_SWITCH_DELAY);
-  followChange(device, true);
+  onUsbChange(device, true);
 }
 
 function left(device: UsbDeviceInfo): void {
   log.debug('device removed: ', forLog(device));
-  followChange(device, false);
+  onUsbChange(device, false);
 }
 
-function followChange(device: UsbDeviceInfo, isPresent: boolean): void {
+function onUsbChange(device: UsbDeviceInfo, isPresent: boolean): void {
   if (isOurH5se(device)) deviceEventEmitter.emit('h5seStateChanged', isPresent);
-  else if (deviceModels.isSupportedDevice(device)) lookAgain();
+  else if (deviceModels.isSupportedDevice(device)) restartScans();
 }
 
 export async function startUsbMonitoring(): Promise<void> {
   monitoring = new AbortController();
-  lookAgain();
+  restartScans();
   await watchUsb({ arrived, left }, monitoring.signal);
   if ((await listUsbDevices()).some(isOurH5se)) deviceEventEmitter.emit('h5seStateChanged', true);
   await sleep(MODE_SWITCH_DELAY);
@@ -109,6 +111,6 @@ export async function startUsbMonitoring(): Promise<void> {
 
 export function stopUsbMonitoring(): void {
   monitoring.abort();
-  looking.abort();
+  scanning.abort();
   cachedHidDevices = [];
 }

@@ -4,30 +4,32 @@ import { findMode, modesOf, type DeviceIds, type TypeId } from './catalogue/mode
 import type { DriverName } from './catalogue/types.ts';
 import type { HidDevice } from './hid-port.ts';
 
-/** The way there is open, and nobody answers: behind its receiver, a controller may be off. */
+/** The device is connected, but doesn't answer. With a receiver, its controller may be switched off. */
 export class SilentController extends Error {
-  /** Who speaks unasked as soon as it wakes need not be asked again and again. */
-  constructor(readonly nextWord?: Promise<void>) {
+  /**
+   * `nextReport` resolves when the controller sends something by itself. Without it, the controller has to be polled.
+   */
+  constructor(readonly nextReport?: Promise<void>) {
     super('The controller is silent');
   }
 }
 
-/** Serves one connected controller; "proxy" in a name means the same. Requests reach it as events under its device's id. */
+/** Serves one connected controller. Names with "proxy" mean the same. A driver gets its requests as device events. */
 export interface DeviceDriver {
-  /** Reads a raw-HID controller and announces it. Rejects when that fails; it can then be called again. */
+  /** Reads a controller over raw HID and announces it. Rejects if that fails, and can then be called again. */
   loadProfile?(device: HidDevice): Promise<void>;
-  /** The same for a controller of the native library, with what it is known by there. */
+  /** Does the same for a controller of the native library. `device` is its `ArrivedDevice`. */
   bindDevice?(device: unknown): Promise<void>;
-  /** Resolves when the controller has all that was set. */
+  /** Resolves when the controller has received all edits. */
   finish?(): Promise<unknown>;
-  /** Ends everything that the driver holds or waits for, and in a controller that is still there what was begun. */
+  /** Releases all resources. Unless `isGone`, also ends what was started on the controller, such as vibration. */
   destroy(isGone: boolean): void;
 }
 
 type DriverFactory = (
   vendorId: number,
   productId: number,
-  /** Of the configuration interface, or the native library's id as text. */
+  /** The path of the configuration interface, or the native library's device id as text. */
   path: string,
   deviceTypeId?: TypeId,
   deviceTypeThemeId?: TypeId,
@@ -38,7 +40,7 @@ const factories = new Map<DriverName, DriverFactory>();
 export const registerDriver = (name: DriverName, factory: DriverFactory): void =>
   void factories.set(name, factory);
 
-/** Serves what the catalogue doesn't name at all. */
+/** For devices whose USB ids aren't in the catalogue. */
 export const createDefaultProxy: DriverFactory = (vendorId, productId, path) =>
   factories.get('V6')?.(vendorId, productId, path);
 
@@ -51,31 +53,31 @@ export function getDeviceProxy(device: DeviceIds): DriverFactory | undefined {
 /** The drivers of all connected controllers, by their paths. */
 export const commanderProxy = new Map<string, DeviceDriver>();
 
-/** Nothing when the model has no driver yet. */
+/** The device's driver, which is created if needed. Undefined if there is none for the model. */
 export function getCommanderProxy(device: DeviceIds & { path: string }): DeviceDriver | undefined {
   const { vendorId, productId, path, deviceTypeId, deviceTypeThemeId } = device;
-  const live = commanderProxy.get(path);
-  if (live) return live;
+  const existing = commanderProxy.get(path);
+  if (existing) return existing;
   const driver = getDeviceProxy(device)?.(vendorId, productId, path, deviceTypeId, deviceTypeThemeId);
   if (driver) commanderProxy.set(path, driver);
   else log.warn('no driver for this model, device ignored: ', { vendorId, productId, path, deviceTypeId });
   return driver;
 }
 
-/** Resolves when all controllers have what was set. */
+/** Resolves when all controllers have received their edits. */
 export const finishDrivers = (): Promise<unknown> =>
   Promise.allSettled([...commanderProxy.values()].map((driver) => driver.finish?.()));
 
-function end(path: string, isGone: boolean): void {
+function endDriver(path: string, isGone: boolean): void {
   const driver = commanderProxy.get(path);
   commanderProxy.delete(path);
   try {
     driver?.destroy(isGone);
   } catch (error) {
-    // The others still have motors to stop.
+    // The other drivers must still be ended, as they may have motors to stop.
     log.error('driver not ended', path, error);
   }
 }
 
-deviceEventEmitter.on('disconnected', (path) => end(path, true));
-deviceEventEmitter.on('destroy', () => [...commanderProxy.keys()].forEach((path) => end(path, false)));
+deviceEventEmitter.on('disconnected', (path) => endDriver(path, true));
+deviceEventEmitter.on('destroy', () => [...commanderProxy.keys()].forEach((path) => endDriver(path, false)));

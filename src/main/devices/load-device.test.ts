@@ -14,7 +14,7 @@ registerDriver('V6', () => ({ loadProfile, destroy: () => {} }));
 deviceEventEmitter.on('promptMsg', prompt);
 
 const loading = () => appStore.getters.getLoadingDevices;
-const after = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
+const pass = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 
 beforeEach(() => {
   log.transports.console.level = false;
@@ -23,64 +23,63 @@ beforeEach(() => {
   deviceEventEmitter.emit('disconnected', 'pad');
 });
 
-it('tries again what another program holds, and says so only when it takes long', async () => {
+it('retries while another program holds the controller, and tells the player only when that takes long', async () => {
   loadProfile.mockRejectedValue(new Error('busy'));
   loadDevice(device);
   const expected = { deviceId: 'pad', productType: 'V6', AssetsFolder: 'V6/White' };
   expect(loading()).toEqual([expected]);
-  await after(1000);
+  await pass(1000);
   expect(loading()).toEqual([expected]);
   expect(prompt).not.toHaveBeenCalled();
-  // Whatever happens to the computer's clock.
+  // Setting the computer's clock back changes no timeout.
   vi.setSystemTime(Date.now() - 3_600_000);
   const logged = vi.spyOn(log, 'error');
-  await after(60_000);
+  await pass(60_000);
   expect(loading()).toEqual([]);
   expect(prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
-  // It was told before, and once is enough.
+  // The same failure is logged only once, and that was before.
   expect(logged).not.toHaveBeenCalled();
 
   loadProfile.mockResolvedValue();
-  await after(2000);
+  await pass(2000);
   const tries = loadProfile.mock.calls.length;
-  await after(60_000);
+  await pass(60_000);
   expect(loadProfile).toHaveBeenCalledTimes(tries);
 });
 
-it('lets a controller be off behind its receiver, and reads it as soon as it speaks', async () => {
+it('accepts that the controller of a receiver is off, and reads it at its first report', async () => {
   const receiver = { ...device, productId: 4138 };
-  let speak = (): void => {};
-  const isOff = () => new SilentController(new Promise((resolve) => (speak = resolve)));
+  let sendReport = (): void => {};
   loadProfile.mockImplementation(async () => {
-    throw isOff();
+    throw new SilentController(new Promise((resolve) => (sendReport = resolve)));
   });
   loadDevice(receiver);
-  await after(10_000);
+  await pass(10_000);
   expect([loading(), prompt.mock.calls]).toEqual([[], []]);
   loadProfile.mockClear();
-  await after(60_000);
+  await pass(60_000);
   expect(loadProfile).toHaveBeenCalledTimes(2);
   loadProfile.mockResolvedValue();
-  speak();
-  await after(0);
+  sendReport();
+  await pass(0);
   expect(loadProfile).toHaveBeenCalledTimes(3);
 });
 
-it('leaves a controller that was pulled out meanwhile alone', async () => {
+it('stops loading a controller that was unplugged', async () => {
   loadProfile.mockRejectedValue(new Error('gone'));
   loadDevice(device);
-  await after(500);
+  await pass(500);
   deviceEventEmitter.emit('disconnected', 'pad');
   loadProfile.mockClear();
-  await after(60_000);
+  await pass(60_000);
   expect(loadProfile).not.toHaveBeenCalled();
   expect(prompt).not.toHaveBeenCalled();
 });
 
-it('leaves a controller that takes new firmware alone', async () => {
+it('loads no controller while it is being flashed', async () => {
   upgradingDevices.add('pad');
   loadDevice(device);
-  await after(60_000);
+  await pass(60_000);
   upgradingDevices.delete('pad');
   expect(loadProfile).not.toHaveBeenCalled();
 });

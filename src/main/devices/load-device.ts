@@ -8,59 +8,61 @@ import type { DeviceIds } from './catalogue/mode-lookup.ts';
 import type { HidDevice } from './hid-port.ts';
 import { commanderProxy, getCommanderProxy, SilentController, type DeviceDriver } from './live-drivers.ts';
 
-/** Before the first try, and before others. In milliseconds. */
+/** In milliseconds. The pauses before the first try and between later ones. They grow up to the longest. */
 const FIRST_PAUSE = 100;
 const LONGEST_PAUSE = 2000;
-/** So long the pages wait for a controller before the user is told. */
-const PATIENCE = 3000;
-/** One that should speak as soon as it wakes is asked all the same after so long. */
-const LONGEST_REST = 30_000;
+/** In milliseconds. For this time, the page shows a controller as loading. Then the player is told that it fails. */
+const LOADING_TIMEOUT = 3000;
+/** In milliseconds. A controller that should report when it wakes up is still retried after this time. */
+const LONGEST_WAIT_FOR_REPORT = 30_000;
 
-/** Paths of the controllers that are taking new firmware; they are not loaded meanwhile. */
+/** Paths of the controllers that are being flashed. They are not loaded meanwhile. */
 export const upgradingDevices = new Set<string>();
 
+/** Reads a controller that has connected, through its driver. */
 export function loadDevice(device: HidDevice): void {
   log.info('loadProfile', device);
   const driver = getCommanderProxy(device);
   if (!driver) return;
   if (!upgradingDevices.has(device.path))
-    return void load(device, driver, async () => driver.loadProfile?.(device));
+    return void loadWithRetries(device, driver, async () => driver.loadProfile?.(device));
   log.info('取消loadProfile, 升级中的设备:', [...upgradingDevices]);
   deviceEventEmitter.emitDevice('heartBeat', device.path);
 }
 
-/** Another program may hold the controller, so this goes on until it is read or unplugged. */
-export async function load(
+/** Calls `read` until it succeeds or the controller disconnects. Another program may hold the device for long. */
+export async function loadWithRetries(
   device: DeviceIds & { path: string },
   driver: DeviceDriver,
   read: () => Promise<void>,
 ): Promise<void> {
-  const isThere = (): boolean => commanderProxy.get(device.path) === driver;
-  const begin = performance.now();
+  const isConnected = (): boolean => commanderProxy.get(device.path) === driver;
+  const startTime = performance.now();
   const failures = new FailureLog();
-  let isAwaited = true;
-  tellLoading(device);
+  let isShownAsLoading = true;
+  showAsLoading(device);
   const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
   await pause();
-  while (isThere())
+  while (isConnected())
     try {
       return await read();
     } catch (error) {
-      if (!isThere()) return;
+      if (!isConnected()) return;
       failures.tell(String(error), 'loading failed', device.path, error);
-      const silent = error instanceof SilentController && error;
-      if (isAwaited && performance.now() - begin > PATIENCE) {
-        isAwaited = false;
+      const isSilent = error instanceof SilentController;
+      if (isShownAsLoading && performance.now() - startTime > LOADING_TIMEOUT) {
+        isShownAsLoading = false;
         appStore.dispatch('removeLoadingDevice', device.path);
-        const canBeOff = silent && deviceModels.getConfig(device).mode === 'Wireless';
+        // Behind a receiver, a silent controller is probably switched off.
+        const canBeOff = isSilent && deviceModels.getConfig(device).mode === 'Wireless';
         if (!canBeOff) deviceEventEmitter.emit('promptMsg', 'PleaseReconnectDevice');
       }
-      const nextWord = silent && !isAwaited && silent.nextWord;
-      await (nextWord ? Promise.race([nextWord, sleep(LONGEST_REST)]) : pause());
+      const nextReport = isSilent && !isShownAsLoading ? error.nextReport : undefined;
+      await (nextReport ? Promise.race([nextReport, sleep(LONGEST_WAIT_FOR_REPORT)]) : pause());
     }
 }
 
-function tellLoading(device: DeviceIds & { path: string }): void {
+function showAsLoading(device: DeviceIds & { path: string }): void {
   const { productType = '', AssetsFolder = '' } = deviceModels.getConfig(device);
   appStore.dispatch('addLoadingDevice', { deviceId: device.path, productType, AssetsFolder });
 }

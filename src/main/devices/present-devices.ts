@@ -1,11 +1,11 @@
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 
-/** Keeps the store's devices as they come and go. Call once. */
+/** Adds connected devices to the store, and removes disconnected ones. Call once. */
 export function followDevices(): void {
   deviceEventEmitter.on('deviceLoaded', (device) => appStore.dispatch('setDevice', device));
   deviceEventEmitter.on('deviceRemoved', (deviceId) => {
-    // Page and driver hear of it while the store still knows the device.
+    // Before the removal, as page and driver still need the store's record to handle this event.
     deviceEventEmitter.emit('disconnected', deviceId);
     appStore.dispatch('removeDeviceById', deviceId);
   });

@@ -10,7 +10,7 @@ interface Rumble {
 
 const CONNECTED = 0;
 const FAILED = -1;
-/** The system knows so many gamepads at once. */
+/** XInput has four places for gamepads. */
 const INDEXES = [0, 1, 2, 3];
 
 let library: Promise<NativeLibrary> | undefined;
@@ -26,9 +26,9 @@ async function call(name: string, ...values: number[]): Promise<number> {
   }
 }
 
-/** The controllers as games see them, by their index among the system's gamepads. */
+/** Accesses controllers as games do, through XInput, by their index there. */
 export const xinputHelper = {
-  /** Rejects when the library is missing. All else then answers that it has failed. */
+  /** Rejects if the library is missing. All other calls then return -1, or false. */
   async init(): Promise<void> {
     await (library ??= NativeLibrary.open(getDfuPath('XInputUtil_x86')));
   },

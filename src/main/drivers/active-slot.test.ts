@@ -6,15 +6,18 @@ import { ActiveSlot } from './active-slot.ts';
 import { Commands } from './commands.ts';
 import type { ProfileEditor } from './profile-editor.ts';
 
-const tell = vi.fn();
-deviceEventEmitter.on('promptMsg', tell);
+const onMessage = vi.fn();
+deviceEventEmitter.on('promptMsg', onMessage);
 afterEach(() => vi.restoreAllMocks());
 
-/** Pages and a controller that stands in its second slot. It goes elsewhere only while it `obeys`. */
-function begin({ isAsked = false } = {}) {
+/**
+ * Simulates pages and a controller, both in slot 2. The controller switches slots only while it `obeys`. With
+ * `hasToBeAsked`, it doesn't announce its active slot.
+ */
+function simulate({ hasToBeAsked = false } = {}) {
   vi.useFakeTimers();
-  tell.mockClear();
-  const world = { shown: 2 as ProfileSlot, stands: 2 as ProfileSlot, obeys: true, tries: 0 };
+  onMessage.mockClear();
+  const world = { shown: 2 as ProfileSlot, active: 2 as ProfileSlot, obeys: true, tries: 0 };
   vi.spyOn(appStore, 'dispatch').mockImplementation((...[, change]: unknown[]) => {
     world.shown = (change as { profileIndex: ProfileSlot }).profileIndex;
   });
@@ -24,38 +27,38 @@ function begin({ isAsked = false } = {}) {
       return world.shown;
     },
   } as ProfileEditor;
-  const active: ActiveSlot = new ActiveSlot('A', editor, new Commands(), {
-    open: async (slot, isWished) => {
-      if (!isWished()) return false;
+  const activeSlot: ActiveSlot = new ActiveSlot('A', editor, new Commands(), {
+    open: async (slot, beginTry) => {
+      if (!beginTry()) return false;
       world.tries++;
-      if (world.obeys) world.stands = slot;
+      if (world.obeys) world.active = slot;
       return world.obeys;
     },
-    ...(isAsked && { ask: async () => active.answer(world.stands, true) }),
+    ...(hasToBeAsked && { ask: async () => activeSlot.receiveAnswer(world.active, true) }),
   });
   const choose = async (profileIndex: ProfileSlot): Promise<unknown> => {
-    void active.requests.reqSwitchProfile!({ deviceId: 'A', profileIndex });
+    void activeSlot.requests.reqSwitchProfile!({ deviceId: 'A', profileIndex });
     return vi.advanceTimersByTimeAsync(10_000);
   };
   return { world, choose };
 }
 
 it('never gives up leaving the Shift layer', async () => {
-  const { world, choose } = begin();
+  const { world, choose } = simulate();
   await choose('Shift');
   world.obeys = false;
   await choose(2);
-  expect(world).toMatchObject({ shown: 2, stands: 'Shift' });
+  expect(world).toMatchObject({ shown: 2, active: 'Shift' });
   world.obeys = true;
   await vi.advanceTimersByTimeAsync(2000);
-  expect(world).toMatchObject({ shown: 2, stands: 2 });
-  expect(tell).not.toHaveBeenCalled();
+  expect(world).toMatchObject({ shown: 2, active: 2 });
+  expect(onMessage).not.toHaveBeenCalled();
 });
 
-it('shows where a controller stands that does not go elsewhere, also when it has left that meanwhile', async () => {
-  const { world, choose } = begin({ isAsked: true });
-  Object.assign(world, { obeys: false, stands: 4 });
+it('shows the active slot of a controller that refuses to switch, also if that slot is a new one', async () => {
+  const { world, choose } = simulate({ hasToBeAsked: true });
+  Object.assign(world, { obeys: false, active: 4 });
   await choose(3);
-  expect(world).toMatchObject({ shown: 4, stands: 4, tries: 1 });
-  expect(tell.mock.calls).toEqual([['ReportRateSwitchFailed']]);
+  expect(world).toMatchObject({ shown: 4, active: 4, tries: 1 });
+  expect(onMessage.mock.calls).toEqual([['ReportRateSwitchFailed']]);
 });

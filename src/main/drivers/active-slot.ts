@@ -3,101 +3,119 @@ import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { Commands } from './commands.ts';
-import type { Requests } from './live-driver.ts';
+import type { RequestHandlers } from './live-driver.ts';
 import type { ProfileEditor } from './profile-editor.ts';
-import { after, goalOf, shownIn, standingAt, type SlotState } from './slot-state.ts';
+import { initialState, shownSlot, stateAfter, targetSlot, type SlotState } from './slot-state.ts';
 
-/** How a protocol goes from slot to slot. */
-interface SlotWay {
-  /** Sends the controller there as long as `begin` agrees, which is called before each try. True once it stands there. */
-  open(slot: ProfileSlot, begin: () => boolean): Promise<boolean>;
-  /** Has `answer` called with where the controller stands, if that does not tell it by itself. */
+/** How a controller's protocol switches slots. */
+interface SlotProtocol {
+  /**
+   * Tells the controller to switch to a slot, and resolves to true once it has. `beginTry` has to be called before each
+   * try. If it returns false, the slot is no longer wanted.
+   */
+  open(slot: ProfileSlot, beginTry: () => boolean): Promise<boolean>;
+  /**
+   * Asks the controller for its active slot, and passes the answer to `receiveAnswer`. Missing if the controller always
+   * announces which slot it switches to.
+   */
   ask?(): Promise<unknown>;
 }
 
-/** Keeps one controller and its pages in the same slot. */
+/** Keeps one controller and the pages that show it in the same slot. */
 export class ActiveSlot {
-  #known: SlotState | undefined;
-  #arrival: Promise<boolean> | undefined;
-  #answer: Promise<unknown> | undefined;
+  #lastState: SlotState | undefined;
+  /** Resolves to true once the controller has switched to the slot that was requested last. */
+  #pendingSwitch: Promise<boolean> | undefined;
+  #pendingAnswer: Promise<unknown> | undefined;
 
   constructor(
     private readonly deviceId: string,
     private readonly editor: ProfileEditor,
     private readonly commands: Commands,
-    private readonly way: SlotWay,
+    private readonly protocol: SlotProtocol,
   ) {}
 
-  readonly requests: Requests = {
-    reqSwitchProfile: ({ profileIndex }) => this.#lead(after.choice(this.#state, profileIndex)),
-    reqBackToLastProfile: () => this.#lead(after.wayBack(this.#state)),
+  readonly requests: RequestHandlers = {
+    reqSwitchProfile: ({ profileIndex }) => this.#applyChoice(stateAfter.choice(this.#state, profileIndex)),
+    reqBackToLastProfile: () => this.#applyChoice(stateAfter.shiftClosed(this.#state)),
     syncFromMasterProfile: () => this.#copyToShift(),
   };
 
-  /** The controller has been read. Meanwhile its player may have gone on. */
-  begin(slot: ProfileSlot): void {
+  /**
+   * Call when the controller has been loaded, with the slot that was active then. The player may have switched to
+   * another one on the controller since.
+   */
+  start(slot: ProfileSlot): void {
     if (slot === 'Shift') log.warn('forcibly switch to Profile1');
-    this.#take({ ...standingAt(slot), isHomeOld: this.#state.isHomeOld });
+    this.#setState({ ...initialState(slot), isChoiceUnknown: this.#state.isChoiceUnknown });
   }
 
-  /** Unasked, the controller tells that it has gone to another slot, and perhaps to which. */
-  move(slot?: ProfileSlot): void {
-    this.#take(after.move(this.#state, slot));
-    if (!slot) this.#answer = this.way.ask?.();
+  /** Call when the controller announces by itself that another slot is active. Some don't tell which one. */
+  followSwitch(slot?: ProfileSlot): void {
+    this.#setState(stateAfter.announcement(this.#state, slot));
+    if (!slot) this.#pendingAnswer = this.protocol.ask?.();
   }
 
-  /** An answer that may be an old one is not sure. */
-  answer(slot: ProfileSlot, isSure: boolean): void {
-    this.#take(after.answer(this.#state, slot, isSure));
+  /** Call with the answer to `ask`. `isCertain` is false if it may be a late answer to an earlier question. */
+  receiveAnswer(slot: ProfileSlot, isCertain: boolean): void {
+    this.#setState(stateAfter.answer(this.#state, slot, isCertain));
   }
 
   get #state(): SlotState {
-    return this.#known ?? standingAt(this.editor.slot);
+    return this.#lastState ?? initialState(this.editor.slot);
   }
 
-  /** True once the controller stands there. One that has not been read yet stands where it will be found. */
-  #lead(state: SlotState): unknown {
-    if (this.editor.record) this.#take(state);
-    return !goalOf(state) || this.#arrival;
+  /**
+   * Applies a choice that was made on a page. Returns true if the controller needn't switch, else a promise that
+   * resolves to true once it has. Until the controller is loaded, choices are ignored: it starts in its own slot.
+   */
+  #applyChoice(state: SlotState): unknown {
+    if (this.editor.record) this.#setState(state);
+    return !targetSlot(state) || this.#pendingSwitch;
   }
 
-  #take(state: SlotState): void {
-    const [before, goal, slot] = [goalOf(this.#state), goalOf(state), shownIn(state)];
-    this.#known = state;
-    if (this.editor.record && slot !== this.editor.slot) {
-      appStore.dispatch('setDeviceProfileIndex', { deviceId: this.deviceId, profileIndex: slot });
+  /** Shows the new state's slot on the pages. If the state has another target than before, switches the controller. */
+  #setState(state: SlotState): void {
+    const targetBefore = targetSlot(this.#state);
+    const target = targetSlot(state);
+    const shown = shownSlot(state);
+    this.#lastState = state;
+    if (this.editor.record && shown !== this.editor.slot) {
+      appStore.dispatch('setDeviceProfileIndex', { deviceId: this.deviceId, profileIndex: shown });
       deviceEventEmitter.emit('reqSyncProfile');
     }
-    if (goal && goal !== before) this.#arrival = this.#send(goal);
+    if (target && target !== targetBefore) this.#pendingSwitch = this.#switchTo(target);
   }
 
-  #send(slot: ProfileSlot): Promise<boolean> {
-    return this.commands.tell('slot', async (wish) => {
-      const isWished = (): boolean => wish.isHeld && goalOf(this.#state) === slot;
-      const isThere = await this.way.open(slot, () => {
-        if (isWished()) this.#take(after.sending(this.#state));
-        return isWished();
+  #switchTo(slot: ProfileSlot): Promise<boolean> {
+    return this.commands.send('slot', async (command) => {
+      const isWanted = (): boolean => command.isCurrent && targetSlot(this.#state) === slot;
+      const hasSwitched = await this.protocol.open(slot, () => {
+        if (isWanted()) this.#setState(stateAfter.request(this.#state));
+        return isWanted();
       });
-      if (isWished() && isThere) this.#take(after.arrival(this.#state));
-      // In the Shift layer it is never left: that would be open in every game.
-      else if (isWished() && this.#state.at !== 'Shift') this.#giveUp(slot);
-      return !isWished();
+      if (isWanted() && hasSwitched) this.#setState(stateAfter.confirmation(this.#state));
+      // Leaving the Shift layer is retried until it works: the layer would otherwise stay active in every game.
+      else if (isWanted() && this.#state.activeSlot !== 'Shift') this.#giveUp(slot);
+      return !isWanted();
     });
   }
 
+  /** Shows the slot that the controller stays in. */
   #giveUp(slot: ProfileSlot): void {
-    if (this.#state.at !== slot) deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
-    this.#take(after.refusal(this.#state));
-    if (this.way.ask) this.move();
+    if (this.#state.activeSlot !== slot) deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
+    this.#setState(stateAfter.refusal(this.#state));
+    if (this.protocol.ask) this.followSwitch();
   }
 
-  /** The Shift layer starts anew as the slot that the user came from. */
+  /** Overwrites the Shift layer with the numbered slot that was chosen last. */
   async #copyToShift(): Promise<void> {
-    await this.#answer;
-    const { home } = this.#state;
-    const isDone = await this.editor.copy(home, 'Shift');
+    // The player may just have chosen another slot on the controller.
+    await this.#pendingAnswer;
+    const { chosenSlot } = this.#state;
+    const isDone = await this.editor.copy(chosenSlot, 'Shift');
     deviceEventEmitter.emit('reqSyncProfile');
-    const title = { key: 'ProfileTitle', args: [String(home)] };
+    const title = { key: 'ProfileTitle', args: [String(chosenSlot)] };
     deviceEventEmitter.emit(
       'promptMsg',
       isDone ? { key: 'SyncFromMasterProfileSuccess', args: [title] } : 'SyncFromMasterProfileFailed',

@@ -1,68 +1,68 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Commands } from './commands.ts';
 
-const RELUCTANT = 3;
+const REFUSALS = 3;
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('tells a command again until it is taken, or a newer one of its kind has come', async () => {
+it('retries a command until it is accepted, or replaced by a newer one of its kind', async () => {
   const commands = new Commands();
   const sent: string[] = [];
-  const sending = (name: string, refusals: number) => async () => {
+  const acceptedAfter = (refusals: number, name: string) => async () => {
     sent.push(name);
     return refusals-- <= 0;
   };
-  const begin = commands.tell('motors', sending('begin', Infinity));
-  const lights = commands.tell('lights', sending('lights', RELUCTANT));
+  const start = commands.send('motors', acceptedAfter(Infinity, 'start'));
+  const lights = commands.send('lights', acceptedAfter(REFUSALS, 'lights'));
   await vi.advanceTimersByTimeAsync(10);
-  const end = commands.tell('motors', sending('end', 1));
+  const stop = commands.send('motors', acceptedAfter(1, 'stop'));
   await vi.runAllTimersAsync();
-  expect(await Promise.all([begin, end, lights])).toEqual([false, true, true]);
-  expect(sent.filter((name) => name !== 'lights')).toEqual(['begin', 'end', 'end']);
-  expect(sent.filter((name) => name === 'lights')).toHaveLength(RELUCTANT + 1);
+  expect(await Promise.all([start, stop, lights])).toEqual([false, true, true]);
+  expect(sent.filter((name) => name !== 'lights')).toEqual(['start', 'stop', 'stop']);
+  expect(sent.filter((name) => name === 'lights')).toHaveLength(REFUSALS + 1);
 });
 
 it.each([
   ['four times', false, 4],
-  ['once if it would begin anew', true, 1],
-])('tells a controller without a word %s, after all refusals', async (_, beginsAnew, times) => {
-  const answers = [false, false];
-  const send = vi.fn(async () => answers.pop());
-  const told = new Commands().tell('macro', send, beginsAnew);
+  ['once if repeating it would restart something', true, 1],
+])('sends a command without a reply %s, after all refusals', async (_, restartsIfRepeated, times) => {
+  const refusals = [false, false];
+  const trySending = vi.fn(async () => refusals.pop());
+  const accepted = new Commands().send('macro', trySending, restartsIfRepeated);
   await vi.runAllTimersAsync();
-  expect(await told).toBe(true);
-  expect(send).toHaveBeenCalledTimes(2 + times);
+  expect(await accepted).toBe(true);
+  expect(trySending).toHaveBeenCalledTimes(2 + times);
 });
 
-it('tells a sleeping controller until it is awake', async () => {
+it('retries a command until a sleeping controller is awake', async () => {
   let isAsleep = true;
-  const send = vi.fn(async () => undefined);
-  const told = new Commands(() => isAsleep).tell('motors', send);
+  const trySending = vi.fn(async () => undefined);
+  const accepted = new Commands(() => isAsleep).send('motors', trySending);
   await vi.advanceTimersByTimeAsync(60_000);
   isAsleep = false;
-  send.mockClear();
+  trySending.mockClear();
   await vi.runAllTimersAsync();
-  expect(await told).toBe(true);
-  expect(send).toHaveBeenCalledTimes(4);
+  expect(await accepted).toBe(true);
+  expect(trySending).toHaveBeenCalledTimes(4);
 });
 
-it('lets none overtake another of its kind, and ends with its controller', async () => {
+it('keeps commands of one kind in order, and stops retrying when the driver ends', async () => {
   const commands = new Commands();
   const arrived: number[] = [];
-  const slowly = (value: number, time: number) => async () => {
+  const acceptIn = (time: number, value: number) => async () => {
     await new Promise((resolve) => setTimeout(resolve, time));
     return arrived.push(value) > 0;
   };
-  void commands.tell('motors', slowly(255, 100));
+  void commands.send('motors', acceptIn(100, 255));
   await vi.advanceTimersByTimeAsync(10);
-  void commands.tell('motors', slowly(0, 1));
+  void commands.send('motors', acceptIn(1, 0));
   await vi.advanceTimersByTimeAsync(200);
   expect(arrived).toEqual([255, 0]);
 
-  const silent = commands.tell('motors', async () => false);
+  const refused = commands.send('motors', async () => false);
   await vi.advanceTimersByTimeAsync(100);
   commands.end();
-  expect(await silent).toBe(false);
+  expect(await refused).toBe(false);
   await commands.settled();
 });

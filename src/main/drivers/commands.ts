@@ -2,86 +2,107 @@ import { growingPause } from '#common/times.ts';
 import { log } from '../support/log.ts';
 import { Turns } from '../support/turns.ts';
 
-/** In milliseconds. The end of the program waits for a busy controller only as long as that is asked again soon. */
+/**
+ * The pauses between tries, in milliseconds. They have to be short: when the program ends, it waits for a controller
+ * only as long as that keeps answering.
+ */
 const FIRST_PAUSE = 50;
 const LONGEST_PAUSE = 1000;
-/** Who has been told so often without a word has heard it: by the last time, it shows whether it was out of reach. */
-const ENOUGH = 4;
+/**
+ * After this many tries without any reply, a command counts as received. By then, `Presence` has noticed if the
+ * controller is out of reach.
+ */
+const MAX_UNANSWERED_TRIES = 4;
 
-/** Something that a controller is to do, until something newer takes its place. */
-export class Wish {
-  isHeld = true;
-  /** How often it has been sent. */
+/** A command that is being sent to a controller, possibly several times. */
+export class PendingCommand {
+  /** False once a newer command of the same kind has replaced this one, or the driver has ended. */
+  isCurrent = true;
+  /** How often the command has been sent. */
   tries = 0;
-  #replace!: () => void;
-  readonly replaced = new Promise<void>((resolve) => (this.#replace = resolve));
+  #resolveReplaced!: () => void;
+  readonly replaced = new Promise<void>((resolve) => (this.#resolveReplaced = resolve));
 
   replace(): void {
-    this.isHeld = false;
-    this.#replace();
+    this.isCurrent = false;
+    this.#resolveReplaced();
   }
 }
 
-/** True once the controller has taken a command, false while it has not. Undefined when it leaves that open. */
-export type Answer = boolean | undefined;
+/** True if the controller has accepted the command, false if it has not. Undefined if it doesn't tell. */
+export type CommandResult = boolean | undefined;
 
 /**
- * What one controller is told besides edits. A command goes again until it is taken, until a newer one of its kind
- * replaces it, or until the controller has left. None overtakes another of its kind.
+ * Sends one controller all commands that aren't edits, such as vibration. Each command is retried until the controller
+ * accepts it, a newer command of the same kind replaces it, or the driver ends. Commands of one kind never overtake
+ * each other.
  *
- * A controller may also obey without a word. What can arrive twice then goes some times more, as it may have got lost;
- * what would begin anew does not. One that is silent, asleep perhaps, has heard nothing.
+ * Some controllers obey without a reply. They get a command several times, as it may have been lost. If repeating it
+ * would restart what it has started, it's repeated only after a refusal. While a controller is silent, perhaps asleep,
+ * no command counts as received.
  */
 export class Commands {
-  readonly #newest = new Map<string, Wish>();
-  readonly #turns = new Map<string, Turns>();
+  readonly #newestByKind = new Map<string, PendingCommand>();
+  readonly #turnsByKind = new Map<string, Turns>();
   readonly #unfinished = new Set<Promise<unknown>>();
   #isEnded = false;
 
   constructor(private readonly isSilent = (): boolean => false) {}
 
-  /** False when the controller never will take it. `send` need not go on when the wish is held no more. */
-  tell(kind: string, send: (wish: Wish) => Promise<Answer>, beginsAnew = false): Promise<boolean> {
-    this.#newest.get(kind)?.replace();
-    const wish = new Wish();
-    if (this.#isEnded) wish.replace();
-    this.#newest.set(kind, wish);
-    const turns = this.#turns.get(kind) ?? new Turns();
-    this.#turns.set(kind, turns);
-    const told = turns.take(() => this.#repeat(kind, wish, send, beginsAnew ? 1 : ENOUGH));
-    this.#unfinished.add(told);
-    void told.finally(() => this.#unfinished.delete(told));
-    return told;
+  /**
+   * Resolves to true once the controller has accepted the command, and to false if the command was replaced before.
+   * `trySending` is called for each try, and can stop early when the command is no longer current. Set
+   * `restartsIfRepeated` for a command that starts something, and would start it again if it arrived twice.
+   */
+  send(
+    kind: string,
+    trySending: (command: PendingCommand) => Promise<CommandResult>,
+    restartsIfRepeated = false,
+  ): Promise<boolean> {
+    this.#newestByKind.get(kind)?.replace();
+    const command = new PendingCommand();
+    if (this.#isEnded) command.replace();
+    this.#newestByKind.set(kind, command);
+
+    const turns = this.#turnsByKind.get(kind) ?? new Turns();
+    this.#turnsByKind.set(kind, turns);
+    const maxUnanswered = restartsIfRepeated ? 1 : MAX_UNANSWERED_TRIES;
+    const accepted = turns.take(() => this.#sendWithRetries(kind, command, trySending, maxUnanswered));
+    this.#unfinished.add(accepted);
+    void accepted.finally(() => this.#unfinished.delete(accepted));
+    return accepted;
   }
 
-  /** Resolves when nothing is on its way any more. */
+  /** Resolves when no command is pending any more. */
   async settled(): Promise<void> {
     while (this.#unfinished.size) await Promise.all(this.#unfinished);
   }
 
-  /** The controller has left. */
+  /** Stops all retries. Commands that are sent later fail. */
   end(): void {
     this.#isEnded = true;
-    for (const wish of this.#newest.values()) wish.replace();
+    for (const command of this.#newestByKind.values()) command.replace();
   }
 
-  async #repeat(
+  async #sendWithRetries(
     kind: string,
-    wish: Wish,
-    send: (wish: Wish) => Promise<Answer>,
-    mostSilences: number,
+    command: PendingCommand,
+    trySending: (command: PendingCommand) => Promise<CommandResult>,
+    maxUnanswered: number,
   ): Promise<boolean> {
-    let silences = 0;
+    let unansweredTries = 0;
     const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
-    while (wish.isHeld) {
-      wish.tries += 1;
-      const canHear = !this.isSilent();
+    while (command.isCurrent) {
+      command.tries += 1;
+      const canReceive = !this.isSilent();
       try {
-        if ((await send(wish)) ?? (canHear && ++silences >= mostSilences)) return true;
+        const result = await trySending(command);
+        const isUnanswered = result === undefined && canReceive;
+        if (result || (isUnanswered && ++unansweredTries >= maxUnanswered)) return true;
       } catch (error) {
-        if (wish.isHeld && wish.tries === 1) log.warn('command not sent yet', kind, error);
+        if (command.isCurrent && command.tries === 1) log.warn('command not sent yet', kind, error);
       }
-      await Promise.race([pause(), wish.replaced]);
+      await Promise.race([pause(), command.replaced]);
     }
     return false;
   }

@@ -8,8 +8,8 @@ vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
 
 it.each([
   ['the program ends', (driver: ProxyZ9Lite) => driver.destroy(false)],
-  ['its page has gone', () => deviceEventEmitter.emit('pageLoaded')],
-])('leaves no motor running when %s', async (_, leave) => {
+  ['another page is loaded', () => deviceEventEmitter.emit('pageLoaded')],
+])('stops the motors when %s', async (_, end) => {
   const write = vi.fn(async (_report: readonly number[]) => {});
   vi.mocked(openHid).mockResolvedValue({ write, close: () => {} });
   followDevices();
@@ -17,6 +17,6 @@ it.each([
   await driver.loadProfile({ path: 'pad', release: 0x102 } as HidDevice);
   deviceEventEmitter.emitDevice('vibrate', 'pad', { left: 255, right: 255, duration: 60_000 });
   await expect.poll(() => write.mock.lastCall).toEqual([[15, 32, 102, 85, 255, 255]]);
-  leave(driver);
+  end(driver);
   await expect.poll(() => write.mock.lastCall).toEqual([[15, 32, 102, 85, 0, 0]]);
 });

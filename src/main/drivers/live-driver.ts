@@ -1,4 +1,5 @@
-import type { DeviceRecord } from '#common/records/device.ts';
+import type { CalibrationProgress } from '#common/messages.ts';
+import type { DeviceLiveState, DeviceRecord } from '#common/records/device.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
@@ -10,62 +11,76 @@ import {
   type DeviceEventName,
   type DeviceEvents,
 } from '../events/event-channels.ts';
-import { canBegin, endingsFor, noteArrival, noteLeaving, noteRequest, type Addressee } from './begun.ts';
-import { Commands, type Answer, type Wish } from './commands.ts';
-import { Pacer } from './pacer.ts';
+import {
+  controlsActivity,
+  noteConnected,
+  noteDisconnected,
+  noteRequest,
+  stopRequestsFor,
+  type TargetDevice,
+} from './activities.ts';
+import { Commands, type CommandResult, type PendingCommand } from './commands.ts';
+import { Throttle } from './throttle.ts';
 import { appStore } from '../store/app-store.ts';
 import { finishBeforeQuit } from '../support/before-quit.ts';
 import { FailureLog } from '../support/failure-log.ts';
 import { log } from '../support/log.ts';
 import { calibrationIn, coloursIn, type InputModel } from './input/input-model.ts';
-import { watchInput, watchPlaces } from './input/input-watch.ts';
+import { watchBits, watchInput } from './input/input-watch.ts';
 import { Presence } from './input/presence.ts';
 
-/** What begins or ends something in the controller answers true once that has been taken. */
-export type Requests = { readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown };
+/**
+ * What to do with the requests to one controller. A handler that starts or stops an activity, such as a calibration,
+ * has to return true once the controller has accepted that.
+ */
+export type RequestHandlers = {
+  readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown;
+};
 
 type Handler = (request?: unknown) => unknown;
 
-const VIBRATION = 1000;
-/** Lights fade softly enough for every other frame of the page. In milliseconds. */
-const LIGHT_PACE = 33;
+/** How long a controller vibrates if the request doesn't say it, in milliseconds. */
+const DEFAULT_VIBRATION = 1000;
+/** How often the page gets the colours of the lights, in milliseconds. Every other frame is enough for soft fades. */
+const COLOUR_INTERVAL = 33;
 
-/** The way to one controller, in whatever it speaks. */
+/** Sends commands to one controller in its protocol. */
 export interface ControllerLink {
-  vibrate(left: number, right: number, wish: Wish): Promise<Answer>;
-  /** The controller comes back as a drive that takes firmware, or takes it as it is. */
+  vibrate(left: number, right: number, command: PendingCommand): Promise<CommandResult>;
+  /** Makes the controller ready for new firmware. Most models restart as a drive for that. */
   enterUpdateMode(isManual: boolean): void;
-  /** The controller takes this file as it is. */
-  takeFirmware?(request: DeviceEvents['reqDfu']): unknown;
+  /** Flashes the controller with a firmware file, if its model can do that without restarting as a drive. */
+  flash?(request: DeviceEvents['reqDfu']): unknown;
 }
 
-/** What a controller says that it does at the moment. Undefined until it has said so. */
-export interface GoingOn {
+/** Which activities the controller reports as running. Undefined until it has reported anything about them. */
+export interface ReportedActivities {
   recording?: boolean;
   calibration?: boolean;
 }
 
-/** What every controller can do: tell its input, vibrate, and go into its update mode. */
+/** What the drivers of all controllers have in common: input, vibration, and the start of firmware updates. */
 export abstract class LiveDriver implements DeviceDriver {
   protected isLoaded = false;
-  /** Takes the reports that tell colours. */
-  protected readonly lights: Pacer<Uint8Array>;
+  /** Takes the reports that hold the colours of the lights. */
+  protected readonly colourReports: Throttle<Uint8Array>;
   protected readonly commands = new Commands(() => this.presence.isSilent);
   protected readonly presence = new Presence({
     onSilence: () => mainEventBus.emit('gamepadSilent', this.path),
-    onReturn: () => this.isLoaded && this.readAnew(),
+    onReturn: () => this.isLoaded && this.reread(),
   });
-  protected readonly goingOn: GoingOn = {};
+  protected readonly reportedActivities: ReportedActivities = {};
   readonly #name: string;
   readonly #input: InputModel;
   readonly #controls: ReturnType<typeof watchInput>;
-  /** Take the reports of a loaded controller. */
-  #status: readonly ((report: Uint8Array) => void)[] = [];
-  readonly #endings: (() => void)[] = [];
+  /** Functions that look for changes in the status, such as the battery level. Each gets all input reports. */
+  #statusWatchers: readonly ((report: Uint8Array) => void)[] = [];
+  readonly #cleanups: (() => void)[] = [];
   #vibrationTimer?: NodeJS.Timeout;
-  /** Reports come up to 8000 times a second. */
+  /** Logs a failure once, not with each report: there can be 8000 a second. */
   readonly #failures = new FailureLog();
-  #addressee?: Addressee;
+  /** Undefined until the controller can receive commands. */
+  #device?: TargetDevice;
 
   constructor(
     protected readonly path: string,
@@ -78,90 +93,106 @@ export abstract class LiveDriver implements DeviceDriver {
     this.#controls = watchInput(input.controls, (oldState, newState) =>
       mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
     );
-    this.lights = new Pacer(LIGHT_PACE, (report) => this.#tellColours(report));
+    this.colourReports = new Throttle(COLOUR_INTERVAL, (report) => this.#emitColours(report));
     this.listen({
       vibrate: (strengths) => this.#vibrate(strengths),
       reqQuickUpdate: () => this.#enterUpdateMode(true),
       reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
-      reqDfu: (request) => link.takeFirmware?.(request),
+      reqDfu: (request) => link.flash?.(request),
     });
-    const endAll = (): void => this.#endAll();
+    // The page that has started the activities is gone, or will be soon.
+    const stopActivities = (): void => this.#stopActivities();
     for (const event of ['pageLoaded', 'sessionEnding'] as const) {
-      deviceEventEmitter.on(event, endAll);
-      this.#endings.push(() => deviceEventEmitter.off(event, endAll));
+      deviceEventEmitter.on(event, stopActivities);
+      this.#cleanups.push(() => deviceEventEmitter.off(event, stopActivities));
     }
   }
 
   destroy(isGone: boolean): void {
     log.debug(`${this.#name} destroy: `, this.path);
     clearTimeout(this.#vibrationTimer);
-    // One that was pulled out hears it when it is back.
     if (isGone) {
-      noteLeaving(this.path);
-      return void this.#end();
+      // The activities of a disconnected controller are stopped when it reconnects.
+      noteDisconnected(this.path);
+      return void this.#release();
     }
-    this.#endAll();
-    // Its answers are heard until the last of that has been taken.
-    const settled = this.commands.settled().then(() => this.hush());
-    void finishBeforeQuit(settled.then(() => this.#end()));
+    this.#stopActivities();
+    // The driver still has to receive the replies to these commands.
+    const inputStopped = this.commands.settled().then(() => this.stopInput());
+    void finishBeforeQuit(inputStopped.then(() => this.#release()));
   }
 
-  #end(): unknown {
+  #release(): unknown {
     this.presence.end();
     this.#controls.end();
-    this.lights.end();
+    this.colourReports.end();
     this.isLoaded = false;
-    for (const end of this.#endings.splice(0)) end();
+    for (const cleanUp of this.#cleanups.splice(0)) cleanUp();
     this.commands.end();
     return this.close();
   }
 
-  /** The last command. Before it, a silent controller counts as one that has not heard the others. */
-  protected async hush(): Promise<unknown> {
+  /**
+   * Tells the controller to stop sending input, where that is possible. This has to be its last command: without input,
+   * it would count as silent, and further commands as not received.
+   */
+  protected async stopInput(): Promise<unknown> {
     return undefined;
   }
 
-  /** Lets go of the controller, which has heard its last command. */
+  /** Closes the connection to the controller. */
   protected abstract close(): unknown;
 
-  /** It was away, and can have been changed meanwhile. Its pages stay open, and what is on its way there goes on. */
-  protected readAnew(): void {}
+  /**
+   * Reads everything again that may have changed while the controller was silent or disconnected. Its pages stay open,
+   * and pending edits are still sent.
+   */
+  protected reread(): void {}
 
-  /** Until the driver is destroyed. */
-  protected listen(requests: Requests): void {
-    for (const [name, handle] of Object.entries(requests) as [DeviceEventName, Handler][]) {
-      const handler = canBegin(name) ? (request: unknown) => this.#carryOut(name, handle, request) : handle;
+  /** Handles these requests until the driver is destroyed. */
+  protected listen(handlers: RequestHandlers): void {
+    for (const [name, handle] of Object.entries(handlers) as [DeviceEventName, Handler][]) {
+      const handler = controlsActivity(name)
+        ? (request: unknown) => this.#handleActivityRequest(name, handle, request)
+        : handle;
       deviceEventEmitter.onDevice(name, this.path, handler);
-      this.#endings.push(() => deviceEventEmitter.offDevice(name, this.path, handler));
+      this.#cleanups.push(() => deviceEventEmitter.offDevice(name, this.path, handler));
     }
   }
 
-  async #carryOut(name: DeviceEventName, handle: Handler, request: unknown): Promise<void> {
-    const finish = this.#addressee && noteRequest(this.#addressee, name, request);
-    if ((await handle(request)) === true) finish?.();
+  /** Also notes what the request starts or stops on the controller. What is left running can be stopped later. */
+  async #handleActivityRequest(name: DeviceEventName, handle: Handler, request: unknown): Promise<void> {
+    const noteAccepted = this.#device && noteRequest(this.#device, name, request);
+    const isAccepted = (await handle(request)) === true;
+    if (isAccepted) noteAccepted?.();
   }
 
-  /** Call as soon as the controller can be told something. It may still go on with what it did before it was away. */
-  protected greet(device: DeviceIds): void {
+  /**
+   * Call as soon as the controller can receive commands. Activities that were running when it disconnected can still be
+   * running, and are stopped.
+   */
+  protected noteArrival(device: DeviceIds): void {
     const { productType = '' } = deviceModels.getConfig(device);
-    this.#addressee = { deviceId: this.path, productType };
-    noteArrival(this.#addressee);
-    this.#endAll();
+    this.#device = { deviceId: this.path, productType };
+    noteConnected(this.#device);
+    this.#stopActivities();
   }
 
-  protected tellLoaded(record: DeviceRecord): void {
+  /** Call when the controller has been read, also when it was loaded again. */
+  protected announceLoaded(record: DeviceRecord): void {
     deviceEventEmitter.emit('deviceLoaded', record);
-    // A controller can be read anew, and its new record knows nothing of its state.
-    this.#status = this.#watchStatus();
+    // New watchers report the whole status with the next input, as the new record doesn't have it yet.
+    this.#statusWatchers = this.#watchStatus();
     this.isLoaded = true;
-    this.#endAll();
+    this.#stopActivities();
   }
 
+  /** Call with each input report. Without `hasStatus`, it holds only the state of the controls. */
   protected receiveInput(report: Uint8Array, hasStatus = true): void {
     try {
-      this.presence.hear(report);
-      this.#controls.take(report);
-      if (hasStatus) for (const take of this.#status) take(report);
+      this.presence.noteReport(report);
+      this.#controls.receive(report);
+      if (hasStatus) for (const watch of this.#statusWatchers) watch(report);
     } catch (error) {
       this.#failures.tell('input', 'receivedGamepadData', error);
     }
@@ -169,42 +200,44 @@ export abstract class LiveDriver implements DeviceDriver {
 
   #watchStatus(): ((report: Uint8Array) => void)[] {
     const { status, colours, usesReplies, calibrationAt } = this.#input;
-    const deviceId = this.path;
-    const watches: ((report: Uint8Array) => void)[] = [];
+    const watchers: ((report: Uint8Array) => void)[] = [];
     if (status)
-      watches.push(
-        watchPlaces(status.places, (report) => {
-          const state = status.liveState(report);
-          if (state.macroRecordState !== undefined) this.goingOn.recording = !!state.macroRecordState;
-          appStore.dispatch('updateDeviceProperties', { deviceId, state });
-        }),
-      );
+      watchers.push(watchBits(status.watchedBits, (report) => this.#updateState(status.liveState(report))));
     if (calibrationAt !== undefined) {
-      const places = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
-      watches.push(
-        watchPlaces(places, (report) => {
-          const payload = calibrationIn(report, calibrationAt);
-          this.goingOn.calibration = payload.isCalMode;
-          deviceEventEmitter.emit('deviceEventForward', {
-            deviceId,
-            eventName: 'CalibrationStateChanged',
-            payload,
-          });
-        }),
+      const calibrationBytes = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
+      watchers.push(
+        watchBits(calibrationBytes, (report) =>
+          this.#updateCalibration(calibrationIn(report, calibrationAt)),
+        ),
       );
     }
-    if (colours && !usesReplies) watches.push((report) => this.lights.put(report));
-    return watches;
+    if (colours && !usesReplies) watchers.push((report) => this.colourReports.push(report));
+    return watchers;
   }
 
-  /** Whoever began something has gone. */
-  #endAll(): void {
+  #updateState(state: Partial<DeviceLiveState>): void {
+    if (state.macroRecordState !== undefined) this.reportedActivities.recording = !!state.macroRecordState;
+    appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state });
+  }
+
+  #updateCalibration(progress: CalibrationProgress): void {
+    this.reportedActivities.calibration = progress.isCalMode;
+    deviceEventEmitter.emit('deviceEventForward', {
+      deviceId: this.path,
+      eventName: 'CalibrationStateChanged',
+      payload: progress,
+    });
+  }
+
+  /** Stops everything that was started on the controller and may still be running, such as vibration. */
+  #stopActivities(): void {
+    if (!this.#device) return;
     const record = findDevice(appStore.state.AppModel, this.path);
-    const endings = this.#addressee ? endingsFor({ ...record, ...this.#addressee }) : [];
-    for (const { event, request } of endings) deviceEventEmitter.emitAny(event, this.path, request);
+    for (const { event, request } of stopRequestsFor({ ...record, ...this.#device }))
+      deviceEventEmitter.emitAny(event, this.path, request);
   }
 
-  #tellColours(report: Uint8Array): void {
+  #emitColours(report: Uint8Array): void {
     const { colours } = this.#input;
     const shown = colours && coloursIn(report, colours);
     if (shown) deviceEventEmitter.emit('reqGetRgbStateAck', { ...shown, deviceId: this.path });
@@ -215,14 +248,14 @@ export abstract class LiveDriver implements DeviceDriver {
     clearTimeout(this.#vibrationTimer);
     const stop = (): void =>
       deviceEventEmitter.emitDevice('vibrate', this.path, { left: 0, right: 0, duration: 0 });
-    // Each request is followed by a stop, and that by nothing.
-    if (left + right + duration > 0) this.#vibrationTimer = setTimeout(stop, duration || VIBRATION);
-    return this.commands.tell('vibrate', (wish) => this.link.vibrate(left, right, wish));
+    // A request with zeros only stops the vibration, and needs no timer.
+    if (left + right + duration > 0) this.#vibrationTimer = setTimeout(stop, duration || DEFAULT_VIBRATION);
+    return this.commands.send('vibrate', (command) => this.link.vibrate(left, right, command));
   }
 
-  /** The page shows a manual update where it was asked for, and any other over everything. */
+  /** The page shows a manual update where it was requested, and any other one above everything else. */
   #enterUpdateMode(isManual: boolean): void {
     log.info('reqQuickUpdate', this.path, { isManual });
-    if (updateLedger.ask(this.path, isManual)) this.link.enterUpdateMode(isManual);
+    if (updateLedger.request(this.path, isManual)) this.link.enterUpdateMode(isManual);
   }
 }

@@ -2,7 +2,10 @@ import type { ResponseScale } from '#common/models.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 import type { AdvanceMap, Deadzone, KeyProfile, Profile } from '#common/records/profile.ts';
 
-/** In per cent of the way; the output is not narrowed. */
+/**
+ * A deadzone in per cent of a stick's or trigger's travel. `steps` is the number of steps in one per cent. The output
+ * keeps its full range.
+ */
 export const deadzone = (begin: number, end: number, steps: ResponseScale['deadzoneSteps']): Deadzone => ({
   beginDeadzone: begin * steps,
   endDeadzone: end * steps,
@@ -10,7 +13,7 @@ export const deadzone = (begin: number, end: number, steps: ResponseScale['deadz
   endAntiDeadzone: 100 * steps,
 });
 
-/** Acts as `outputType` and nothing else. */
+/** Settings that make a stick or motion sensor act as `outputType`, and change nothing else. */
 export const plainOutput = (outputType: number, yaw = false): AdvanceMap => ({
   outputType,
   reverseHorizontal: false,
@@ -22,14 +25,14 @@ export const plainOutput = (outputType: number, yaw = false): AdvanceMap => ({
   ...(yaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
 });
 
-const keyReset = ({ macro }: KeyProfile): PlainRecord => ({
+const resetKey = ({ macro }: KeyProfile): PlainRecord => ({
   key: { keyName: '', keyType: 'Self', turbo: 0, mapKeys: [], toggleOnPress: false },
   ...(macro && { macro: { cycle: false, cycleTime: 0, isPressToTrigger: false, steps: [] } }),
 });
 
-/** No key is mapped, and no macro is left. */
+/** The changes that remove all mappings and macros from a profile. */
 export const resetMapping = ({ KeyProfiles }: Profile): PlainRecord => ({
   KeyProfiles: Object.fromEntries(
-    Object.entries(KeyProfiles).map(([name, entry]) => [name, keyReset(entry)]),
+    Object.entries(KeyProfiles).map(([name, keyProfile]) => [name, resetKey(keyProfile)]),
   ),
 });

@@ -10,7 +10,7 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { Extent, PreparedChange, ProfileStorage, Resets } from './profile-storage.ts';
 
-/** Edits one device's profiles, in the store and on the controller alike. */
+/** Edits the profiles of one controller, both in the store and on the controller. */
 export class ProfileEditor {
   #isEnded = false;
 
@@ -20,7 +20,7 @@ export class ProfileEditor {
     private readonly resets: Resets<Profile>,
   ) {}
 
-  /** Undefined once its driver has ended: a controller that comes back soon has another one. */
+  /** Undefined once the driver has ended: after that, the id can belong to the driver of a reconnected controller. */
   get record(): DeviceRecord | undefined {
     return this.#isEnded ? undefined : findDevice(appStore.state.AppModel, this.deviceId);
   }
@@ -29,6 +29,7 @@ export class ProfileEditor {
     this.#isEnded = true;
   }
 
+  /** The slot that the pages show. */
   get slot(): ProfileSlot {
     return this.record?.currentProfileIndex ?? 1;
   }
@@ -37,76 +38,83 @@ export class ProfileEditor {
     return profileOf(this.record, slot);
   }
 
-  /** Shows what the player has set on the controller, or else what it holds as it has not taken a change. */
-  show(slot: Slot, held: PlainRecord, isSetThere: boolean): void {
+  /**
+   * Shows sections as the controller holds them. Either the player has set them there (`isSetOnController`), or the
+   * controller has not accepted an edit.
+   */
+  show(slot: Slot, held: PlainRecord, isSetOnController: boolean): void {
     const { deviceId } = this;
     const shown = this.profile(slot);
     if (!shown || Object.keys(held).every((name) => isDeepStrictEqual(shown[name], held[name]))) return;
     appStore.dispatch('updateProfileProperties', { deviceId, profileIndex: slot, payload: held });
-    if (isSetThere)
+    if (isSetOnController)
       deviceEventEmitter.emit('onProfileRefresh', { deviceId, profileNum: slot, profile: held });
     else deviceEventEmitter.emit('reqSyncProfile');
   }
 
+  /** Resolves to true if the controller has accepted all changes. */
   change(slot: Slot, changes: PlainRecord, extent: Extent = 'all'): Promise<boolean> {
-    return this.#edit(slot, () => this.storage.prepare(slot, changes, extent));
+    return this.#apply(slot, () => this.storage.prepare(slot, changes, extent));
   }
 
-  /** For a page, which does not wait for the result: the player hears when the controller does not take it. */
+  /** Saves the edits of a page. It doesn't wait for the result, so a message tells the player about a failure. */
   save(slot: Slot, changes: PlainRecord): Promise<boolean> {
-    return this.#edit(
+    return this.#apply(
       slot,
       () => this.storage.prepare(slot, changes, 'new'),
-      (text) => this.record && deviceEventEmitter.emit('promptMsg', text),
+      (message) => this.record && deviceEventEmitter.emit('promptMsg', message),
     );
   }
 
   copy(from: ProfileSlot, to: ProfileSlot): Promise<boolean> {
-    return this.#edit(to, () => this.storage.prepareCopy(from, to));
+    return this.#apply(to, () => this.storage.prepareCopy(from, to));
   }
 
   setSections(request: ProfileSectionRequest): void {
     const { propertyName = '', propertyValue, properties = { [propertyName]: propertyValue } } = request;
     const slot = request.profileIndex ?? this.slot;
-    // A section that the controller doesn't take must not keep it from taking the others.
-    for (const [name, value] of Object.entries(this.#heldOf(slot, properties)))
+    // Sections are saved one by one. If the controller can't store one of them, it still gets the others.
+    for (const [name, value] of Object.entries(this.#existingSections(slot, properties)))
       void this.save(slot, { [name]: value });
   }
 
   async reset(request: Omit<ProfileResetRequest, 'deviceId'>): Promise<OperationResult> {
     const { type, properties, profileIndex: slot = this.slot } = request;
-    const changes = properties ? this.#heldOf(slot, properties) : this.#defaultsOf(slot, type);
-    const written = this.change(slot, changes, 'anew');
+    const changes = properties ? this.#existingSections(slot, properties) : this.#resetChanges(slot, type);
+    const accepted = this.change(slot, changes, 'reset');
     deviceEventEmitter.emit('reqSyncProfile');
-    return (await written) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
+    return (await accepted) ? { success: true } : { success: false, messageKey: 'ResetToDefaultFailed' };
   }
 
-  /** Only sections that the profile has; the triggers are kept among its keys. */
-  #heldOf(slot: Slot, properties: PlainRecord): PlainRecord {
+  /** Keeps the sections that the profile has. `Triggers` is no section: their settings are stored in `KeyProfiles`. */
+  #existingSections(slot: Slot, properties: PlainRecord): PlainRecord {
     const profile = this.profile(slot) ?? {};
-    const changes: PlainRecord = {};
+    const sections: PlainRecord = {};
     for (const [name, value] of Object.entries(properties)) {
-      if (Object.hasOwn(profile, name)) changes[name] = value;
-      else if (name === 'Triggers') changes.KeyProfiles = value;
+      if (Object.hasOwn(profile, name)) sections[name] = value;
+      else if (name === 'Triggers') sections.KeyProfiles = value;
     }
-    return changes;
+    return sections;
   }
 
-  /** Without a section, all of them. */
-  #defaultsOf(slot: Slot, section: string | string[] | undefined): PlainRecord {
+  /** The changes that reset the given sections, or all sections if none is given. */
+  #resetChanges(slot: Slot, sections: string | string[] | undefined): PlainRecord {
     const profile = this.profile(slot) as Profile | undefined;
-    const names = section?.length ? [section].flat() : Object.keys(this.resets);
+    const names = sections?.length ? [sections].flat() : Object.keys(this.resets);
     const changes: PlainRecord = {};
     for (const name of names)
       if (profile && Object.hasOwn(this.resets, name)) deepAssign(changes, this.resets[name]!(profile));
     return changes;
   }
 
-  /** What the controller can't store changes nothing, and the pages read again. */
-  async #edit(
+  /**
+   * Applies a change to the store and then to the controller. If the controller can't store the change, neither is
+   * changed, and the pages show the values from before.
+   */
+  async #apply(
     slot: Slot,
     prepare: () => PreparedChange,
-    tell: (text: string) => void = () => undefined,
+    showMessage: (message: string) => void = () => undefined,
   ): Promise<boolean> {
     try {
       if (!this.profile(slot)) throw new Error(`Slot ${slot} has not been read`);
@@ -116,15 +124,15 @@ export class ProfileEditor {
         profileIndex: slot,
         payload,
       });
-      const isTaken = await send();
-      // What nobody knows the rest of can only be reset.
-      if (!isWhole) tell('ConfirmToDefaultWithoutIndex');
-      else if (!isTaken) tell('PleaseReconnectDevice');
-      return isTaken && isWhole;
+      const isAccepted = await send();
+      // The player can't set the part that was left out, but a reset can.
+      if (!isWhole) showMessage('ConfirmToDefaultWithoutIndex');
+      else if (!isAccepted) showMessage('PleaseReconnectDevice');
+      return isAccepted && isWhole;
     } catch (error) {
       log.error('profile not changed', this.deviceId, slot, error);
       deviceEventEmitter.emit('reqSyncProfile');
-      tell('ImportProfileErrorContent');
+      showMessage('ImportProfileErrorContent');
       return false;
     }
   }

@@ -1,29 +1,32 @@
 import type { Slot } from '#common/records/profile.ts';
 import type { PlainRecord } from '#common/plain-data.ts';
 
-/** A change that the controller can take. */
+/** A change that the controller can store, and that has not been sent yet. */
 export interface PreparedChange {
-  /** The sections of the profile that change, as the controller will hold them. */
+  /** The changed sections of the profile, as the controller will hold them. */
   readonly held: PlainRecord;
-  /** False when a part is left out, as the controller has not told what else belongs to it. */
+  /** False if a part was left out, as the controller has not reported the values that are stored together with it. */
   readonly isWhole: boolean;
-  /** True once the controller has taken it. Otherwise the storage's driver tells what it holds instead. */
+  /** Resolves to true once the controller has accepted the change. If not, the driver shows what it holds instead. */
   send(): Promise<boolean>;
 }
 
 /**
- * What of a change counts. Of an edit, only what is new: the rest may be older than what the player has set on the
- * controller. Of a pasted profile all, whatever has been set there. A reset also leaves nothing that only reads the same.
+ * Which of the given values are sent:
+ * - `new`, for edits: only values that differ from the known ones. The others may be older than what the player has set
+ *   on the controller meanwhile.
+ * - `all`, for pasted profiles: all values, whatever the player has set on the controller.
+ * - `reset`: all values, and what is stored with them is overwritten, too, even if no page shows it.
  */
-export type Extent = 'new' | 'all' | 'anew';
+export type Extent = 'new' | 'all' | 'reset';
 
-/** Where a driver keeps the profiles of its device: the one place where protocols differ. */
+/** Reads and writes the profiles of one controller. All differences between protocols are behind this interface. */
 export interface ProfileStorage {
-  /** Throws what the controller can't store, before anything is sent. */
+  /** Throws if the controller can't store the changes. Nothing has been sent then. */
   prepare(slot: Slot, changes: PlainRecord, extent: Extent): PreparedChange;
-  /** Everything of another slot but its name, also what no page shows. */
+  /** Prepares to copy everything but the slot's name, even what no page shows. */
   prepareCopy(from: Slot, to: Slot): PreparedChange;
 }
 
-/** By section, what its reset changes in a given profile. */
+/** By section, a function that returns the changes which reset the given profile. */
 export type Resets<Profile> = Readonly<Record<string, (profile: Profile) => PlainRecord>>;

@@ -1,115 +1,149 @@
 import { expect, it } from 'vitest';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { after, goalOf, shownIn, standingAt, type SlotState } from './slot-state.ts';
+import { initialState, shownSlot, stateAfter, targetSlot, type SlotState } from './slot-state.ts';
 
-/** One controller, its player, and what is on the way. */
+/** The slot state together with what it can't know: the real controller, its player, and messages on their way. */
 interface World {
   state: SlotState;
-  stands: ProfileSlot;
-  /** Where its player wants to be, and comes back to from the Shift layer. Unknown after a refusal. */
-  wish?: ProfileSlot | undefined;
-  home?: ProfileSlot | undefined;
-  command?: { slot: ProfileSlot; isObeyed?: boolean; isOld?: boolean } | undefined;
-  /** What the input is about to tell. */
-  news?: ProfileSlot | undefined;
-  /** It has still to say where it stands. */
+  /** The slot that really is active on the controller. */
+  active: ProfileSlot;
+  /** The slot that the player wants. Undefined after a refusal, when any slot is fine. */
+  wanted?: ProfileSlot | undefined;
+  /** The slot to which the player returns from the Shift layer. */
+  wantedAfterShift?: ProfileSlot | undefined;
+  command?: { slot: ProfileSlot; isObeyed?: boolean; isReplaced?: boolean } | undefined;
+  /** The slot that the controller's next input report announces. */
+  announcement?: ProfileSlot | undefined;
+  /** The controller has been asked for its active slot, and hasn't answered yet. */
   isAsked?: boolean;
-  /** How many may still come. */
+  /** How many choices and faults may still happen. */
   choices: number;
   faults: number;
 }
 
 type Step = [name: string, changes: Partial<World>];
 
-/** All that can happen next. What comes first needs neither a player nor a fault. */
-function* nextSteps(world: World, tells: boolean): Generator<Step> {
-  const { state, stands, command, news, isAsked } = world;
-  const goal = goalOf(state);
-  // Nothing is quicker than the input.
-  if (news) return yield ['tells', { news: undefined, state: after.move(state, news) }];
+/** Yields all steps that can happen next. The first one needs neither a choice nor a fault, if there is such a step. */
+function* nextSteps(world: World, announces: boolean): Generator<Step> {
+  const { state, active, command, announcement, isAsked } = world;
+  const target = targetSlot(state);
+  // Nothing arrives sooner than the input.
+  if (announcement)
+    return yield [
+      'announces',
+      { announcement: undefined, state: stateAfter.announcement(state, announcement) },
+    ];
   if (command?.isObeyed)
-    yield ['answers', { command: undefined, state: command.isOld ? state : after.arrival(state) }];
+    yield [
+      'confirms',
+      { command: undefined, state: command.isReplaced ? state : stateAfter.confirmation(state) },
+    ];
 
   const obey = (slot: ProfileSlot): Partial<World> => ({
     command: { ...command, slot, isObeyed: true },
-    stands: slot,
-    news: tells && slot !== stands ? slot : undefined,
+    active: slot,
+    announcement: announces && slot !== active ? slot : undefined,
   });
-  if (!command && isAsked) yield ['says', { isAsked: false, state: after.answer(state, stands, true) }];
-  // Where the input tells, a command can have to wait before it leaves.
-  if (!command && goal)
-    yield ['is sent', { ...(tells ? { command: { slot: goal } } : obey(goal)), state: after.sending(state) }];
+  if (!command && isAsked)
+    yield ['answers', { isAsked: false, state: stateAfter.answer(state, active, true) }];
+  // Commands to controllers that announce their slot can have to wait before they are sent.
+  if (!command && target)
+    yield [
+      'is sent',
+      { ...(announces ? { command: { slot: target } } : obey(target)), state: stateAfter.request(state) },
+    ];
   if (command && !command.isObeyed) yield ['obeys', obey(command.slot)];
 
   const [choices, faults] = [world.choices - 1, world.faults - 1];
   if (choices >= 0)
-    for (const [name, changes] of playerSteps(world, tells)) yield [name, { ...changes, choices }];
+    for (const [name, changes] of playerSteps(world, announces)) yield [name, { ...changes, choices }];
   if (faults >= 0)
-    for (const [name, changes] of faultySteps(world, tells)) yield [name, { ...changes, faults }];
+    for (const [name, changes] of faultySteps(world, announces)) yield [name, { ...changes, faults }];
 }
 
-function* playerSteps({ state, stands, home }: World, tells: boolean): Generator<Step> {
+function* playerSteps({ state, active, wantedAfterShift }: World, announces: boolean): Generator<Step> {
   for (const slot of [1, 2, 3] as const) {
-    const chosen = { wish: slot, home: slot };
-    yield [`page ${slot}`, { ...chosen, state: after.choice(state, slot) }];
-    // What it is just being sent to would look the same.
-    if (slot === stands || slot === state.sent) continue;
-    const told = tells ? { news: slot } : { state: after.move(state), isAsked: true };
-    yield [`controller ${slot}`, { ...chosen, ...told, stands: slot }];
+    const choice = { wanted: slot, wantedAfterShift: slot };
+    yield [`page ${slot}`, { ...choice, state: stateAfter.choice(state, slot) }];
+    // A choice of the requested slot on the controller would look the same as its obedience.
+    if (slot === active || slot === state.requestedSlot) continue;
+    const news = announces
+      ? { announcement: slot }
+      : { state: stateAfter.announcement(state), isAsked: true };
+    yield [`controller ${slot}`, { ...choice, ...news, active: slot }];
   }
-  yield ['page Shift', { wish: 'Shift', state: after.choice(state, 'Shift') }];
-  if (state.isInShift) yield ['page back', { wish: home, state: after.wayBack(state) }];
-  if (tells && ![stands, shownIn(state), state.sent].includes('Shift'))
-    yield ['Shift key', { state: after.move(after.move(state, 'Shift'), stands) }];
+  yield ['page Shift', { wanted: 'Shift', state: stateAfter.choice(state, 'Shift') }];
+  if (state.isShiftOpen)
+    yield ['page back', { wanted: wantedAfterShift, state: stateAfter.shiftClosed(state) }];
+  if (announces && ![active, shownSlot(state), state.requestedSlot].includes('Shift')) {
+    const whileHeld = stateAfter.announcement(state, 'Shift');
+    yield ['Shift key', { state: stateAfter.announcement(whileHeld, active) }];
+  }
 }
 
-function* faultySteps({ state, command, isAsked }: World, tells: boolean): Generator<Step> {
-  const goal = goalOf(state);
+function* faultySteps({ state, command, isAsked }: World, announces: boolean): Generator<Step> {
+  const target = targetSlot(state);
   if (command) yield ['does not answer', { command: undefined }];
-  else if (goal) yield ['ignores', { state: after.sending(state) }];
+  else if (target) yield ['ignores', { state: stateAfter.request(state) }];
   if (!command && isAsked)
     for (const slot of [1, 2, 3, 'Shift'] as const)
-      yield [`says late ${slot}`, { state: after.answer(state, slot, false) }];
-  if (!goal || goal !== state.sent || state.at === 'Shift' || (tells && command?.isObeyed)) return;
-  const refused = after.refusal(state);
-  const told = tells ? { state: refused } : { state: after.move(refused), isAsked: true };
-  yield ['refuses', { ...told, command: undefined, wish: undefined, home: undefined }];
+      yield [`answers late ${slot}`, { state: stateAfter.answer(state, slot, false) }];
+
+  const canRefuse = target && target === state.requestedSlot && state.activeSlot !== 'Shift';
+  if (!canRefuse || (announces && command?.isObeyed)) return;
+  const refused = stateAfter.refusal(state);
+  const news = announces ? { state: refused } : { state: stateAfter.announcement(refused), isAsked: true };
+  yield ['refuses', { ...news, command: undefined, wanted: undefined, wantedAfterShift: undefined }];
 }
 
 function apply(world: World, [, changes]: Step): World {
   const next = { ...world, ...changes };
   const { command } = next;
-  // It has been replaced by a newer one.
-  const isOld = command && command === world.command && goalOf(next.state) !== goalOf(world.state);
-  return isOld ? { ...next, command: { ...command, isOld } } : next;
+  const isReplaced =
+    command && command === world.command && targetSlot(next.state) !== targetSlot(world.state);
+  return isReplaced ? { ...next, command: { ...command, isReplaced } } : next;
 }
 
-/** Left alone, it comes to rest in a few steps. */
-function settled(world: World, tells: boolean): World {
-  let rest = { ...world, choices: 0, faults: 0 };
+/** Lets everything happen that needs neither a choice nor a fault. That has to end after a few steps. */
+function settle(world: World, announces: boolean): World {
+  let settling = { ...world, choices: 0, faults: 0 };
   for (let steps = 0; steps < 12; steps++) {
-    const [step] = nextSteps(rest, tells);
-    if (!step) return rest;
-    rest = apply(rest, step);
+    const [step] = nextSteps(settling, announces);
+    if (!step) return settling;
+    settling = apply(settling, step);
   }
   throw new Error('It never comes to rest');
 }
 
 it.each([
-  ['tells by itself where it stands', true, 1],
-  ['has to be asked for that', false, 'Shift'],
-] as const)('stands where its player went last, in every order of events, if it %s', (_, tells, stands) => {
-  const start: World = { state: standingAt(stands), stands, wish: 1, home: 1, choices: 5, faults: 2 };
-  const seen = new Set<string>();
-  const worlds: [World, way: string][] = [[start, '']];
-  for (const [world, way] of worlds) {
-    const { state, stands: controller, wish = controller } = settled(world, tells);
-    expect({ way, controller, page: shownIn(state) }).toEqual({ way, controller: wish, page: wish });
-    for (const step of nextSteps(world, tells)) {
-      const next = apply(world, step);
-      const key = JSON.stringify(Object.entries(next).sort());
-      if (!seen.has(key)) worlds.push([next, `${way} ${step[0]},`]);
-      seen.add(key);
+  ['announces its slot', true, 1],
+  ['has to be asked for its slot', false, 'Shift'],
+] as const)(
+  'ends in the slot that the player chose last, in every order of events, if the controller %s',
+  (_, announces, active) => {
+    const start: World = {
+      state: initialState(active),
+      active,
+      wanted: 1,
+      wantedAfterShift: 1,
+      choices: 5,
+      faults: 2,
+    };
+    const seen = new Set<string>();
+    const worlds: [World, history: string][] = [[start, '']];
+    for (const [world, history] of worlds) {
+      const { state, active: controller, wanted = controller } = settle(world, announces);
+      expect({ history, controller, page: shownSlot(state) }).toEqual({
+        history,
+        controller: wanted,
+        page: wanted,
+      });
+      for (const step of nextSteps(world, announces)) {
+        const next = apply(world, step);
+        const key = JSON.stringify(Object.entries(next).sort());
+        if (!seen.has(key)) worlds.push([next, `${history} ${step[0]},`]);
+        seen.add(key);
+      }
     }
-  }
-});
+  },
+);

@@ -2,71 +2,93 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 
 type NumberedSlot = Exclude<ProfileSlot, 'Shift'>;
 
-/** What a player wants of one controller's slots, and what that has told. */
+/** Which slot the player wants to see, and which one is active on the controller. */
 export interface SlotState {
-  /** The player's last choice besides the Shift layer, which leads back there. */
-  home: NumberedSlot;
-  /** There is a newer one, made on the controller, which has not told it yet. */
-  isHomeOld: boolean;
+  /** The numbered slot that the player chose last. When the page closes the Shift layer, it's shown again. */
+  chosenSlot: NumberedSlot;
+  /** The player has chosen another slot on the controller, which hasn't reported yet which one. */
+  isChoiceUnknown: boolean;
   /** The page has opened the Shift layer. */
-  isInShift: boolean;
-  /** Where the controller stands, if that is known. */
-  at: ProfileSlot | undefined;
-  /** Where it was sent, until it is known to have arrived. */
-  sent?: ProfileSlot | undefined;
+  isShiftOpen: boolean;
+  /** The slot that is active on the controller, if that is known. */
+  activeSlot: ProfileSlot | undefined;
+  /** The slot that the controller was told to switch to, until the switch is confirmed. */
+  requestedSlot?: ProfileSlot | undefined;
 }
 
-/** What the pages show. */
-export const shownIn = ({ home, isInShift }: SlotState): ProfileSlot => (isInShift ? 'Shift' : home);
+/** The slot that the pages show. */
+export const shownSlot = ({ chosenSlot, isShiftOpen }: SlotState): ProfileSlot =>
+  isShiftOpen ? 'Shift' : chosenSlot;
 
-/** Where the controller has to be sent, if anywhere. Before its own news are known, nobody could tell the way back. */
-export function goalOf(state: SlotState): ProfileSlot | undefined {
-  const shown = shownIn(state);
-  return state.isHomeOld || (state.at === shown && !state.sent) ? undefined : shown;
+/**
+ * The slot that the controller has to be switched to, if any. A controller isn't switched while the player's choice on
+ * it is unknown, as that choice would be lost.
+ */
+export function targetSlot(state: SlotState): ProfileSlot | undefined {
+  const shown = shownSlot(state);
+  const isReached = state.activeSlot === shown && !state.requestedSlot;
+  return state.isChoiceUnknown || isReached ? undefined : shown;
 }
 
-/** A controller that is in the Shift layer without the pages is brought to the first slot. */
-const numbered = (slot: ProfileSlot): NumberedSlot => (slot === 'Shift' ? 1 : slot);
+/** If a controller is in its Shift layer without a page that has opened that, it's switched to slot 1. */
+const chosenSlotFor = (activeSlot: ProfileSlot): NumberedSlot => (activeSlot === 'Shift' ? 1 : activeSlot);
 
-export const standingAt = (slot: ProfileSlot): SlotState => ({
-  home: numbered(slot),
-  isHomeOld: false,
-  isInShift: false,
-  at: slot,
+/** The state of a controller for which no other slot has been chosen since this one became active. */
+export const initialState = (activeSlot: ProfileSlot): SlotState => ({
+  chosenSlot: chosenSlotFor(activeSlot),
+  isChoiceUnknown: false,
+  isShiftOpen: false,
+  activeSlot,
 });
 
-/** What becomes of it with each event. */
-export const after = {
-  /** On a page. */
+/** For each kind of event, a function that returns the state after it. */
+export const stateAfter = {
+  /** The player has chosen a slot on a page. */
   choice: (state: SlotState, slot: ProfileSlot): SlotState =>
     slot === 'Shift'
-      ? { ...state, isInShift: true }
-      : { ...state, home: slot, isHomeOld: false, isInShift: false },
+      ? { ...state, isShiftOpen: true }
+      : { ...state, chosenSlot: slot, isChoiceUnknown: false, isShiftOpen: false },
 
-  wayBack: (state: SlotState): SlotState => ({ ...state, isInShift: false }),
+  /** The page has closed the Shift layer. */
+  shiftClosed: (state: SlotState): SlotState => ({ ...state, isShiftOpen: false }),
 
-  /** Unasked, the controller tells that it has gone to another slot, and some tell to which. */
-  move(state: SlotState, slot?: ProfileSlot): SlotState {
-    if (!slot) return { ...state, isHomeOld: true, isInShift: false, at: undefined, sent: undefined };
-    if (slot === state.at) return state;
-    if (slot === state.sent) return { ...state, at: slot, sent: undefined };
-    // That layer is also open while its key is held.
+  /** The controller has announced that another slot is active. Some controllers don't tell which one. */
+  announcement(state: SlotState, slot?: ProfileSlot): SlotState {
+    if (!slot)
+      return {
+        ...state,
+        isChoiceUnknown: true,
+        isShiftOpen: false,
+        activeSlot: undefined,
+        requestedSlot: undefined,
+      };
+    if (slot === state.activeSlot) return state;
+    if (slot === state.requestedSlot) return { ...state, activeSlot: slot, requestedSlot: undefined };
+    // The Shift layer is also active while the player holds its key. That is no choice of a slot.
     if (slot === 'Shift') return state;
-    return { ...state, home: slot, isInShift: false, at: slot };
+    return { ...state, chosenSlot: slot, isShiftOpen: false, activeSlot: slot };
   },
 
-  /** The controller was asked where it stands, and may have answered that before the player went on. */
-  answer(state: SlotState, slot: ProfileSlot, isSure: boolean): SlotState {
-    const home = state.isHomeOld ? numbered(slot) : state.home;
-    if (isSure) return { ...state, home, isHomeOld: false, at: slot };
-    return slot === 'Shift' ? state : { ...state, home };
+  /**
+   * The controller was asked for its active slot. Unless the answer `isCertain`, it may be older than the player's last
+   * choice on the controller.
+   */
+  answer(state: SlotState, slot: ProfileSlot, isCertain: boolean): SlotState {
+    const chosenSlot = state.isChoiceUnknown ? chosenSlotFor(slot) : state.chosenSlot;
+    if (isCertain) return { ...state, chosenSlot, isChoiceUnknown: false, activeSlot: slot };
+    return slot === 'Shift' ? state : { ...state, chosenSlot };
   },
 
-  sending: (state: SlotState): SlotState => ({ ...state, sent: shownIn(state) }),
+  /** The controller is being told to switch to the shown slot. */
+  request: (state: SlotState): SlotState => ({ ...state, requestedSlot: shownSlot(state) }),
 
-  /** Only of what is still wished: the player may have gone on from there. */
-  arrival: (state: SlotState): SlotState => ({ ...state, at: state.sent, sent: undefined }),
+  /** The controller has switched to the requested slot, and the player hasn't chosen another one meanwhile. */
+  confirmation: (state: SlotState): SlotState => ({
+    ...state,
+    activeSlot: state.requestedSlot,
+    requestedSlot: undefined,
+  }),
 
-  /** The controller has not gone where it was sent, however often. */
-  refusal: ({ at, home }: SlotState): SlotState => standingAt(at ?? home),
+  /** The controller has not switched to the requested slot in any of several tries. */
+  refusal: ({ activeSlot, chosenSlot }: SlotState): SlotState => initialState(activeSlot ?? chosenSlot),
 };

@@ -11,12 +11,12 @@ import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 
-/** Events for one device: they are emitted under their name, a hyphen and the device's id. */
+/** Events for the driver of one device. They are emitted under their name, a hyphen and the device's id. */
 export interface DeviceEvents extends DeviceRequestPayloads {
   saveProfile: { deviceId: string; profile: Profile; profileIndex: ProfileSlot };
-  /** The bytes of one input report. */
+  /** The bytes of a report that the device has sent. */
   recvdata: Uint8Array;
-  /** The way to it was lost, and is there again. */
+  /** The connection to the device had failed, and works again. */
   regained: void;
   reqDfu: PayloadOf<'FirmwareUpdateRequest'>;
   heartBeat: void;
@@ -30,10 +30,10 @@ export interface DeviceEvents extends DeviceRequestPayloads {
   reqSetCalibrationState: PayloadOf<'CalibrationStateRequest'>;
 }
 
-/** Events that concern the whole main side. */
+/** Events for the whole main side. */
 export interface MainEvents {
   deviceLoaded: DeviceRecord;
-  /** It is here, and is read later. */
+  /** The device is connected and identified, but it has to wait until it can be loaded. */
   deviceRecognized: DeviceRecord;
   deviceRemoved: string;
   disconnected: string;
@@ -45,21 +45,25 @@ export interface MainEvents {
   reqGetRgbStateAck: PayloadOf<'LedColoursNotice'>;
   promptMsg: PayloadOf<'PromptNotice'>;
   destroy: void;
-  /** The page before it has gone, and with it all that players did there. */
+  /** A page has been loaded. The previous one is gone, and with it everything that the player was doing there. */
   pageLoaded: void;
-  /** The program ends soon, without much time for last words, unless the player stays. */
+  /**
+   * The system is going to shut down or log off, unless the player cancels that. There may be no time for commands
+   * later.
+   */
   sessionEnding: void;
   h5seStateChanged: boolean;
-  /** Reaches the page as a notice of that name. */
+  /** Is sent to the page as the notice `eventName`. */
   deviceEventForward: {
     [Name in DeviceNoticeName]: { eventName: Name } & PayloadOf<Name>;
   }[DeviceNoticeName];
   reportRateSwitchSuccess: void;
 }
 
+/** Events about live input and firmware updates. */
 export interface BusEvents {
   gamepadStateChanged: [path: string, oldState: AnyGamepadState, newState: AnyGamepadState];
-  /** Nobody knows what it still holds. */
+  /** The controller has stopped sending input, so it's unknown which keys are still pressed. */
   gamepadSilent: [path: string];
   UDiskUpgradeStarted: [PayloadOf<'UpgradeStartedNotice'>];
   UDiskUpgradeProgressChange: [PayloadOf<'UpgradeProgressNotice'>];
@@ -71,15 +75,18 @@ export interface BusEvents {
 }
 
 export type DeviceEventName = keyof DeviceEvents;
-/** A driver's answer counts only where the asker waits for it. */
+/** What a listener returns is ignored, except by callers of `resetListeners`. */
 type Listener<Payload> = (payload: Payload) => unknown;
 type PayloadArgument<Payload> = [Payload] extends [void] ? [] : [payload: Payload];
-type ResetAnswer = Partial<OperationResult> | undefined;
-type ResetListener = (request: ProfileResetRequest) => ResetAnswer | Promise<ResetAnswer>;
+type ResetResult = Partial<OperationResult> | undefined;
+type ResetListener = (request: ProfileResetRequest) => ResetResult | Promise<ResetResult>;
 
 export const deviceEventName = (event: DeviceEventName, deviceId: string): string => `${event}-${deviceId}`;
 
-/** Carries requests to drivers and what drivers announce. Listeners run at once, in the order they came. */
+/**
+ * Carries requests to the drivers, and events from them. Emitting calls all listeners at once, in the order in which
+ * they were added.
+ */
 class DeviceEventEmitter {
   readonly #emitter = new EventEmitter().setMaxListeners(0);
 
@@ -103,7 +110,7 @@ class DeviceEventEmitter {
     this.#emitter.on(deviceEventName(name, deviceId), listener);
   }
 
-  /** Without a listener, all of the name go. */
+  /** Removes the listener, or all listeners of the event if none is given. */
   offDevice<Name extends DeviceEventName>(
     name: Name,
     deviceId: string,
@@ -122,7 +129,10 @@ class DeviceEventEmitter {
     this.#emitter.emit(deviceEventName(name, deviceId), ...payload);
   }
 
-  /** For what comes thousands of times a second: the event's name is only put together once. */
+  /**
+   * Returns a function that emits the event. It builds the event's name only once, which matters for events that come
+   * thousands of times a second.
+   */
   deviceChannel<Name extends DeviceEventName>(
     name: Name,
     deviceId: string,
@@ -131,12 +141,12 @@ class DeviceEventEmitter {
     return (payload) => void this.#emitter.emit(event, payload);
   }
 
-  /** For events that a table or a request names. */
+  /** Emits an event whose name comes from a table or a request, so that its payload can't be checked by type. */
   emitAny(name: DeviceEventName, deviceId: string, payload: unknown): void {
     this.#emitter.emit(deviceEventName(name, deviceId), payload);
   }
 
-  /** Who can reset the device, for an asker that wants to know how it went. */
+  /** The listeners that reset the device, for callers that need the result. */
   resetListeners(deviceId: string): ResetListener[] {
     return this.#emitter.listeners(deviceEventName('resetProfile', deviceId)) as ResetListener[];
   }
@@ -144,5 +154,4 @@ class DeviceEventEmitter {
 
 export const deviceEventEmitter = new DeviceEventEmitter();
 
-/** Live input and firmware updates. */
 export const mainEventBus = new EventEmitter<BusEvents>();

@@ -3,12 +3,15 @@ import { hasUpdate } from '#common/versions.ts';
 import { findMode } from '../devices/catalogue/mode-lookup.ts';
 import { copyOf } from '../devices/catalogue/read-only.ts';
 
-/** Over the air, the device's package is the dongle's; the controller's own comes beside it. */
+/**
+ * Adds the controller's own firmware package to its record. Over a wireless connection, `dfuPackageInfo` describes the
+ * firmware of the dongle.
+ */
 export function addControllerFirmware({ device, mode, fwVersion, dfuPackageInfo }: DeviceRecord): void {
-  const [firmware] = [findMode(device)?.entry.PackedFirmware].flat();
-  if (mode !== 'Wireless' || !dfuPackageInfo || !firmware) return;
+  const [controllerPackage] = [findMode(device)?.entry.PackedFirmware].flat();
+  if (mode !== 'Wireless' || !dfuPackageInfo || !controllerPackage) return;
   dfuPackageInfo.ControllerFirmware = {
-    ...copyOf<FirmwarePackage>(firmware),
-    hasUpdate: hasUpdate(fwVersion, firmware.Version),
+    ...copyOf<FirmwarePackage>(controllerPackage),
+    hasUpdate: hasUpdate(fwVersion, controllerPackage.Version),
   };
 }

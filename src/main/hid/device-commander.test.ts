@@ -9,8 +9,12 @@ import { hidTransport } from './protocol/hid-transport.ts';
 vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn(), sendOnce: vi.fn() }));
 log.transports.console.level = false;
 
-/** Two interfaces of one controller, and one of another. */
-const [SETTINGS, GAMES, OTHER] = ['02&Col01#7&1a2b3c4d&0', '02&Col02#7&1a2b3c4d&1', '02&Col02#7&5e6f7a8b&1'];
+/** The paths of two interfaces of one controller, and of one interface of another controller. */
+const [CONFIGURATION, GAMEPAD, OTHER_GAMEPAD] = [
+  '02&Col01#7&1a2b3c4d&0',
+  '02&Col02#7&1a2b3c4d&1',
+  '02&Col02#7&5e6f7a8b&1',
+];
 const written: Record<string, (readonly number[])[]> = {};
 const closed: string[] = [];
 
@@ -22,34 +26,34 @@ beforeEach(() => {
   }));
 });
 
-it('reaches each of the interfaces that a controller has', async () => {
+it('uses the right interface of the controller for each command', async () => {
   registerDriver('V6', () => undefined);
-  for (const path of [OTHER, GAMES]) await deviceCommander.loadGamePad({ path } as HidDevice);
-  await hidTransport.addDevice({ path: SETTINGS } as HidDevice);
+  for (const path of [OTHER_GAMEPAD, GAMEPAD]) await deviceCommander.loadGamePad({ path } as HidDevice);
+  await hidTransport.addDevice({ path: CONFIGURATION } as HidDevice);
   const driver = vi.fn();
   for (const event of ['reqSetLightStatus', 'reqSetCalibrationState'] as const)
-    deviceEventEmitter.onDevice(event, SETTINGS, driver);
-  deviceCommander.setLightStatus(SETTINGS, true, 4);
-  deviceCommander.setCalibrationState(SETTINGS, 1);
+    deviceEventEmitter.onDevice(event, CONFIGURATION, driver);
+  deviceCommander.setLightStatus(CONFIGURATION, true, 4);
+  deviceCommander.setCalibrationState(CONFIGURATION, 1);
   expect(driver.mock.calls).toEqual([
-    [{ deviceId: SETTINGS, isPlaying: true, frameIndex: 4 }],
-    [{ deviceId: SETTINGS, state: 1 }],
+    [{ deviceId: CONFIGURATION, isPlaying: true, frameIndex: 4 }],
+    [{ deviceId: CONFIGURATION, state: 1 }],
   ]);
 
-  await deviceCommander.vibrate(SETTINGS, 50, 60, 300);
+  await deviceCommander.vibrate(CONFIGURATION, 50, 60, 300);
   vi.advanceTimersByTime(200);
-  await deviceCommander.vibrate(SETTINGS, 70, 80, 300);
+  await deviceCommander.vibrate(CONFIGURATION, 70, 80, 300);
   vi.advanceTimersByTime(200);
-  expect(written[GAMES]).toEqual([
+  expect(written[GAMEPAD]).toEqual([
     [15, 32, 102, 85, 50, 60],
     [15, 32, 102, 85, 70, 80],
   ]);
   vi.advanceTimersByTime(100);
-  expect(written[GAMES]!.slice(2)).toEqual([[15, 32, 102, 85, 0, 0]]);
+  expect(written[GAMEPAD]!.slice(2)).toEqual([[15, 32, 102, 85, 0, 0]]);
 
-  deviceEventEmitter.emit('disconnected', SETTINGS);
-  expect(closed).toEqual([GAMES]);
-  await deviceCommander.vibrate(SETTINGS, 1, 1, 1);
-  expect(written[GAMES]).toHaveLength(3);
-  expect(written[OTHER]).toBeUndefined();
+  deviceEventEmitter.emit('disconnected', CONFIGURATION);
+  expect(closed).toEqual([GAMEPAD]);
+  await deviceCommander.vibrate(CONFIGURATION, 1, 1, 1);
+  expect(written[GAMEPAD]).toHaveLength(3);
+  expect(written[OTHER_GAMEPAD]).toBeUndefined();
 });

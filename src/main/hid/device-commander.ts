@@ -1,6 +1,6 @@
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
-import { loadAgain } from '../devices/hot-plug.ts';
+import { reloadDevice } from '../devices/hot-plug.ts';
 import { getDeviceProxy } from '../devices/live-drivers.ts';
 import { upgradingDevices } from '../devices/load-device.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
@@ -9,12 +9,12 @@ import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { gamepadHandles } from './protocol/gamepad-handles.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 
-/** What will end the vibration of which device. */
-const vibrations = new Map<string, NodeJS.Timeout>();
+/** The timers that end vibrations, by device id. */
+const vibrationTimers = new Map<string, NodeJS.Timeout>();
 
-/** What the rest of the main side asks of a raw-HID controller, past its driver. */
+/** Controls a raw-HID controller from outside its driver. */
 export const deviceCommander = {
-  /** The controller takes new firmware; its driver gives it up. Rejects when it can't be reached. */
+  /** Puts the controller into its upgrade mode and closes it. Rejects when it can't be reached. */
   async upgradDevice(path: string): Promise<void> {
     log.info('upgradDevice ', path);
     await sendOnce(path, commands.getEnterUpgradeModeCommand());
@@ -23,10 +23,11 @@ export const deviceCommander = {
     gamepadHandles.close(path);
   },
 
+  /** Call after an upgrade: the controller is loaded again. */
   releaseDevice(path: string): void {
     log.info('releaseDevice: ', path);
     upgradingDevices.delete(path);
-    loadAgain(path);
+    reloadDevice(path);
   },
 
   setCalibrationState: (deviceId: string, state: number): void =>
@@ -38,22 +39,22 @@ export const deviceCommander = {
   saveProfile: (deviceId: string, profile: Profile, profileIndex: ProfileSlot): void =>
     void deviceEventEmitter.emitDevice('saveProfile', deviceId, { deviceId, profile, profileIndex }),
 
-  /** By the interface for games, so many milliseconds long. */
+  /** Vibrates through the gamepad interface. The duration is in milliseconds. */
   vibrate(deviceId: string, left: number, right: number, duration: number): Promise<void> {
     const send = (...strengths: [number, number]): Promise<void> =>
       gamepadHandles.writeToGamepadImmediately(deviceId, commands.getVibrationCommand(...strengths));
-    clearTimeout(vibrations.get(deviceId));
-    const end = (): void => {
-      vibrations.delete(deviceId);
+    clearTimeout(vibrationTimers.get(deviceId));
+    const stop = (): void => {
+      vibrationTimers.delete(deviceId);
       send(0, 0).catch((error) => log.error('vibration not ended', deviceId, error));
     };
-    vibrations.set(deviceId, setTimeout(end, duration));
+    vibrationTimers.set(deviceId, setTimeout(stop, duration));
     return send(left, right);
   },
 
   exitAppMode: (deviceId: string): void => log.info('exitAppMode ', deviceId),
 
-  /** Opens the interface for games. Rejects when that fails. */
+  /** Opens the gamepad interface. Rejects when that fails. */
   async loadGamePad(device: HidDevice): Promise<void> {
     log.info('loadGamePad', device);
     if (getDeviceProxy(device)) await gamepadHandles.add(device);

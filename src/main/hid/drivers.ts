@@ -15,7 +15,7 @@ const families: { readonly [Name in DriverName]?: RawHidFamily } = {
   W4_8K: familyW4_8K,
 };
 
-/** Call before controllers are looked for. */
+/** Call once, before the search for controllers begins. */
 export function registerRawHidDrivers(): void {
   for (const [name, family] of Object.entries(families))
     registerDriver(name as DriverName, (_vendor, _product, path) => new RawHidDriver(family, path));

@@ -24,18 +24,23 @@ beforeEach(() => void vi.clearAllMocks());
 const update = (): Promise<void> => updateOverHid('pad', { deviceId: 'pad', fwPath: 'packages/New_Key.ufw' });
 
 it.each([
-  ['the other keys, then as it is', [-3, -4, 1], ['New_Key', 'New_No_Key', 'New_No_Key'], 0],
-  ['each only once', [-3, -3], ['New_Key', 'New_No_Key'], -3],
-  ['nothing else', [-7], ['New_Key'], -7],
-])('tries again with %s', async (_, answers, files, result) => {
-  for (const ret of answers)
+  [
+    'the package for other keys, then the same package, after refusals',
+    [-3, -4, 1],
+    ['New_Key', 'New_No_Key', 'New_No_Key'],
+    0,
+  ],
+  ['each kind of refusal only once', [-3, -3], ['New_Key', 'New_No_Key'], -3],
+  ['no package after other errors', [-7], ['New_Key'], -7],
+])('retries %s', async (_, results, files, lastResult) => {
+  for (const ret of results)
     vi.mocked(runWorker).mockImplementationOnce(async (_job, tell) =>
       tell({ ret, progress: ret > 0 ? 100 : 0 }),
     );
   await update();
   const tried = vi.mocked(runWorker).mock.calls.map(([{ data }]) => data);
   expect(tried).toEqual(files.map((name) => ({ deviceId: 'pad', ufwPath: `/Keys/${name}.ufw` })));
-  expect(finished.mock.calls).toEqual([[result]]);
+  expect(finished.mock.calls).toEqual([[lastResult]]);
   expect(deviceCommander.releaseDevice).toHaveBeenCalledOnce();
 });
 
@@ -46,7 +51,7 @@ it('fails when the controller can’t be reached', async () => {
   expect(finished.mock.calls).toEqual([[-99]]);
 });
 
-it('leaves a controller as it is while the library that would bring the firmware hangs', async () => {
+it('does not put a controller into upgrade mode while the library that sends the firmware hangs', async () => {
   await awaitLibrary('JL_upgradeUtility_x86', new Promise(() => undefined), 0);
   await update();
   expect(deviceCommander.upgradDevice).not.toHaveBeenCalled();

@@ -2,67 +2,75 @@ import type { Slot } from '#common/records/profile.ts';
 import { EveryOutPacketLength, rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import { imageLength, type Protocol } from './protocol/protocol.ts';
 import { imagePart } from './protocol/replies.ts';
-import { MOST_TRIES, type ReportLine } from './protocol/report-line.ts';
+import { MAX_TRIES, type ReportQueue } from './protocol/report-queue.ts';
 
+/** A range of bytes in the image of a slot. */
 export interface ImageRange {
   readonly slot: Slot;
   readonly offset: number;
   readonly length: number;
 }
 
-/** Reads what one controller holds, however bad the line is. For turns of that line. */
+/**
+ * Reads images from a controller, and repeats requests whose replies get lost on a bad connection. Call the methods
+ * only within an operation of the queue.
+ */
 export class ImageReader {
   constructor(
-    private readonly line: ReportLine,
+    private readonly queue: ReportQueue,
     private readonly protocol: Protocol,
   ) {}
 
-  /** Without a result when the controller leaves something out. */
+  /** Resolves to undefined if the controller doesn't send all of the image. */
   async readImage(slot: Slot): Promise<number[] | undefined> {
     const image: number[] = [];
     for (const report of commands.getReadProfileCommand(this.protocol, slot)) {
-      const place = { slot, offset: image.length, length: report.at(-1)! };
-      const answer = this.line.isClear(report) ? await this.#ask(report, place) : undefined;
-      const bytes = answer?.length === place.length ? answer : await this.read(place);
+      const range = { slot, offset: image.length, length: report.at(-1)! };
+      const part = this.queue.canTrustReply(report) ? await this.#requestRange(report, range) : undefined;
+      const bytes = part?.length === range.length ? part : await this.readRange(range);
       if (!bytes) return undefined;
       image.push(...bytes);
     }
     return image;
   }
 
-  async read({ slot, offset, length }: ImageRange): Promise<number[] | undefined> {
+  /** Resolves to undefined if the controller doesn't send all of the range. */
+  async readRange({ slot, offset, length }: ImageRange): Promise<number[] | undefined> {
     const found: number[] = [];
-    for (let tries = 0; tries < MOST_TRIES && found.length < length; tries++) {
+    let failures = 0;
+    while (found.length < length && failures < MAX_TRIES) {
       const rest = { slot, offset: offset + found.length, length: length - found.length };
-      const bytes = await this.#ask(this.#reportFor(rest), rest);
-      if (!bytes) continue;
-      found.push(...bytes);
-      tries = -1;
+      const bytes = await this.#requestRange(this.#reportFor(rest), rest);
+      if (bytes) found.push(...bytes);
+      failures = bytes ? 0 : failures + 1;
     }
     return found.length < length ? undefined : found;
   }
 
-  /** As much of the place as the answer brings, from its beginning on. */
-  async #ask(report: Report, { offset, length }: ImageRange): Promise<number[] | undefined> {
-    const reply = await this.line.ask(report);
+  /** Resolves to the first bytes of the range, as many as the reply holds, or to undefined without any. */
+  async #requestRange(report: Report, { offset, length }: ImageRange): Promise<number[] | undefined> {
+    const reply = await this.queue.request(report);
     if (!reply) return undefined;
     const part = imagePart(reply);
     const bytes = part.bytes.slice(offset - part.offset).slice(0, length);
     return bytes.length ? bytes : undefined;
   }
 
-  /** Asks for the beginning of the place, in a way that no late answer to another report fits. */
+  /**
+   * The report that requests the beginning of a range. A reply repeats the offset and the length that were requested.
+   * So if a late reply to the usual report may still come, this one asks for a slightly different range.
+   */
   #reportFor({ slot, offset, length }: ImageRange): Report {
-    const reading = (from: number, size: number): Report =>
+    const refresh = (from: number, size: number): Report =>
       commands.getRefreshProfileCommandByOffset(slot, from, size)[0]!;
-    const usual = reading(offset, length);
-    if (this.line.isClear(usual)) return usual;
-    const end = imageLength(this.protocol, slot);
+    const usualReport = refresh(offset, length);
+    if (this.queue.canTrustReply(usualReport)) return usualReport;
+    const imageEnd = imageLength(this.protocol, slot);
     for (let from = offset; from >= 0; from--)
-      for (let size = Math.min(EveryOutPacketLength, end - from); from + size > offset; size--) {
-        const report = reading(from, size);
-        if (this.line.isClear(report)) return report;
+      for (let size = Math.min(EveryOutPacketLength, imageEnd - from); from + size > offset; size--) {
+        const report = refresh(from, size);
+        if (this.queue.canTrustReply(report)) return report;
       }
-    return usual;
+    return usualReport;
   }
 }

@@ -3,113 +3,134 @@ import { ImageReader, type ImageRange } from './image-reader.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import type { Protocol } from './protocol/protocol.ts';
 import { changedRange } from './protocol/replies.ts';
-import { MOST_TRIES, type ReportLine } from './protocol/report-line.ts';
-import { firstRun, joined, SlotImage, type Change } from './slot-image.ts';
+import { MAX_TRIES, type ReportQueue } from './protocol/report-queue.ts';
+import { chunksForNextReport, joinChunks, SlotImage, type PendingWrite } from './slot-image.ts';
 
-/** Brings the pages to what a slot holds, `isSetThere` when the player has changed it on the controller. */
-type Show = (slot: Slot, image: readonly number[], isSetThere: boolean) => void;
+/** Shows an image on the pages. `isSetOnController`: the player has changed the image on the controller itself. */
+type ShowImage = (slot: Slot, image: readonly number[], isSetOnController: boolean) => void;
 
-/** Knows what one controller holds, brings changes to it, and follows those that it makes itself. */
+/**
+ * Why a range is read again: a write to it may have failed, the controller has announced a change, or the controller
+ * was disconnected or asleep and may have changed meanwhile.
+ */
+type RereadReason = 'uncertain write' | 'announcement' | 'reconnection';
+
+/** Knows the images that one controller stores, writes changes to them, and follows those made on the controller. */
 export class ImageSession {
   readonly #reader: ImageReader;
   readonly #images = new Map<Slot, SlotImage>();
-  #latestReading?: symbol;
+  #latestReread?: symbol;
 
   constructor(
-    private readonly line: ReportLine,
+    private readonly queue: ReportQueue,
     private readonly protocol: Protocol,
-    private readonly show: Show,
+    private readonly showImage: ShowImage,
   ) {
-    this.#reader = new ImageReader(line, protocol);
+    this.#reader = new ImageReader(queue, protocol);
   }
 
-  /** For a turn of the line. The lengths are those of the image's values. Rejects when it does not come whole. */
-  async load(slot: Slot, lengths: readonly number[]): Promise<void> {
+  /**
+   * Reads the image of a slot for the first time. Rejects if the controller doesn't send all of it. Call only within an
+   * operation of the queue.
+   */
+  async load(slot: Slot, valueLengths: readonly number[]): Promise<void> {
     const image = await this.#reader.readImage(slot);
     if (!image) throw new Error(`Slot ${slot} did not come whole`);
-    this.#images.set(slot, new SlotImage(image, lengths));
+    this.#images.set(slot, new SlotImage(image, valueLengths));
   }
 
-  /** With all changes that are on their way. */
+  /** The image that a slot will hold after all pending writes. */
   image(slot: Slot): readonly number[] {
     const image = this.#images.get(slot);
     if (!image) throw new Error(`Slot ${slot} has not been read`);
     return image.current;
   }
 
-  /** Brings what differs to the controller, with `other` also what differs from that. True once it has taken all of it. */
-  async write(slot: Slot, image: readonly number[], other?: readonly number[]): Promise<boolean> {
-    const held = this.#images.get(slot)!;
-    const change = held.change(image, other);
-    for (let tries = 0; change.pieces.length && tries < MOST_TRIES; tries++) {
-      const before = change.pieces.length;
-      // A turn for each report lets what is urgent pass between them.
-      if (!(await this.line.turn(() => this.#send(slot, change)))) break;
-      if (change.pieces.length < before) tries = -1;
+  /**
+   * Writes the values that are new in an image; `contrast` adds further ones, see `SlotImage.beginWrite`. Resolves to
+   * true once the controller has stored all of them, and to false if it doesn't.
+   */
+  async write(slot: Slot, image: readonly number[], contrast?: readonly number[]): Promise<boolean> {
+    const slotImage = this.#images.get(slot)!;
+    const write = slotImage.beginWrite(image, contrast);
+    let failures = 0;
+    while (write.chunks.length && failures < MAX_TRIES) {
+      const chunksBefore = write.chunks.length;
+      // Each report is an operation of its own, so that urgent ones can go in between.
+      const isResultKnown = await this.queue.enqueue(() => this.#sendNextReport(slot, write));
+      if (!isResultKnown) break;
+      failures = write.chunks.length < chunksBefore ? 0 : failures + 1;
     }
-    held.end(change);
-    this.#tell(slot);
-    return !change.pieces.length;
+    slotImage.endWrite(write);
+    this.#show(slot);
+    return !write.chunks.length;
   }
 
-  /** Follows a change that the controller announces. */
-  follow(announcement: Uint8Array): void {
-    const place = changedRange(announcement, this.protocol);
-    if (place) void this.#clarify(place, true);
+  /** Reads the range again that the controller announces as changed. */
+  followAnnouncement(announcement: Uint8Array): void {
+    const range = changedRange(announcement, this.protocol);
+    if (range) void this.#reread(range, 'announcement');
   }
 
-  /** Follows all that may have changed while the controller was away. Edits pass between the slots. */
-  async followAll(): Promise<void> {
-    const latest = (this.#latestReading = Symbol());
-    for (const [slot, { current }] of this.#images)
-      if (latest === this.#latestReading)
-        await this.#clarify({ slot, offset: 0, length: current.length }, true, true);
+  /** Reads all images again after a reconnection. Edits can be sent between two of them. */
+  async rereadAll(): Promise<void> {
+    const reread = (this.#latestReread = Symbol());
+    for (const [slot, { current }] of this.#images) {
+      // A newer call reads all of them anyway.
+      if (reread !== this.#latestReread) return;
+      await this.#reread({ slot, offset: 0, length: current.length }, 'reconnection');
+    }
   }
 
-  /** Sends the first parts of a change. False when it can't be known whether they have arrived. */
-  async #send(slot: Slot, change: Change): Promise<boolean> {
-    const run = firstRun(change.pieces);
-    if (!run.length) return true;
-    const image = this.#images.get(slot)!;
-    const sent = joined(run);
-    const [report] = commands.getWriteProfileCommand(slot, sent.offset, sent.bytes) as [Report];
-    const isClear = this.line.isClear(report);
-    if ((await this.line.ask(report)) && isClear) {
-      image.take(change, run);
+  /** Sends the next chunks of a write. Resolves to false if it stays unknown whether the controller has stored them. */
+  async #sendNextReport(slot: Slot, write: PendingWrite): Promise<boolean> {
+    const chunks = chunksForNextReport(write.chunks);
+    if (!chunks.length) return true;
+    const slotImage = this.#images.get(slot)!;
+    const patch = joinChunks(chunks);
+    const [report] = commands.getWriteProfileCommand(slot, patch.offset, patch.bytes) as [Report];
+    const canTrustReply = this.queue.canTrustReply(report);
+    if ((await this.queue.request(report)) && canTrustReply) {
+      slotImage.confirmChunks(write, chunks);
       return true;
     }
-    const place = { slot, offset: sent.offset, length: sent.bytes.length };
-    const bytes = await this.#reader.read(place);
-    if (bytes) image.check(change, run, { ...sent, bytes });
+    const range = { slot, offset: patch.offset, length: patch.bytes.length };
+    const bytes = await this.#reader.readRange(range);
+    if (bytes) slotImage.verifyChunks(write, chunks, { offset: patch.offset, bytes });
     else {
-      image.doubt(sent);
-      void this.#clarify(place);
+      slotImage.markStale(patch);
+      void this.#reread(range, 'uncertain write');
     }
     return bytes !== undefined;
   }
 
-  /** Resolves when no change is on its way any more. */
+  /** Resolves when no write is pending any more. */
   async settled(): Promise<void> {
-    const isUnderWay = (): boolean => [...this.#images.values()].some(({ changes }) => changes.length);
-    do await this.line.turn(async () => {});
-    while (isUnderWay());
+    const hasPendingWrites = (): boolean =>
+      [...this.#images.values()].some(({ pendingWrites }) => pendingWrites.length);
+    // An empty operation ends after those that are enqueued now.
+    do await this.queue.enqueue(async () => {});
+    while (hasPendingWrites());
   }
 
-  /** Reads a place until it is known. What a controller has announced is newer than all changes until then. */
-  async #clarify(place: ImageRange, isSetThere = false, isWhole = false): Promise<void> {
-    const { slot, offset } = place;
-    // What became of a controller that was away is older than what is on its way there now.
-    const older = (isSetThere && !isWhole && this.#images.get(slot)?.changes) || [];
+  /** Reads a range, as often as it takes until the controller replies, and shows the result. */
+  async #reread(range: ImageRange, reason: RereadReason): Promise<void> {
+    const { slot, offset } = range;
+    const isWholeImage = reason === 'reconnection';
+    // An announced change is newer than the writes that are pending now. What happened before a reconnection is older.
+    const olderWrites = (reason === 'announcement' && this.#images.get(slot)?.pendingWrites) || [];
     const read = async (): Promise<true | undefined> => {
-      const bytes = await (isWhole ? this.#reader.readImage(slot) : this.#reader.read(place));
-      if (bytes) this.#images.get(slot)?.learn({ offset, bytes }, older);
-      return bytes && true;
+      const bytes = await (isWholeImage ? this.#reader.readImage(slot) : this.#reader.readRange(range));
+      if (!bytes) return undefined;
+      this.#images.get(slot)?.applyReading({ offset, bytes }, olderWrites);
+      return true;
     };
-    if (await this.line.untilAnswered(read, !isWhole)) this.#tell(slot, isSetThere);
+    const isRead = await this.queue.retryUntilResult(read, !isWholeImage);
+    if (isRead) this.#show(slot, reason !== 'uncertain write');
   }
 
-  #tell(slot: Slot, isSetThere = false): void {
-    const image = this.#images.get(slot);
-    if (image && !this.line.isClosed) this.show(slot, image.current, isSetThere);
+  #show(slot: Slot, isSetOnController = false): void {
+    const slotImage = this.#images.get(slot);
+    if (slotImage && !this.queue.isClosed) this.showImage(slot, slotImage.current, isSetOnController);
   }
 }

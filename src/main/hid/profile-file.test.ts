@@ -15,7 +15,7 @@ const image = Array.from({ length: 680 }, (_, at) => at % 100);
 
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it('brings a slot to a file that only the program reads, and back', async () => {
+it('exports a profile to an encrypted file and imports it again', async () => {
   dialog.showSaveDialog.mockResolvedValueOnce({ canceled: true, filePath: '' });
   expect(await profileFileUtils.exportProfile(image)).toBe(false);
   dialog.showSaveDialog.mockResolvedValueOnce({ canceled: false, filePath });
@@ -29,11 +29,11 @@ it('brings a slot to a file that only the program reads, and back', async () => 
 });
 
 it.each([
-  ['of another password', encryptWithPassword(JSON.stringify(image), 'another')],
-  ['of another length', encryptWithPassword(JSON.stringify(image.slice(1)), 'QRV7395')],
-  ['with more than bytes', encryptWithPassword(JSON.stringify(image.with(0, 256)), 'QRV7395')],
-  ['without end', '0'.repeat(100_000)],
-  ['of anything', 'anything'],
+  ['with another password', encryptWithPassword(JSON.stringify(image), 'another')],
+  ['with an image of another length', encryptWithPassword(JSON.stringify(image.slice(1)), 'QRV7395')],
+  ['with a number that is no byte', encryptWithPassword(JSON.stringify(image.with(0, 256)), 'QRV7395')],
+  ['that is too large', '0'.repeat(100_000)],
+  ['with any other text', 'anything'],
 ])('refuses a file %s', async (_, text) => {
   writeFileSync(filePath, text);
   dialog.showOpenDialog.mockResolvedValueOnce({ filePaths: [filePath] });

@@ -1,22 +1,25 @@
-import type { GoingOn } from '../drivers/live-driver.ts';
+import type { ReportedActivities } from '../drivers/live-driver.ts';
 import type { DeviceEventName, DeviceEvents } from '../events/event-channels.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import type { Protocol } from './protocol/protocol.ts';
 
-/** Something that a controller may obey without a word. */
+/** A command that the controller may obey without a reply. */
 export interface RawCommand {
   readonly report: Report;
-  /** It begins or ends what every controller shows with its input, if it shows any such thing. */
-  readonly matter?: keyof GoingOn;
-  /** That need not show: a motion sensor is measured unseen, and so can a calibration end. */
-  readonly isHidden?: boolean;
-  /** Arriving twice, it would begin anew. */
-  readonly isBegin?: boolean;
+  /** The activity that the command starts or ends. Many controllers show in their input whether it is going on. */
+  readonly activity?: keyof ReportedActivities;
+  /** Whether it starts that activity. It must not arrive twice then, as the activity would start again. */
+  readonly isStart?: boolean;
+  /**
+   * The input can stay the same although the command was obeyed. That is so when the calibration of a motion sensor
+   * begins, and when any calibration ends.
+   */
+  readonly canBeInvisible?: boolean;
 }
 
 const [START_RECORDING, START_CALIBRATION] = [1, 0];
 
-/** What controllers are told besides edits, by the requests for it. */
+/** The commands for requests that change no profile, by the names of these requests. */
 export const rawCommands = {
   vibrate: ({ left, right }: Pick<DeviceEvents['vibrate'], 'left' | 'right'>) => ({
     report: commands.getVibrationCommand(left, right),
@@ -27,14 +30,14 @@ export const rawCommands = {
   }),
   reqSetMacroRecordStatus: ({ key, recordState }, protocol) => ({
     report: commands.getSetMacroStatusCommand(protocol, key, recordState),
-    matter: 'recording',
-    isBegin: recordState === START_RECORDING,
+    activity: 'recording',
+    isStart: recordState === START_RECORDING,
   }),
   reqToCalibrate: ({ calType, calPart }) => ({
     report: commands.getCalibrateCommand(calType, calPart),
-    matter: 'calibration',
-    isHidden: calType !== START_CALIBRATION || calPart === 'motion',
-    isBegin: calType === START_CALIBRATION,
+    activity: 'calibration',
+    isStart: calType === START_CALIBRATION,
+    canBeInvisible: calType !== START_CALIBRATION || calPart === 'motion',
   }),
   reqSetCalibrationState: ({ state }) => ({ report: commands.getSetCalibrationStateCommand(state) }),
 } satisfies {

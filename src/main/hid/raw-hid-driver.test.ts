@@ -16,28 +16,32 @@ import { RawHidDriver } from './raw-hid-driver.ts';
 vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
 
 const WIRELESS_W4_8K = { vendorId: 0x7a1e, productId: 0x109f };
+/** The codes of reports. */
 const VERSION = 9;
 const WRITE = 3;
 const SWITCH = 7;
 const RECORD = 22;
 
-/** What the page hears, and the reports that the controller gets. */
-let heard: unknown[] = [];
+/** The prompts and device events that the page gets. */
+let pageEvents: unknown[] = [];
+/** The reports that the controller gets. */
 let written: number[][] = [];
-/** Commands that the controller leaves without an answer. */
+/** The codes of reports to which the controller doesn't reply. */
 let ignored: number[] = [];
+/** What the controller replies when asked for it. */
 let firmware: string;
-let openSlot: number;
+let activeSlot: number;
+/** Sends a report of the controller to the program. */
 let send: (...bytes: number[]) => void;
 const reply = (...bytes: number[]): void => send(16, ...bytes);
 
-/** A controller whose images hold nothing but zeros. */
-function answer([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readonly number[]): void {
+/** Replies like a controller whose images hold nothing but zeros. */
+function replyTo([, command = 0, slot = 0, high = 0, low = 0, length = 0]: readonly number[]): void {
   if (ignored.includes(command)) return;
   if (command === 4 || command === 16) reply(command + 1, slot, high, low, length);
   if (command === VERSION) reply(10, 0, 0, ...Buffer.from(firmware));
-  if (command === SWITCH) openSlot = slot;
-  if (command === 11) reply(12, openSlot);
+  if (command === SWITCH) activeSlot = slot;
+  if (command === 11) reply(12, activeSlot);
   if (command === WRITE || command === SWITCH) reply(6, 0);
 }
 
@@ -56,17 +60,19 @@ beforeAll(() => {
   vi.useFakeTimers();
   hidTransport.start();
   followDevices();
-  deviceEventEmitter.on('promptMsg', (prompt) => heard.push(prompt));
-  deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => heard.push([eventName, payload]));
+  deviceEventEmitter.on('promptMsg', (prompt) => pageEvents.push(prompt));
+  deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) =>
+    pageEvents.push([eventName, payload]),
+  );
 });
 
-function answerAll(): void {
+function connectAll(): void {
   vi.mocked(openHid).mockImplementation(async (_path, onReport) => {
     send = (...bytes) => onReport(Object.assign(new Uint8Array(64), bytes));
     return {
       async write(bytes) {
         written.push([...bytes]);
-        setTimeout(() => answer(bytes), 1);
+        setTimeout(() => replyTo(bytes), 1);
       },
       close() {},
     };
@@ -74,8 +80,8 @@ function answerAll(): void {
 }
 
 beforeEach(() => {
-  [heard, written, ignored, firmware, openSlot] = [[], [], [], '112', 1];
-  answerAll();
+  [pageEvents, written, ignored, firmware, activeSlot] = [[], [], [], '112', 1];
+  connectAll();
 });
 afterEach(() => {
   for (const { deviceId } of appStore.getters.getDevices) hidTransport.close(deviceId);
@@ -84,32 +90,32 @@ afterEach(() => {
 it.each<[string, RawHidFamily, () => void]>([
   ['cannot be opened', familyZ9CE, () => vi.mocked(openHid).mockRejectedValue('busy')],
   ['does not answer', familyH5ProCE, () => ignored.push(4, 16)],
-  ['answers all but one', familyW4_8K, () => ignored.push(VERSION)],
-])('fails to load a controller that %s, and loads it later', async (way, family, prepare) => {
+  ['does not tell its firmware', familyW4_8K, () => ignored.push(VERSION)],
+])('fails to load a controller that %s, and loads it later', async (path, family, prepare) => {
   prepare();
-  const { driver, loaded } = plugIn(family, way);
-  const failure = expect(loaded).rejects.toBeDefined();
+  const { driver, loaded } = plugIn(family, path);
+  const rejection = expect(loaded).rejects.toBeDefined();
   await vi.advanceTimersByTimeAsync(10_000);
-  await failure;
-  expect(device(way)).toBeUndefined();
+  await rejection;
+  expect(device(path)).toBeUndefined();
 
   ignored = [];
-  answerAll();
-  const again = driver.loadProfile({ path: way, ...WIRELESS_W4_8K } as HidDevice);
+  connectAll();
+  const secondLoad = driver.loadProfile({ path, ...WIRELESS_W4_8K } as HidDevice);
   await vi.advanceTimersByTimeAsync(10_000);
-  await again;
-  expect(device(way)).toMatchObject({ profile4: { KeyProfiles: {} } });
+  await secondLoad;
+  expect(device(path)).toMatchObject({ profile4: { KeyProfiles: {} } });
   driver.destroy(false);
 });
 
-it('reads a slot whole although one of its parts came short', async () => {
-  const [SECOND, HELD] = [58, 6 + 20];
+it('reads a whole image although one reply holds less than was requested', async () => {
+  const [SECOND_OFFSET, SHORT_LENGTH] = [58, 6 + 20];
   vi.mocked(openHid).mockImplementationOnce(async (_path, onReport) => ({
-    async write([, command = 0, ...place]) {
-      const isShort = command === 4 && place[2] === SECOND && !written.length;
+    async write([, command = 0, ...range]) {
+      const isShort = command === 4 && range[2] === SECOND_OFFSET && !written.length;
       if (isShort) written.push([command]);
-      send = (...bytes) => onReport(Object.assign(new Uint8Array(isShort ? HELD : 64), bytes));
-      setTimeout(() => answer([15, command, ...place]), 1);
+      send = (...bytes) => onReport(Object.assign(new Uint8Array(isShort ? SHORT_LENGTH : 64), bytes));
+      setTimeout(() => replyTo([15, command, ...range]), 1);
     },
     close() {},
   }));
@@ -120,14 +126,14 @@ it('reads a slot whole although one of its parts came short', async () => {
   driver.destroy(true);
 });
 
-it('sends nothing more to a controller that was pulled out while it was read', async () => {
+it('sends nothing more to a controller that is unplugged while it is read', async () => {
   const { driver, loaded } = plugIn(familyZ9CE, 'gone');
   await vi.advanceTimersByTimeAsync(500);
   driver.destroy(true);
   const reads = written.length;
-  const failure = expect(loaded).rejects.toThrow('did not come whole');
+  const rejection = expect(loaded).rejects.toThrow('did not come whole');
   await vi.advanceTimersByTimeAsync(10_000);
-  await failure;
+  await rejection;
   expect(written).toHaveLength(reads);
 });
 
@@ -138,14 +144,14 @@ describe('a W4_8K', () => {
   beforeEach(async () => {
     ({ driver } = plugIn(familyW4_8K, deviceId));
     await vi.advanceTimersByTimeAsync(5000);
-    [heard, written] = [[], []];
+    [pageEvents, written] = [[], []];
   });
   afterEach(async () => {
     driver.destroy(false);
     await vi.advanceTimersByTimeAsync(5000);
   });
 
-  it('stays as it is when it has no room for an edit', async () => {
+  it('changes nothing when a value of an edit is too large to be stored', async () => {
     const before = structuredClone(device(deviceId));
     const Sticks = { Left: { deadzone: { beginDeadzone: 70_000 } } };
     deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, { deviceId, properties: { Sticks } });
@@ -154,7 +160,7 @@ describe('a W4_8K', () => {
     expect(written.filter(([, command]) => command === WRITE)).toEqual([]);
   });
 
-  it('copies the slot that the user came from to the Shift layer, but not its name', async () => {
+  it('copies the last slot before the Shift layer to that layer, except for its name', async () => {
     for (const [profileIndex, ProfileName, leftMotor] of [
       [3, 'Third', 2],
       ['Shift', 'Layer', 1],
@@ -172,10 +178,10 @@ describe('a W4_8K', () => {
     const copied = { ProfileName: 'Layer', BasicInfo: { motor: { leftMotor: 2 } } };
     expect(device(deviceId).profileShift).toMatchObject(copied);
     const title = { key: 'ProfileTitle', args: ['3'] };
-    expect(heard).toEqual([{ key: 'SyncFromMasterProfileSuccess', args: [title] }]);
+    expect(pageEvents).toEqual([{ key: 'SyncFromMasterProfileSuccess', args: [title] }]);
   });
 
-  it('shows and tells it when an edit is not taken, and never makes it later', async () => {
+  it('undoes an edit that the controller does not store, says so, and never sends it later', async () => {
     const setMotor = (leftMotor: number, rightMotor: number): void =>
       deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, {
         deviceId,
@@ -185,11 +191,11 @@ describe('a W4_8K', () => {
     setMotor(3, 0);
     expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 3 } } });
     await vi.advanceTimersByTimeAsync(1);
-    // Answers a heartbeat, and no edit.
+    // The reply to a heartbeat confirms no edit.
     reply(242);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(device(deviceId).profile1).toMatchObject({ BasicInfo: { motor: { leftMotor: 0 } } });
-    expect(heard).toEqual(['PleaseReconnectDevice']);
+    expect(pageEvents).toEqual(['PleaseReconnectDevice']);
 
     [ignored, written] = [[], []];
     setMotor(0, 2);
@@ -199,7 +205,7 @@ describe('a W4_8K', () => {
     expect(written.filter(([, command]) => command === WRITE)).toHaveLength(1);
   });
 
-  it('takes what the player sets on the controller for newer than an edit that waits', async () => {
+  it('drops a pending edit when the player changes the same value on the controller', async () => {
     const [RESOLUTION, REFRESH] = [48, 16];
     const setTo = (stickResolution: number) => ({ BasicInfo: { extend: { stickResolution } } });
     ignored = [REFRESH];
@@ -212,13 +218,13 @@ describe('a W4_8K', () => {
     expect(written.filter(([, command]) => command === WRITE)).toEqual([]);
   });
 
-  it('goes back to the slot where the controller is when that does not switch', async () => {
+  it('shows the previous slot again when the controller does not switch', async () => {
     ignored = [SWITCH];
     deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex: 2 });
     expect(device(deviceId).currentProfileIndex).toBe(2);
     await vi.advanceTimersByTimeAsync(5000);
     expect(device(deviceId).currentProfileIndex).toBe(1);
-    expect(heard).toEqual(['ReportRateSwitchFailed']);
+    expect(pageEvents).toEqual(['ReportRateSwitchFailed']);
   });
 
   it.each([
@@ -226,8 +232,8 @@ describe('a W4_8K', () => {
     [[], { profileIndex: 'Light', properties: { Light: { StandbyTime: 7 } } }, true],
     [[WRITE], { type: 'Motion' }, false],
   ] as const)(
-    'ignores %j: a reset of %j is told as done only when it is',
-    async (commands, what, success) => {
+    'without replies to %j, the reset %j succeeds only if the controller stores it',
+    async (ignoredCodes, request, success) => {
       const [reset] = deviceEventEmitter.resetListeners(deviceId);
       const Motion = { Aim: { orientation: 2 } };
       deviceEventEmitter.emitDevice('reqSetProfileByProperty', deviceId, {
@@ -235,40 +241,40 @@ describe('a W4_8K', () => {
         properties: { Motion },
       });
       await vi.advanceTimersByTimeAsync(1000);
-      ignored = [...commands];
-      // The second one comes before the first is through.
-      const results = Promise.all([1, 2].map(() => reset!({ deviceId, ...what })));
+      ignored = [...ignoredCodes];
+      // The second reset begins before the first has ended.
+      const results = Promise.all([1, 2].map(() => reset!({ deviceId, ...request })));
       await vi.advanceTimersByTimeAsync(10_000);
       expect(await results).toMatchObject([{ success }, { success }]);
     },
   );
 
-  it('still shows its battery when it is read anew after an update', async () => {
-    const tellInput = (): void => send(18, ...Array(35).fill(0), 80);
-    tellInput();
+  it('still shows its battery after it was loaded a second time', async () => {
+    const sendInput = (): void => send(18, ...Array(35).fill(0), 80);
+    sendInput();
     expect(device(deviceId).state.batteryLevel).toBe(80);
     void driver.loadProfile({ path: deviceId, ...WIRELESS_W4_8K } as HidDevice);
     await vi.advanceTimersByTimeAsync(5000);
-    tellInput();
+    sendInput();
     expect(device(deviceId).state.batteryLevel).toBe(80);
   });
 
-  it('stays when the way to it was lost, and comes anew when it was updated elsewhere meanwhile', async () => {
-    const left = vi.fn();
-    deviceEventEmitter.on('deviceRemoved', left);
+  it('stays loaded after a reconnection, unless its firmware has changed meanwhile', async () => {
+    const removed = vi.fn();
+    deviceEventEmitter.on('deviceRemoved', removed);
     for (const profileIndex of [3, 'Shift'] as const)
       deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex });
     await vi.advanceTimersByTimeAsync(1000);
     for (firmware of ['112', '113']) {
-      expect(left).not.toHaveBeenCalled();
+      expect(removed).not.toHaveBeenCalled();
       expect(device(deviceId).currentProfileIndex).toBe('Shift');
       deviceEventEmitter.emitDevice('regained', deviceId);
       await vi.advanceTimersByTimeAsync(5000);
     }
-    expect(left.mock.calls).toEqual([[deviceId]]);
+    expect(removed.mock.calls).toEqual([[deviceId]]);
   });
 
-  it('leaves no calibration behind', async () => {
+  it('ends a calibration when the driver is destroyed', async () => {
     const calibrate = (calType: 0 | 1) =>
       deviceEventEmitter.emitDevice('reqToCalibrate', deviceId, { deviceId, calType, calPart: 'sticks' });
     calibrate(0);
@@ -281,7 +287,7 @@ describe('a W4_8K', () => {
     ]);
   });
 
-  it('goes on recording a macro when another one comes', async () => {
+  it('goes on recording a macro when another controller is plugged in', async () => {
     const recordings = () => written.filter(([, command]) => command === RECORD).length;
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
     const { driver: other } = plugIn(familyW4_8K, 'another');
@@ -293,9 +299,9 @@ describe('a W4_8K', () => {
     expect(recordings()).toBe(2);
   });
 
-  it('has ended the recording of a macro when it comes back', async () => {
+  it('ends the recording of a macro after it was unplugged and is back', async () => {
     const FR3 = 34;
-    /** However often it was told. */
+    /** Without the repetitions. */
     const recordings = () => [
       ...new Set(written.filter(([, command]) => command === RECORD).map((report) => report.join())),
     ];
@@ -304,13 +310,13 @@ describe('a W4_8K', () => {
     driver.destroy(true);
     await vi.advanceTimersByTimeAsync(100);
     expect(recordings()).toEqual([`15,22,${FR3},1`]);
-    // Another one of its model can come first.
+    // Another controller of this model may be plugged in first.
     appStore.dispatch('removeDeviceById', deviceId);
     const { driver: other } = plugIn(familyW4_8K, 'another');
     await vi.advanceTimersByTimeAsync(5000);
     other.destroy(true);
-    // And by its way.
-    for (let comings = 0; comings < 2; comings++) {
+    // That one may also use the same path.
+    for (let round = 0; round < 2; round++) {
       written = [];
       ({ driver } = plugIn(familyW4_8K, deviceId));
       await vi.advanceTimersByTimeAsync(5000);
@@ -319,7 +325,7 @@ describe('a W4_8K', () => {
     }
   });
 
-  it('tells its firmware, its macros, its calibration and its new polling rate', async () => {
+  it('passes on its firmware, macro recordings, calibrations and a new polling rate', async () => {
     expect(device(deviceId).dfuPackageInfo).toMatchObject({
       Identifier: 'W4_8KDongle',
       ControllerFirmware: { Identifier: 'W4_8K', Version: '1.1.3', hasUpdate: true },
@@ -334,7 +340,7 @@ describe('a W4_8K', () => {
     for (const mode of [1, 1, 0]) send(18, ...Array(30).fill(0), mode, 2);
     reply(224);
     const parts = { LS: false, RS: true, LT: false, RT: false, Sensor: false };
-    expect(heard).toEqual([
+    expect(pageEvents).toEqual([
       ['CalibrationStateChanged', { isCalMode: false, ...parts }],
       ['CalibrationStateChanged', { isCalMode: true, ...parts }],
       ['usbModeChanged', {}],

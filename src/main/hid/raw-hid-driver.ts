@@ -6,52 +6,54 @@ import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { sleep } from '#common/times.ts';
 import { controllerRegistry } from '../devices/controller-registry.ts';
 import { sendOnce, type HidDevice } from '../devices/hid-port.ts';
-import { comeAnew } from '../devices/hot-plug.ts';
+import { reconnectDevice } from '../devices/hot-plug.ts';
 import { SilentController } from '../devices/live-drivers.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 import { deviceEventEmitter, type DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { ActiveSlot } from '../drivers/active-slot.ts';
-import type { Answer, Wish } from '../drivers/commands.ts';
+import type { CommandResult, PendingCommand } from '../drivers/commands.ts';
 import { createProfileClipboardService } from '../drivers/clipboard/profile-clipboard-service.ts';
 import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import { ImageSession } from './image-session.ts';
-import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
+import { LiveDriver, type RequestHandlers } from '../drivers/live-driver.ts';
 import { calibrationProgress, macroStateIn, type MacroState } from '../drivers/input/input-model.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { GamepadKeyStateReportId, slotOf, type CommandType } from './protocol/protocol.ts';
-import type { ReportLine } from './protocol/report-line.ts';
+import type { ReportQueue } from './protocol/report-queue.ts';
 import { rawCommands, type RawCommand } from './raw-commands.ts';
 import { RawLink } from './raw-link.ts';
 import { ImageStorage } from './image-storage.ts';
 import { getCommandType, resolveFwVersion } from './protocol/replies.ts';
 
 const SLOTS = [1, 2, 3, 4, 'Shift', 'Light'] as const satisfies readonly Slot[];
-/** Controllers count sides and directions in this order. */
+/** Sides and directions in the order of their numbers in reports. */
 const SIDES = ['Left', 'Right'];
 const DIRECTIONS = ['left', 'right', 'up', 'down'];
+/** How far one request moves the centre of a stick. */
 const CENTRE_STEP = 32;
-/** Not worth a line in the log. */
-const FREQUENT: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
-/** They say no more than that, so one line is enough for several in a row. */
-const PLAIN: ReadonlySet<CommandType> = new Set(['Ack', 'AckWithBusy']);
-/** How often another slot is asked for before it is given up. */
-const MOST_SWITCHES = 5;
+/** Replies that are too frequent for the log. */
+const UNLOGGED_REPLIES: ReadonlySet<CommandType> = new Set(['ReadRGBAck', 'ReadProfileAck', 'HeartBeat']);
+/** Replies without further content: of several in a row, only the first is logged. */
+const BARE_REPLIES: ReadonlySet<CommandType> = new Set(['Ack', 'AckWithBusy']);
+const MAX_SWITCH_TRIES = 5;
 
-/** The first one also goes by 0. No page follows to the Shift layer, nor anywhere else. */
-const openSlotIn = ([, , number]: Uint8Array): ProfileSlot => ([1, 1, 2, 3, 4] as const)[number!] ?? 'Shift';
+/** The active slot that a reply names. Slot 1 also has the number 0. Any unknown number counts as the Shift layer. */
+const activeSlotIn = ([, , number]: Uint8Array): ProfileSlot =>
+  ([1, 1, 2, 3, 4] as const)[number!] ?? 'Shift';
 
-/** Reads, edits and follows one controller that keeps its profiles as images. */
+/** Reads, edits and follows one controller that stores its profiles as images. */
 export class RawHidDriver extends LiveDriver {
   readonly #link: RawLink;
-  readonly #line: ReportLine;
+  readonly #queue: ReportQueue;
   readonly #images: ImageSession;
   readonly #editor: ProfileEditor;
-  readonly #slot: ActiveSlot;
-  #heard?: CommandType;
-  #hear = (): void => undefined;
+  readonly #activeSlot: ActiveSlot;
+  #lastReplyType?: CommandType;
+  /** Call with each report: a controller that was silent is loaded again then. */
+  #noteSignOfLife = (): void => undefined;
 
   constructor(
     private readonly family: RawHidFamily,
@@ -60,47 +62,47 @@ export class RawHidDriver extends LiveDriver {
     const link = new RawLink(path);
     super(path, family, link);
     this.#link = link;
-    this.#line = link.line;
-    this.#images = new ImageSession(this.#line, family.protocol, (slot, image, isSetThere) =>
-      this.#editor.show(slot, this.#decode(slot, image), isSetThere),
+    this.#queue = link.queue;
+    this.#images = new ImageSession(this.#queue, family.protocol, (slot, image, isSetOnController) =>
+      this.#editor.show(slot, this.#decode(slot, image), isSetOnController),
     );
     this.#editor = new ProfileEditor(path, new ImageStorage(family, this.#images), family.resets);
-    this.#slot = new ActiveSlot(path, this.#editor, this.commands, {
-      open: (...wish) => this.#openSlot(...wish),
-      ask: () => this.#askForSlot(),
+    this.#activeSlot = new ActiveSlot(path, this.#editor, this.commands, {
+      open: (slot, begin) => this.#switchSlot(slot, begin),
+      ask: () => this.#requestActiveSlot(),
     });
-    this.listen({ ...this.#requests, ...this.#slot.requests });
+    this.listen({ ...this.#requests, ...this.#activeSlot.requests });
     if (family.clipboard) this.listen(createProfileClipboardService(path, this.#editor, family.clipboard));
   }
 
-  readonly #requests: Requests = {
+  readonly #requests: RequestHandlers = {
     recvdata: (report) => {
-      this.#hear();
+      this.#noteSignOfLife();
       if (report[0] === GamepadKeyStateReportId) this.receiveInput(report);
       else this.#receiveReply(report);
     },
     saveProfile: ({ profile, profileIndex }) => this.#editor.save(profileIndex, { ...profile }),
     reqSetProfileByProperty: (request) => this.#editor.setSections(request),
     resetProfile: (request) => this.#editor.reset(request),
-    // One that is still silent will be noticed when it speaks.
-    regained: () => this.isLoaded && !this.presence.isSilent && this.readAnew(),
+    // If the controller is still silent, `presence` has it read again as soon as it sends input.
+    regained: () => this.isLoaded && !this.presence.isSilent && this.reread(),
     heartBeat: () =>
       sendOnce(this.path, commands.getHeartBeatCommand()).catch((error) => log.error('heartBeat', error)),
-    reqGetRgbState: () => this.#tell('colours', rawCommands.reqGetRgbState()),
-    reqSetLightStatus: (request) => this.#tell('lights', rawCommands.reqSetLightStatus(request)),
+    reqGetRgbState: () => this.#sendCommand('colours', rawCommands.reqGetRgbState()),
+    reqSetLightStatus: (request) => this.#sendCommand('lights', rawCommands.reqSetLightStatus(request)),
     reqSetMacroRecordStatus: (request) => this.#recordMacro(request),
     reqToCalibrate: (request) => this.#calibrate(request),
     reqSetCalibrationState: (request) =>
-      this.#tell('calibration state', rawCommands.reqSetCalibrationState(request)),
+      this.#sendCommand('calibration state', rawCommands.reqSetCalibrationState(request)),
     reqSetStickCenter: (request) => this.#moveStickCentre(request),
   };
 
-  /** These come unasked: they answer nothing. */
-  readonly #announcements: { readonly [Type in CommandType]?: (reply: Uint8Array) => void } = {
-    ProfileChanged: (reply) => this.#followChange(reply),
-    ReadRGBAck: (reply) =>
-      this.family.input.usesReplies ? this.lights.put(reply) : this.#line.receive(reply),
-    MacroStatusAck: (reply) => this.#showMacro(macroStateIn(reply, this.family.protocol.keys)),
+  /** What to do with reports that the controller can also send by itself. All others are replies for the queue. */
+  readonly #announcementHandlers: { readonly [Type in CommandType]?: (report: Uint8Array) => void } = {
+    ProfileChanged: (report) => this.#followChange(report),
+    ReadRGBAck: (report) =>
+      this.family.input.usesReplies ? this.colourReports.push(report) : this.#queue.receive(report),
+    MacroStatusAck: (report) => this.#showMacroState(macroStateIn(report, this.family.protocol.keys)),
     HeartBeat: () => undefined,
     UsbModeChange: () =>
       deviceEventEmitter.emit('deviceEventForward', {
@@ -115,48 +117,50 @@ export class RawHidDriver extends LiveDriver {
     if (this.family.restartsForReportRate) deviceEventEmitter.emit('reportRateSwitchSuccess');
     await hidTransport.addDevice(device);
     log.debug(`执行${this.family.name}.loadProfile: `, this.path);
-    const [first, ...others] = SLOTS;
+    const [firstSlot, ...otherSlots] = SLOTS;
     try {
-      await this.#line.turn(() => this.#load(first));
+      await this.#queue.enqueue(() => this.#loadImage(firstSlot));
     } catch {
-      throw new SilentController(new Promise((resolve) => (this.#hear = resolve)));
+      throw new SilentController(new Promise((resolve) => (this.#noteSignOfLife = resolve)));
     }
-    this.greet(device);
-    // What that has to say goes first: reading takes its time, and the line.
+    this.noteArrival(device);
+    // The commands of `noteArrival` have to be enqueued before the rest is read, which blocks the queue for long.
     await sleep(0);
     try {
-      const [versions, slot] = await this.#line.turn(() => this.#read(others));
-      this.#announce(device, versions);
-      this.#slot.begin(openSlotIn(slot));
+      const [versionReply, slotReply] = await this.#queue.enqueue(() => this.#readRest(otherSlots));
+      this.#registerLoaded(device, versionReply);
+      this.#activeSlot.start(activeSlotIn(slotReply));
     } catch (error) {
       hidTransport.close(this.path);
       throw error;
     }
   }
 
-  /** As if the controller had announced it all. */
-  protected override readAnew(): void {
-    void this.#recognize();
-    void this.#images.followAll();
+  /** Reads everything that may have changed while the controller was disconnected or asleep. */
+  protected override reread(): void {
+    void this.#checkIdentity();
+    void this.#images.rereadAll();
   }
 
-  async #recognize(): Promise<void> {
-    const tell = (question: Report): Promise<Uint8Array | undefined> =>
-      this.#line.untilAnswered(
-        async () => (this.#line.isClear(question) ? this.#line.ask(question) : undefined),
+  /** Loads the controller from scratch if its firmware is another one now, else only asks for its active slot. */
+  async #checkIdentity(): Promise<void> {
+    const request = (report: Report): Promise<Uint8Array | undefined> =>
+      this.#queue.retryUntilResult(
+        async () => (this.#queue.canTrustReply(report) ? this.#queue.request(report) : undefined),
         true,
       );
-    const versions = await tell(commands.getReadFWVersionCommand());
+    const versionReply = await request(commands.getReadFWVersionCommand());
     const { record } = this.#editor;
-    if (!versions || !record) return;
-    const { fwVersion, dongleVersion } = resolveFwVersion(versions);
-    // It was updated elsewhere, or is another one of its model.
-    if (fwVersion !== record.fwVersion || dongleVersion !== record.dongleVersion) return comeAnew(this.path);
-    const slot = await tell(commands.getReadCurrentProfileCommand());
-    if (slot) this.#slot.move(openSlotIn(slot));
+    if (!versionReply || !record) return;
+    const { fwVersion, dongleVersion } = resolveFwVersion(versionReply);
+    // The controller was updated elsewhere, or replaced by another one of the same model.
+    if (fwVersion !== record.fwVersion || dongleVersion !== record.dongleVersion)
+      return reconnectDevice(this.path);
+    const slotReply = await request(commands.getReadCurrentProfileCommand());
+    if (slotReply) this.#activeSlot.followSwitch(activeSlotIn(slotReply));
   }
 
-  /** While it is read for the first time, there is nothing to finish. */
+  /** Resolves when all edits have been sent. Before the controller is loaded, there are none. */
   async finish(): Promise<void> {
     if (this.isLoaded) await this.#images.settled();
   }
@@ -167,119 +171,133 @@ export class RawHidDriver extends LiveDriver {
   }
 
   protected override close(): void {
-    this.#line.close();
+    this.#queue.close();
     hidTransport.close(this.path);
   }
 
-  #tell(kind: string, command: RawCommand): Promise<boolean> {
-    const send = (wish: Wish): Promise<Answer> => this.#link.tell(command, wish, this.goingOn);
-    return this.commands.tell(kind, send, command.isBegin);
+  /** A newer command of the same kind replaces this one. */
+  #sendCommand(kind: string, command: RawCommand): Promise<boolean> {
+    const send = (pending: PendingCommand): Promise<CommandResult> =>
+      this.#link.sendCommand(command, pending, this.reportedActivities);
+    return this.commands.send(kind, send, command.isStart);
   }
 
-  #load = (slot: Slot): Promise<void> => this.#images.load(slot, resolverOf(this.family, slot).parts);
+  #loadImage(slot: Slot): Promise<void> {
+    return this.#images.load(slot, resolverOf(this.family, slot).parts);
+  }
 
-  /** These images, and then the answers that tell the firmware and the active slot. */
-  async #read(slots: readonly Slot[]): Promise<[versions: Uint8Array, slot: Uint8Array]> {
-    for (const slot of slots) await this.#load(slot);
-    const versions = await this.#line.askOften(commands.getReadFWVersionCommand());
-    const slot = await this.#line.askOften(commands.getReadCurrentProfileCommand());
-    if (versions && slot) return [versions, slot];
+  /** Reads the images of these slots, then the firmware versions and the active slot. */
+  async #readRest(slots: readonly Slot[]): Promise<[versionReply: Uint8Array, slotReply: Uint8Array]> {
+    for (const slot of slots) await this.#loadImage(slot);
+    const versionReply = await this.#queue.requestWithRetries(commands.getReadFWVersionCommand());
+    const slotReply = await this.#queue.requestWithRetries(commands.getReadCurrentProfileCommand());
+    if (versionReply && slotReply) return [versionReply, slotReply];
     throw new Error('The controller does not tell its firmware or its slot');
   }
 
-  #announce(device: HidDevice, versions: Uint8Array): void {
+  /** Fills the record of the device with what was read, and announces it to the program. */
+  #registerLoaded(device: HidDevice, versionReply: Uint8Array): void {
     for (const slot of SLOTS)
       controllerRegistry.setProfile(device, slot, this.#decode(slot, this.#images.image(slot)));
-    controllerRegistry.setFwVersion(device, resolveFwVersion(versions));
+    controllerRegistry.setFwVersion(device, resolveFwVersion(versionReply));
     const record = controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord;
     this.family.complete?.(record);
-    this.tellLoaded(record);
+    this.announceLoaded(record);
   }
 
   #receiveReply(reply: Uint8Array): void {
     const type = getCommandType(reply, this.family.protocol);
-    const isNews = !FREQUENT.has(type) && !(PLAIN.has(type) && type === this.#heard);
-    if (isNews) log.debug('[Recv]', type, formatByteToStr(reply));
-    this.#heard = type;
-    const follow = this.#announcements[type];
-    if (follow) follow(reply);
-    else if (type !== 'Unknow') this.#line.receive(reply);
+    const isRepeated = BARE_REPLIES.has(type) && type === this.#lastReplyType;
+    if (!UNLOGGED_REPLIES.has(type) && !isRepeated) log.debug('[Recv]', type, formatByteToStr(reply));
+    this.#lastReplyType = type;
+    const handleAnnouncement = this.#announcementHandlers[type];
+    if (handleAnnouncement) handleAnnouncement(reply);
+    else if (type !== 'Unknow') this.#queue.receive(reply);
   }
 
-  /** A number that is no slot says that another slot is active. */
-  #followChange(reply: Uint8Array): void {
-    if (slotOf(reply[2])) return this.#images.follow(reply);
-    this.#slot.move();
+  /** The player has changed a profile on the controller. Without a valid slot number, another slot is active now. */
+  #followChange(announcement: Uint8Array): void {
+    if (slotOf(announcement[2])) return this.#images.followAnnouncement(announcement);
+    this.#activeSlot.followSwitch();
   }
 
-  #openSlot(slot: ProfileSlot, begin: () => boolean): Promise<boolean> {
+  /** Resolves to true once the slot is active. Before each try, `begin` returns whether the slot is still wanted. */
+  #switchSlot(slot: ProfileSlot, begin: () => boolean): Promise<boolean> {
     const report = commands.getSwitchProfileCommand(slot);
-    return this.#line.turn(async () => {
-      for (let tries = 0; begin() && tries < MOST_SWITCHES; tries++) {
-        const isClear = this.#line.isClear(report);
-        if ((await this.#line.ask(report, begin)) && isClear) return true;
-        const answer = await this.#line.ask(commands.getReadCurrentProfileCommand());
-        if (answer && openSlotIn(answer) === slot) return true;
+    return this.#queue.enqueue(async () => {
+      for (let tries = 0; begin() && tries < MAX_SWITCH_TRIES; tries++) {
+        const canTrustReply = this.#queue.canTrustReply(report);
+        if ((await this.#queue.request(report, begin)) && canTrustReply) return true;
+        const slotReply = await this.#queue.request(commands.getReadCurrentProfileCommand());
+        if (slotReply && activeSlotIn(slotReply) === slot) return true;
       }
       return false;
     });
   }
 
-  /** An answer to an older question would tell where it stood before, so it is asked again until that can't be. */
-  #askForSlot(): Promise<boolean> {
-    const question = commands.getReadCurrentProfileCommand();
+  /**
+   * Asks the controller for its active slot. A late reply to an earlier request could name the previous slot, so the
+   * request is repeated until that is ruled out.
+   */
+  #requestActiveSlot(): Promise<boolean> {
+    const report = commands.getReadCurrentProfileCommand();
     let isSure = false;
-    const ask = async (wish: Wish): Promise<boolean> => {
-      isSure ||= this.#line.isClear(question);
-      const answer = await this.#line.ask(question, () => wish.isHeld);
-      if (answer && wish.isHeld) this.#slot.answer(openSlotIn(answer), isSure);
-      return !!answer && isSure;
+    const request = async (pending: PendingCommand): Promise<boolean> => {
+      isSure ||= this.#queue.canTrustReply(report);
+      const reply = await this.#queue.request(report, () => pending.isCurrent);
+      if (reply && pending.isCurrent) this.#activeSlot.receiveAnswer(activeSlotIn(reply), isSure);
+      return !!reply && isSure;
     };
-    return this.commands.tell('question', (wish) => this.#line.turn(() => ask(wish), true));
+    return this.commands.send('question', (pending) => this.#queue.enqueue(() => request(pending), true));
   }
 
   #decode(slot: Slot, image: readonly number[]): PlainRecord {
     return resolverOf(this.family, slot).fromBytes(image);
   }
 
-  /** The page waits for a word, and the input can look as before: a motion sensor is measured unseen. */
+  /**
+   * The page waits for `CalibrationStateChanged`. The controller's input may not show that a calibration has begun, as
+   * with a motion sensor, so this reports it as soon as the command is accepted.
+   */
   async #calibrate(request: DeviceEvents['reqToCalibrate']): Promise<boolean> {
     const command = rawCommands.reqToCalibrate(request);
-    const isTaken = await this.#tell('calibration', command);
-    if (isTaken && command.isBegin && (command.isHidden || this.goingOn.calibration))
+    const isAccepted = await this.#sendCommand('calibration', command);
+    if (isAccepted && command.isStart && (command.canBeInvisible || this.reportedActivities.calibration))
       deviceEventEmitter.emit('deviceEventForward', {
         deviceId: this.path,
         eventName: 'CalibrationStateChanged',
         payload: calibrationProgress(true, 0),
       });
-    return isTaken;
+    return isAccepted;
   }
 
   #recordMacro(request: DeviceRequestPayloads['reqSetMacroRecordStatus']): Promise<boolean> {
     const command = rawCommands.reqSetMacroRecordStatus(request, this.family.protocol);
-    // Others show it with their input.
+    // All other families show the recording in their input.
     if (this.family.input.usesReplies)
-      this.#showMacro({
+      this.#showMacroState({
         macroRecordState: request.recordState,
-        recordKey: command.isBegin ? request.key : 0,
+        recordKey: command.isStart ? request.key : 0,
       });
-    return this.#tell('macro', command);
+    return this.#sendCommand('macro', command);
   }
 
-  #showMacro(told: MacroState | undefined): void {
-    const held = this.#editor.record?.state;
-    if (!told || (held?.macroRecordState === told.macroRecordState && held.recordKey === told.recordKey))
-      return;
-    appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state: told });
+  #showMacroState(state: MacroState | undefined): void {
+    if (!state) return;
+    const shown = this.#editor.record?.state;
+    if (shown?.macroRecordState === state.macroRecordState && shown.recordKey === state.recordKey) return;
+    appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state });
   }
 
-  /** Each request moves it by one step, so none is sent again. */
+  /**
+   * Each request moves the centre by one step. It is never repeated: if both arrived, the centre would move too far.
+   */
   async #moveStickCentre({ side, payload }: DeviceRequestPayloads['reqSetStickCenter']): Promise<void> {
     const [sideNumber, direction] = [SIDES.indexOf(side), DIRECTIONS.indexOf(payload?.direction)];
     if (sideNumber < 0 || direction < 0)
       return log.warn('setStickCenter ignored invalid payload', this.path, payload);
     const report = commands.getStickCenterCommand(sideNumber, direction, CENTRE_STEP);
-    const answer = await this.#line.turn(() => this.#line.ask(report));
-    if (answer?.[2] !== 0) log.warn('SetStickCenterAck failed', this.path, answer?.[2]);
+    const reply = await this.#queue.enqueue(() => this.#queue.request(report));
+    if (reply?.[2] !== 0) log.warn('SetStickCenterAck failed', this.path, reply?.[2]);
   }
 }

@@ -1,50 +1,52 @@
 import { findDevice } from '#common/store/devices.ts';
-import { sendOff } from '../devices/firmware/send-off.ts';
-import { Wish, type Answer } from '../drivers/commands.ts';
-import type { ControllerLink, GoingOn } from '../drivers/live-driver.ts';
+import { restartAsDrive } from '../devices/firmware/restart-as-drive.ts';
+import { PendingCommand, type CommandResult } from '../drivers/commands.ts';
+import type { ControllerLink, ReportedActivities } from '../drivers/live-driver.ts';
 import type { DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { updateOverHid } from './firmware-update.ts';
 import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
-import { ReportLine } from './protocol/report-line.ts';
+import { ReportQueue } from './protocol/report-queue.ts';
 import { rawCommands, type RawCommand } from './raw-commands.ts';
 
-/** The way to one raw-HID controller. */
+/** Sends commands to one raw-HID controller. */
 export class RawLink implements ControllerLink {
-  readonly line = new ReportLine((report) => hidTransport.writeImmediately(this.path, report));
+  readonly queue = new ReportQueue((report) => hidTransport.writeImmediately(this.path, report));
 
   constructor(private readonly path: string) {}
 
-  vibrate(left: number, right: number, wish: Wish): Promise<Answer> {
-    return this.tell(rawCommands.vibrate({ left, right }), wish);
+  vibrate(left: number, right: number, pending: PendingCommand): Promise<CommandResult> {
+    return this.sendCommand(rawCommands.vibrate({ left, right }), pending);
   }
 
-  tell(
-    { report, matter, isHidden, isBegin }: RawCommand,
-    wish: Wish,
-    goingOn: GoingOn = {},
-  ): Promise<Answer> {
-    const before = matter && goingOn[matter];
-    const isShown = (): Answer => {
-      const isOn = matter && goingOn[matter];
-      if (isOn === undefined || (isHidden && isOn === before)) return undefined;
-      return isOn === isBegin;
+  /** `activities` is kept up to date with the controller's input. It shows whether the command has taken effect. */
+  sendCommand(
+    { report, activity, isStart, canBeInvisible }: RawCommand,
+    pending: PendingCommand,
+    activities: ReportedActivities = {},
+  ): Promise<CommandResult> {
+    const wasGoingOn = activity && activities[activity];
+    const isInEffect = (): CommandResult => {
+      const isGoingOn = activity && activities[activity];
+      const saysNothing = canBeInvisible && isGoingOn === wasGoingOn;
+      if (isGoingOn === undefined || saysNothing) return undefined;
+      return isGoingOn === isStart;
     };
-    return this.line.tell(report, wish, isShown, isBegin);
+    return this.queue.sendCommand(report, pending, isInEffect, isStart);
   }
 
   enterUpdateMode(isManual: boolean): void {
     const record = findDevice(appStore.state.AppModel, this.path);
-    const ask = (): void =>
-      void this.line
-        .tell(commands.getQuickUpdateCommand(), new Wish(), () => undefined)
+    const sendCommand = (): void =>
+      void this.queue
+        .sendCommand(commands.getQuickUpdateCommand(), new PendingCommand(), () => undefined)
         .catch((error) => log.warn('not sent', this.path, error));
-    if (record) void sendOff(record, { isManual, ask });
+    if (record) void restartAsDrive(record, { isManual, sendCommand });
   }
 
-  takeFirmware(request: DeviceEvents['reqDfu']): Promise<void> {
+  flash(request: DeviceEvents['reqDfu']): Promise<void> {
     return updateOverHid(this.path, request);
   }
 }

@@ -1,154 +1,157 @@
 import { EveryOutPacketLength } from './protocol/commands.ts';
 
-/** Bytes at their place in an image. */
+/** Bytes and their offset in an image. */
 export interface Patch {
   readonly offset: number;
   readonly bytes: readonly number[];
 }
 
-/** A value, or a piece of a long one. */
-interface Piece extends Patch {
-  /** Where the value begins. */
-  readonly value: number;
+/** A value, or a part of one that is too long for a single report. */
+interface Chunk extends Patch {
+  /** Where the value begins in the image. All chunks of a value share this offset. */
+  readonly valueOffset: number;
 }
 
-/** Values on their way to the controller. */
-export interface Change {
-  pieces: readonly Piece[];
+/** Values that are being written to the controller. */
+export interface PendingWrite {
+  /** What the controller has not confirmed yet. */
+  chunks: readonly Chunk[];
 }
 
-/** More than this never arrives at once. */
-const LONGEST = EveryOutPacketLength;
+const MAX_REPORT_BYTES = EveryOutPacketLength;
 
 const endOf = ({ offset, bytes }: Patch): number => offset + bytes.length;
 
-/** What an image or a part of one has in the place of this part. */
-const inPlace = ({ offset, bytes }: Patch, image: readonly number[], from = 0): readonly number[] =>
-  image.slice(offset - from, offset - from + bytes.length);
+/** The bytes that `image` has in the place of a patch. `imageOffset` is where a partial image begins. */
+const bytesAt = ({ offset, bytes }: Patch, image: readonly number[], imageOffset = 0): readonly number[] =>
+  image.slice(offset - imageOffset, offset - imageOffset + bytes.length);
 
 const isSame = (a: readonly number[], b: readonly number[]): boolean =>
   a.every((byte, index) => byte === b[index]);
 
-/** As many of these pieces, from the first on, as fit into one report without anything between them. */
-export function firstRun(pieces: readonly Piece[]): Piece[] {
-  const [first] = pieces;
-  const end = pieces.findIndex(
-    (piece, index) =>
-      (index && endOf(pieces[index - 1]!) !== piece.offset) || endOf(piece) - first!.offset > LONGEST,
-  );
-  return pieces.slice(0, end < 0 ? pieces.length : end);
+/** The first chunks that fit into one report together. A report holds a single range without gaps. */
+export function chunksForNextReport(chunks: readonly Chunk[]): Chunk[] {
+  const [first] = chunks;
+  const end = chunks.findIndex((chunk, index) => {
+    const hasGapBefore = index > 0 && endOf(chunks[index - 1]!) !== chunk.offset;
+    return hasGapBefore || endOf(chunk) - first!.offset > MAX_REPORT_BYTES;
+  });
+  return chunks.slice(0, end < 0 ? chunks.length : end);
 }
 
-export const joined = (run: readonly Patch[]): Patch => ({
-  offset: run[0]!.offset,
-  bytes: run.flatMap(({ bytes }) => bytes),
+/** Turns chunks without gaps between them into a single patch. */
+export const joinChunks = (chunks: readonly Patch[]): Patch => ({
+  offset: chunks[0]!.offset,
+  bytes: chunks.flatMap(({ bytes }) => bytes),
 });
 
-/** What a controller keeps in one slot, as far as it is known, and the changes that are on their way there. */
+/** The image that a controller stores for one slot, as far as known, and the writes that are still pending. */
 export class SlotImage {
-  readonly #changes = new Set<Change>();
-  /** Places that may have changed unnoticed. */
-  readonly #doubtful = new Set<number>();
+  readonly #pendingWrites = new Set<PendingWrite>();
+  /** Offsets of bytes that may have changed on the controller without a confirmation. */
+  readonly #staleOffsets = new Set<number>();
 
   constructor(
-    private readonly held: number[],
-    /** Of the values, one after the other. */
-    private readonly lengths: readonly number[],
+    /** What the controller holds, by its last confirmation. */
+    private readonly confirmed: number[],
+    /** The lengths of all values in the image, in order. */
+    private readonly valueLengths: readonly number[],
   ) {}
 
-  /** As the controller holds it once all changes have arrived. */
+  /** The image that the controller will hold once all pending writes are confirmed. */
   get current(): number[] {
-    const image = [...this.held];
-    for (const { pieces } of this.#changes)
-      for (const { offset, bytes } of pieces) image.splice(offset, bytes.length, ...bytes);
+    const image = [...this.confirmed];
+    for (const { chunks } of this.#pendingWrites)
+      for (const { offset, bytes } of chunks) image.splice(offset, bytes.length, ...bytes);
     return image;
   }
 
-  get changes(): Change[] {
-    return [...this.#changes];
+  get pendingWrites(): PendingWrite[] {
+    return [...this.#pendingWrites];
   }
 
   /**
-   * Begins the change that makes this of the image. Older ones no longer bring the values that it sets otherwise. With
-   * an image that is `other` in all that it sets, it relies neither on them, which may still be refused, nor on what is
-   * known: a controller that was away can hold something else by now.
+   * Begins the write that turns the current image into `image`. Older writes no longer send the values that it changes.
+   *
+   * `contrast` is for changes that must be stored in any case. All values in which it differs from `image` are sent,
+   * even if they seem to be stored already: a controller that was disconnected may hold something else by now. Values
+   * that only an older write sets are sent again, too, as that write can still fail.
    */
-  change(image: readonly number[], other?: readonly number[]): Change {
-    const pieces = this.#piecesOf(image);
-    const newIn = (before: readonly number[]): Set<number> =>
-      new Set(
-        pieces.filter((piece) => !isSame(piece.bytes, inPlace(piece, before))).map(({ value }) => value),
-      );
-    const values = newIn(this.current);
-    for (const older of this.#changes) drop(older, values);
-    if (other) for (const before of [this.held, other]) for (const value of newIn(before)) values.add(value);
-    const change = { pieces: pieces.filter(({ value }) => values.has(value)) };
-    this.#changes.add(change);
-    return change;
+  beginWrite(image: readonly number[], contrast?: readonly number[]): PendingWrite {
+    const chunks = this.#chunksOf(image);
+    const valuesUnlike = (reference: readonly number[]): Set<number> => {
+      const changed = chunks.filter((chunk) => !isSame(chunk.bytes, bytesAt(chunk, reference)));
+      return new Set(changed.map(({ valueOffset }) => valueOffset));
+    };
+    const values = valuesUnlike(this.current);
+    for (const olderWrite of this.#pendingWrites) dropValues(olderWrite, values);
+    if (contrast)
+      for (const reference of [this.confirmed, contrast])
+        for (const valueOffset of valuesUnlike(reference)) values.add(valueOffset);
+    const write = { chunks: chunks.filter(({ valueOffset }) => values.has(valueOffset)) };
+    this.#pendingWrites.add(write);
+    return write;
   }
 
-  /** What has not arrived by now never will. */
-  end(change: Change): void {
-    this.#changes.delete(change);
+  /** Gives up the chunks that are not confirmed by now. */
+  endWrite(write: PendingWrite): void {
+    this.#pendingWrites.delete(write);
   }
 
-  /** Something was sent there, and nobody knows whether it arrived. */
-  doubt({ offset, bytes }: Patch): void {
-    for (const index of bytes.keys()) this.#doubtful.add(offset + index);
+  /** Call when bytes were sent and it is unknown whether the controller has stored them. */
+  markStale({ offset, bytes }: Patch): void {
+    for (const index of bytes.keys()) this.#staleOffsets.add(offset + index);
   }
 
-  /** These pieces of a change have arrived. */
-  take(change: Change, taken: readonly Piece[]): void {
-    for (const piece of taken) this.#hold(piece);
-    change.pieces = change.pieces.filter((piece) => !taken.includes(piece));
+  /** Call when the controller has stored these chunks of a write. */
+  confirmChunks(write: PendingWrite, stored: readonly Chunk[]): void {
+    for (const chunk of stored) this.#confirm(chunk);
+    write.chunks = write.chunks.filter((chunk) => !stored.includes(chunk));
   }
 
   /**
-   * The controller was asked what it holds there. Where that has changed, the player has set a value on the
-   * controller that is newer than these changes.
+   * Takes over bytes that were read from the controller. Where they have changed unexpectedly, the player has set a
+   * value on the controller itself. That is newer than `olderWrites`, so they drop the value.
    */
-  learn(found: Patch, changes: readonly Change[]): void {
-    const isNews = (byte: number, index: number): boolean =>
-      byte !== this.held[found.offset + index] && !this.#doubtful.has(found.offset + index);
-    const places = found.bytes.flatMap((byte, index) => (isNews(byte, index) ? [found.offset + index] : []));
-    const isHit = (piece: Patch): boolean =>
-      places.some((place) => place >= piece.offset && place < endOf(piece));
-    const values = new Set(
-      this.#piecesOf(this.held)
-        .filter(isHit)
-        .map(({ value }) => value),
+  applyReading(reading: Patch, olderWrites: readonly PendingWrite[]): void {
+    const offsets = reading.bytes.map((_, index) => reading.offset + index);
+    const changedOffsets = offsets.filter(
+      (offset, index) => reading.bytes[index] !== this.confirmed[offset] && !this.#staleOffsets.has(offset),
     );
-    for (const change of changes) drop(change, values);
-    this.#hold(found);
+    const hasChanged = (chunk: Chunk): boolean =>
+      changedOffsets.some((offset) => offset >= chunk.offset && offset < endOf(chunk));
+    const changedChunks = this.#chunksOf(this.confirmed).filter(hasChanged);
+    const changedValues = new Set(changedChunks.map(({ valueOffset }) => valueOffset));
+    for (const write of olderWrites) dropValues(write, changedValues);
+    this.#confirm(reading);
   }
 
-  /** The controller was asked what it holds after these pieces had been sent. */
-  check(change: Change, sent: readonly Piece[], { offset, bytes }: Patch): void {
-    this.take(
-      change,
-      sent.filter((piece) => isSame(piece.bytes, inPlace(piece, bytes, offset))),
-    );
-    this.learn({ offset, bytes }, [change]);
+  /** Finds out which of the chunks that were sent are stored, from what the controller holds in their place now. */
+  verifyChunks(write: PendingWrite, sent: readonly Chunk[], reading: Patch): void {
+    const stored = sent.filter((chunk) => isSame(chunk.bytes, bytesAt(chunk, reading.bytes, reading.offset)));
+    this.confirmChunks(write, stored);
+    this.applyReading(reading, [write]);
   }
 
-  #hold({ offset, bytes }: Patch): void {
-    this.held.splice(offset, bytes.length, ...bytes);
-    for (const index of bytes.keys()) this.#doubtful.delete(offset + index);
+  #confirm({ offset, bytes }: Patch): void {
+    this.confirmed.splice(offset, bytes.length, ...bytes);
+    for (const index of bytes.keys()) this.#staleOffsets.delete(offset + index);
   }
 
-  #piecesOf(image: readonly number[]): Piece[] {
-    let value = 0;
-    return this.lengths.flatMap((length) => {
-      const begin = value;
-      value += length;
-      return Array.from({ length: Math.ceil(length / LONGEST) }, (_, index) => {
-        const offset = begin + index * LONGEST;
-        return { value: begin, offset, bytes: image.slice(offset, Math.min(offset + LONGEST, value)) };
+  #chunksOf(image: readonly number[]): Chunk[] {
+    let nextValue = 0;
+    return this.valueLengths.flatMap((length) => {
+      const valueOffset = nextValue;
+      nextValue += length;
+      return Array.from({ length: Math.ceil(length / MAX_REPORT_BYTES) }, (_, index) => {
+        const offset = valueOffset + index * MAX_REPORT_BYTES;
+        const bytes = image.slice(offset, Math.min(offset + MAX_REPORT_BYTES, nextValue));
+        return { valueOffset, offset, bytes };
       });
     });
   }
 }
 
-function drop(change: Change, values: ReadonlySet<number>): void {
-  change.pieces = change.pieces.filter(({ value }) => !values.has(value));
+function dropValues(write: PendingWrite, valueOffsets: ReadonlySet<number>): void {
+  write.chunks = write.chunks.filter(({ valueOffset }) => !valueOffsets.has(valueOffset));
 }

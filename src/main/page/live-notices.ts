@@ -1,74 +1,97 @@
 import type { LightColourReport } from '#common/records/reports.ts';
 import { isDual, type AnyGamepadState, type GamepadState } from '#common/records/gamepad.ts';
-import { onQuestion, tellPage } from './page-channel.ts';
+import { notifyWindowPage, onQuestion } from './page-channel.ts';
 
 /**
- * How controllers are held and shine: more than a hundred notices a second, of which only the last ones count. So an
- * unseen page gets none, and once it is seen, one for each controller that makes up for them.
+ * Controllers report their input and light colours more than a hundred times a second, and only the latest report
+ * counts. So a hidden page gets no such notices. When it becomes visible, one notice for each controller brings it up
+ * to date.
  */
-let isSeen = false;
+let isPageVisible = false;
 
-/** By the controllers' paths, as are the others. */
-const colours = new Map<string, LightColourReport>();
-const input = new Map<string, AnyGamepadState>();
-/** The input that the page has heard of. */
-const told = new Map<string, AnyGamepadState>();
+/** The latest reports of each controller, by its path. */
+const latestColours = new Map<string, LightColourReport>();
+const latestInput = new Map<string, AnyGamepadState>();
+/** The latest input that the page has received, by the controller's path. */
+const sentInput = new Map<string, AnyGamepadState>();
 
-type Side = (state: GamepadState, other: GamepadState) => GamepadState;
-const ofBothSides =
-  (side: Side) =>
-  (state: AnyGamepadState, other: AnyGamepadState): AnyGamepadState =>
-    isDual(state) && isDual(other)
-      ? { Mapped: side(state.Mapped, other.Mapped), Original: side(state.Original, other.Original) }
-      : side(state as GamepadState, other as GamepadState);
+type CombineStates = (state: GamepadState, otherState: GamepadState) => GamepadState;
 
-/** Most keys stay as they are, the page has them from before, and each notice is copied on its way. */
-const changedOf = ofBothSides((state, other) => {
+/** Some controllers report their input twice, remapped and original. Their two parts are combined separately. */
+const forBothParts =
+  (combine: CombineStates) =>
+  (state: AnyGamepadState, otherState: AnyGamepadState): AnyGamepadState =>
+    isDual(state) && isDual(otherState)
+      ? {
+          Mapped: combine(state.Mapped, otherState.Mapped),
+          Original: combine(state.Original, otherState.Original),
+        }
+      : combine(state as GamepadState, otherState as GamepadState);
+
+/**
+ * Leaves out the keys that are the same in the other state. The page knows them already, and each notice is copied on
+ * its way to the page. Sticks and triggers are always included.
+ */
+const withoutUnchangedKeys = forBothParts((state, otherState) => {
   const changed: Partial<GamepadState> = {};
-  for (const key in state)
-    if (typeof state[key] !== 'boolean' || state[key] !== other[key]) changed[key] = state[key];
+  for (const name in state) {
+    const isKey = typeof state[name] === 'boolean';
+    if (!isKey || state[name] !== otherState[name]) changed[name] = state[name];
+  }
   return changed as GamepadState;
 });
 
-/** Keys that were pressed out of sight were meant for something else: only their release is still to be heard. */
-const withoutPresses = ofBothSides((before, { ...now }) => {
-  for (const key in now) if (now[key] === false) now[key] = before[key];
-  const { ls, rs, LeftTrigger, RightTrigger } = before;
-  return { ...now, ls, rs, LeftTrigger, RightTrigger };
+/**
+ * Makes the old state for a notice that reports released keys, but no pressed ones. Keys that were pressed while the
+ * page was hidden were meant for another program.
+ */
+const oldStateWithoutPresses = forBothParts((sentState, newState) => {
+  const oldState = { ...newState };
+  for (const name in newState) {
+    const isReleasedKey = newState[name] === false;
+    if (isReleasedKey) oldState[name] = sentState[name];
+  }
+  const { ls, rs, LeftTrigger, RightTrigger } = sentState;
+  return { ...oldState, ls, rs, LeftTrigger, RightTrigger };
 });
 
-export function tellColours(report: LightColourReport): void {
-  colours.set(report.deviceId, report);
-  if (isSeen) tellPage('LedColoursNotice', report);
+export function sendLightColours(report: LightColourReport): void {
+  latestColours.set(report.deviceId, report);
+  if (isPageVisible) notifyWindowPage('LedColoursNotice', report);
 }
 
-export function tellInput(path: string, oldState: AnyGamepadState, newState: AnyGamepadState): void {
-  input.set(path, newState);
-  if (!isSeen) return;
-  told.set(path, newState);
-  const isFirst = oldState === newState;
-  const changes = isFirst
+/** Reports a controller's input to the page. For its first report, `oldState` and `newState` are the same object. */
+export function sendInput(path: string, oldState: AnyGamepadState, newState: AnyGamepadState): void {
+  latestInput.set(path, newState);
+  if (!isPageVisible) return;
+  sentInput.set(path, newState);
+  const isFirstReport = oldState === newState;
+  const change = isFirstReport
     ? { oldState, newState }
-    : { oldState: changedOf(oldState, newState), newState: changedOf(newState, oldState) };
-  tellPage('GamepadStateNotice', { path, ...changes });
+    : {
+        oldState: withoutUnchangedKeys(oldState, newState),
+        newState: withoutUnchangedKeys(newState, oldState),
+      };
+  notifyWindowPage('GamepadStateNotice', { path, ...change });
 }
 
-/** Also for a page that was loaded anew, and knows of no key yet. */
-function catchUp(): void {
-  for (const report of colours.values()) tellPage('LedColoursNotice', report);
-  for (const [path, newState] of input) {
-    const oldState = withoutPresses(told.get(path) ?? newState, newState);
-    told.set(path, newState);
-    tellPage('GamepadStateNotice', { path, oldState, newState });
+/** Sends what the page has missed while it was hidden. A reloaded page knows nothing yet, so all keys are included. */
+function bringPageUpToDate(): void {
+  for (const report of latestColours.values()) notifyWindowPage('LedColoursNotice', report);
+  for (const [path, newState] of latestInput) {
+    const oldState = oldStateWithoutPresses(sentInput.get(path) ?? newState, newState);
+    sentInput.set(path, newState);
+    notifyWindowPage('GamepadStateNotice', { path, oldState, newState });
   }
 }
 
 export function forgetController(path: string): void {
-  for (const kept of [colours, input, told]) kept.delete(path);
+  for (const reports of [latestColours, latestInput, sentInput]) reports.delete(path);
 }
 
-export const followSight = (): void =>
-  onQuestion('PageSeenRequest', (isSeenNow) => {
-    isSeen = isSeenNow;
-    if (isSeen) catchUp();
+/** Call once. */
+export const followPageVisibility = (): void =>
+  onQuestion('PageSeenRequest', (isVisible) => {
+    isPageVisible = isVisible;
+    if (isPageVisible) bringPageUpToDate();
   });

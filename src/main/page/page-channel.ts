@@ -1,5 +1,5 @@
 import { ipcMain, type IpcMainEvent, type WebContents } from 'electron';
-import { CHANNEL, type ToMain, type ToPage } from '#common/bridge.ts';
+import { CHANNEL, type MessageToMain, type MessageToPage } from '#common/bridge.ts';
 import {
   isMessage,
   type NoticeName,
@@ -14,9 +14,10 @@ import { PAGE_ORIGIN } from './page-address.ts';
 
 type Handler = (payload: unknown, page: WebContents) => unknown;
 
+/** By the names of their messages. */
 const handlers = new Map<string, Handler>();
 
-/** Handles a one-way message of the page. A name has one handler; a later one replaces it. */
+/** Sets the handler of a request, which gets no reply. Each request has one handler, and a later one replaces it. */
 export function onRequest<Name extends RequestName>(
   name: Name,
   handler: (payload: PayloadOf<Name>, page: WebContents) => unknown,
@@ -24,7 +25,7 @@ export function onRequest<Name extends RequestName>(
   handlers.set(name, handler as Handler);
 }
 
-/** Answers a message that expects a reply; a promise is awaited, and a failure reaches the asker. */
+/** Sets the handler of a question. The page receives what it returns or resolves to, or the error that it throws. */
 export function onQuestion<Name extends QuestionName>(
   name: Name,
   handler: (payload: PayloadOf<Name>, page: WebContents) => ReplyOf<Name> | Promise<ReplyOf<Name>>,
@@ -34,14 +35,18 @@ export function onQuestion<Name extends QuestionName>(
 
 let windowPage: WebContents | undefined;
 
-/** The page that hears what drivers and updates announce. */
+/** Sets the page that receives the notices of `notifyWindowPage`. */
 export const setWindowPage = (page: WebContents | undefined): void => void (windowPage = page);
 
-export function tellPage<Name extends NoticeName>(name: Name, ...payload: PayloadArguments<Name> | []): void {
-  if (windowPage) notify(windowPage, name, ...payload);
+/** Sends a notice to the page in the program's window. Does nothing without a window. */
+export function notifyWindowPage<Name extends NoticeName>(
+  name: Name,
+  ...payload: PayloadArguments<Name> | []
+): void {
+  if (windowPage) notifyPage(windowPage, name, ...payload);
 }
 
-export function notify<Name extends NoticeName>(
+export function notifyPage<Name extends NoticeName>(
   page: WebContents,
   name: Name,
   ...[payload]: PayloadArguments<Name> | []
@@ -49,18 +54,19 @@ export function notify<Name extends NoticeName>(
   post(page, { name, payload });
 }
 
-const post = (page: WebContents, message: ToPage): void => {
+const post = (page: WebContents, message: MessageToPage): void => {
   if (!page.isDestroyed()) page.send(CHANNEL, message);
 };
 
-async function receive(event: IpcMainEvent, message: ToMain): Promise<void> {
+async function receive(event: IpcMainEvent, message: MessageToMain): Promise<void> {
   const { name, payload, id } = message;
   if (!event.senderFrame?.url.startsWith(`${PAGE_ORIGIN}/`)) {
     log.warn('message from a foreign page dropped', event.senderFrame?.url);
     return;
   }
-  const handler = isMessage(name, id === undefined ? 'request' : 'question') ? handlers.get(name) : undefined;
-  if (id === undefined) {
+  const isQuestion = id !== undefined;
+  const handler = isMessage(name, isQuestion ? 'question' : 'request') ? handlers.get(name) : undefined;
+  if (!isQuestion) {
     if (!handler) log.warn('message without a handler', name);
     await handler?.(payload, event.sender);
     return;
@@ -74,5 +80,5 @@ async function receive(event: IpcMainEvent, message: ToMain): Promise<void> {
   }
 }
 
-/** Call once, before the page loads. */
+/** Starts to receive the page's messages. Call once, before the page loads. */
 export const listenToPage = (): void => void ipcMain.on(CHANNEL, receive);

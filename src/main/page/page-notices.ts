@@ -1,7 +1,7 @@
 import type { NoticeName, PayloadOf } from '#common/messages.ts';
 import { appStore } from '../store/app-store.ts';
-import { followSight, forgetController, tellColours, tellInput } from './live-notices.ts';
-import { tellPage } from './page-channel.ts';
+import { followPageVisibility, forgetController, sendInput, sendLightColours } from './live-notices.ts';
+import { notifyWindowPage } from './page-channel.ts';
 import {
   deviceEventEmitter,
   mainEventBus,
@@ -9,12 +9,15 @@ import {
   type MainEvents,
 } from '../events/event-channels.ts';
 
-type NoticeTaking<Payload> = {
+/** The notices that can have this payload. */
+type NoticeWithPayload<Payload> = {
   [Name in NoticeName]: [Payload] extends [PayloadOf<Name>] ? Name : never;
 }[NoticeName];
 
-/** Events that the page gets as they are, and under which name. */
-const deviceNotices: { [Event in keyof MainEvents]?: NoticeTaking<MainEvents[Event]> } = {
+/**
+ * Events of `deviceEventEmitter` that the page receives with their payload unchanged, and the names of their notices.
+ */
+const deviceNotices: { [Event in keyof MainEvents]?: NoticeWithPayload<MainEvents[Event]> } = {
   onDfuProgressChanged: 'DriverProgressNotice',
   promptMsg: 'PromptNotice',
   onProfileRefresh: 'ProfileRefreshNotice',
@@ -23,7 +26,8 @@ const deviceNotices: { [Event in keyof MainEvents]?: NoticeTaking<MainEvents[Eve
   h5seStateChanged: 'H5seStateNotice',
 };
 
-const busNotices: { [Event in keyof BusEvents]?: NoticeTaking<BusEvents[Event][0]> } = {
+/** The same for events of `mainEventBus`. */
+const busNotices: { [Event in keyof BusEvents]?: NoticeWithPayload<BusEvents[Event][0]> } = {
   UDiskUpgradeStarted: 'UpgradeStartedNotice',
   UDiskUpgradeProgressChange: 'UpgradeProgressNotice',
   UDiskUpgradeFinished: 'UpgradeFinishedNotice',
@@ -37,27 +41,27 @@ const busNotices: { [Event in keyof BusEvents]?: NoticeTaking<BusEvents[Event][0
 const forwardAs =
   (notice: NoticeName) =>
   (payload: unknown): void =>
-    tellPage(notice, payload as never);
+    notifyWindowPage(notice, payload as never);
 
-function tellLeaving(deviceId: string): void {
+function handleDisconnected(deviceId: string): void {
   const { AppModel } = appStore.state;
-  if (AppModel.CurrentDeviceId === deviceId) tellPage('CurrentDeviceRemovedNotice', deviceId);
+  if (AppModel.CurrentDeviceId === deviceId) notifyWindowPage('CurrentDeviceRemovedNotice', deviceId);
   forgetController(deviceId);
 }
 
-/** Tells the page what drivers and updates announce. Call once. */
+/** Forwards the events of drivers and firmware updates to the page. Call once. */
 export function startWindowBridge(): void {
   for (const [event, notice] of Object.entries(deviceNotices))
     deviceEventEmitter.on(event as keyof MainEvents, forwardAs(notice));
   for (const [event, notice] of Object.entries(busNotices))
     mainEventBus.on(event as keyof typeof busNotices, forwardAs(notice));
 
-  followSight();
-  mainEventBus.on('gamepadStateChanged', tellInput);
-  deviceEventEmitter.on('reqGetRgbStateAck', tellColours);
-  deviceEventEmitter.on('reportRateSwitchSuccess', () => tellPage('ReportRateSwitchedNotice', true));
+  followPageVisibility();
+  mainEventBus.on('gamepadStateChanged', sendInput);
+  deviceEventEmitter.on('reqGetRgbStateAck', sendLightColours);
+  deviceEventEmitter.on('reportRateSwitchSuccess', () => notifyWindowPage('ReportRateSwitchedNotice', true));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId, payload }) =>
-    tellPage(eventName, { deviceId, payload } as never),
+    notifyWindowPage(eventName, { deviceId, payload } as never),
   );
-  deviceEventEmitter.on('disconnected', tellLeaving);
+  deviceEventEmitter.on('disconnected', handleDisconnected);
 }

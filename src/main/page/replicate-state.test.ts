@@ -7,7 +7,7 @@ import { startReplication } from './replicate-state.ts';
 const { ipcMain } = vi.hoisted(() => ({ ipcMain: { on: vi.fn() } }));
 vi.mock('electron', () => ({ ipcMain }));
 
-/** Receives copies, as a real page does. */
+/** Receives copies of the messages, as a real page does. */
 class Page extends EventEmitter {
   received: unknown[] = [];
   isDestroyed = (): boolean => false;
@@ -29,7 +29,7 @@ beforeAll(() => {
   startReplication();
 });
 
-it('gives a page the current state, then each change before the reply to its wish', async () => {
+it('sends a page the current state, then each mutation before the reply to the request for it', async () => {
   const page = new Page();
   appStore.dispatch('setTheme', 'light');
   expect(page.received).toEqual([]);
@@ -51,7 +51,7 @@ it('gives a page the current state, then each change before the reply to its wis
   ]);
 });
 
-it('tells a page that was loaded anew once, and a closed one nothing', async () => {
+it('notifies a reloaded page only once, and a closed one no more', async () => {
   const page = new Page();
   await page.ask('StoreConnectRequest', undefined, 1);
   await page.ask('StoreConnectRequest', undefined, 1);

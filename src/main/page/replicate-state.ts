@@ -1,22 +1,25 @@
 import type { WebContents } from 'electron';
-import { notify, onQuestion, onRequest } from './page-channel.ts';
+import { notifyPage, onQuestion, onRequest } from './page-channel.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 
-/** Pages that hold a copy of the state. */
+/** The pages that have a replica of the state. */
 const pages = new Set<WebContents>();
 
-/** Gives each page that asks the whole state, then every change of it, and runs the actions that pages wish. */
+/** Sends each page that connects the whole state, and then every mutation. Also runs the actions that pages request. */
 export function startReplication(): void {
   onQuestion('StoreConnectRequest', (_, page) => {
-    // A page that was loaded anew is known already.
+    // A reloaded page connects again, but needs no second listener.
     if (!pages.has(page)) page.once('destroyed', () => pages.delete(page));
     pages.add(page);
     deviceEventEmitter.emit('pageLoaded');
     return appStore.state;
   });
-  onRequest('StoreDispatchRequest', (wish) => appStore.dispatchAny(wish));
-  onQuestion('StoreDispatchPromiseRequest', (wish) => appStore.dispatchAny(wish));
+  onRequest('StoreDispatchRequest', (request) => appStore.dispatchAny(request));
+  onQuestion('StoreDispatchPromiseRequest', (request) => appStore.dispatchAny(request));
+  // The reply itself is all that the page needs: it arrives after the mutations of earlier requests.
   onQuestion('StoreSettledRequest', () => {});
-  appStore.subscribe((change) => pages.forEach((page) => notify(page, 'StoreMutationNotice', change)));
+  appStore.subscribe((mutation) =>
+    pages.forEach((page) => notifyPage(page, 'StoreMutationNotice', mutation)),
+  );
 }

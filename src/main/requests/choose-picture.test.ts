@@ -10,20 +10,20 @@ vi.mock('electron', () => ({
   dialog: { showOpenDialog },
 }));
 
-it('reads the picture that the player picks over the window, and nothing that is none or far too large', async () => {
+it('reads the chosen picture, and rejects other files and huge ones', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'choose-picture-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const pick = (name: string, size?: number) => {
+  const chooseFile = (name: string, size?: number) => {
     const path = join(folder, name);
     if (size) writeFileSync(path, 'BM');
     if (size) truncateSync(path, size);
     showOpenDialog.mockResolvedValueOnce({ filePaths: name ? [path] : [] });
     return choosePicture();
   };
-  expect(await pick('')).toBeUndefined();
-  expect(await pick('mine.BMP', 3)).toEqual(new Uint8Array([66, 77, 0]));
+  expect(await chooseFile('')).toBeUndefined();
+  expect(await chooseFile('mine.BMP', 3)).toEqual(new Uint8Array([66, 77, 0]));
   expect(showOpenDialog.mock.lastCall?.[0]).toBe(window);
-  await expect(pick('photo.gif', 3)).rejects.toThrow('Not a picture');
-  await expect(pick('photo.png', 64 * 1024 * 1024 + 1)).rejects.toThrow('Too large');
-  await expect(pick('gone.png')).rejects.toThrow();
+  await expect(chooseFile('photo.gif', 3)).rejects.toThrow('Not a picture');
+  await expect(chooseFile('photo.png', 64 * 1024 * 1024 + 1)).rejects.toThrow('Too large');
+  await expect(chooseFile('gone.png')).rejects.toThrow();
 });

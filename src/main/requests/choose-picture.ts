@@ -3,14 +3,21 @@ import { extname } from 'node:path';
 import { chooseFile } from '../support/choose-file.ts';
 
 const extensions = ['png', 'jpg', 'jpeg', 'bmp'];
-/** Above any photo. It is held twice on its way, and the program has little room for that. */
-const LARGEST = 64 * 1024 * 1024;
+/**
+ * In bytes. No photo is that large. On its way to the page, the file is in memory twice, and a 32-bit process has
+ * little.
+ */
+const MAX_SIZE = 64 * 1024 * 1024;
 
-/** The bytes of a picture file; nothing when the player picks none. Rejects for what is no such file, or can't be read. */
+/**
+ * Lets the player choose a picture. Resolves to the file's contents, or to undefined if the player cancels. Rejects if
+ * the file is no picture or too large, or can't be read.
+ */
 export async function choosePicture(): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const path = await chooseFile([{ name: 'PNG, JPEG, BMP', extensions }]);
   if (!path) return undefined;
-  if (!extensions.includes(extname(path).slice(1).toLowerCase())) throw new Error(`Not a picture: ${path}`);
-  if ((await stat(path)).size > LARGEST) throw new Error(`Too large for a picture: ${path}`);
+  const extension = extname(path).slice(1).toLowerCase();
+  if (!extensions.includes(extension)) throw new Error(`Not a picture: ${path}`);
+  if ((await stat(path)).size > MAX_SIZE) throw new Error(`Too large for a picture: ${path}`);
   return new Uint8Array(await readFile(path));
 }

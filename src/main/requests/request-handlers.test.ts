@@ -18,7 +18,7 @@ vi.mock('../window/window-manager.ts', () => ({ windowManager: {} }));
 let receive: (event: unknown, message: unknown) => Promise<void>;
 const page = { isDestroyed: () => false, send: vi.fn() };
 
-/** Sends as the page's bridge does, past every type. */
+/** Sends a message as the page does, but without its type checks. */
 const send = (name: string, payload?: unknown, url = 'app://bundle/index.html', id?: number): Promise<void> =>
   receive({ sender: page, senderFrame: { url } }, { name, payload, id });
 
@@ -27,6 +27,7 @@ async function ask(name: string, payload?: unknown): Promise<unknown> {
   return page.send.mock.lastCall?.[1];
 }
 
+/** Listens to an event as the device's driver does, and returns the listener. */
 function listen(event: DeviceEventName, deviceId: string, answer?: () => unknown): ReturnType<typeof vi.fn> {
   const listener = vi.fn(answer);
   deviceEventEmitter.onDevice(event, deviceId, listener);
@@ -43,10 +44,10 @@ beforeEach(() => void vi.clearAllMocks());
 
 describe('requests for a driver', () => {
   it('reach the device that they name, and no other', async () => {
-    const [mine, other] = [listen('reqQuickUpdate', 'A'), listen('reqQuickUpdate', 'B')];
+    const [listenerA, listenerB] = [listen('reqQuickUpdate', 'A'), listen('reqQuickUpdate', 'B')];
     await send('DeviceRequest', { requestType: 'reqQuickUpdate', deviceId: 'A', payload: {} });
-    expect(mine.mock.calls).toEqual([[{}]]);
-    expect(other).not.toHaveBeenCalled();
+    expect(listenerA.mock.calls).toEqual([[{}]]);
+    expect(listenerB).not.toHaveBeenCalled();
   });
 
   it('save a whole profile as the first slot', async () => {
@@ -90,7 +91,7 @@ describe('requests for a driver', () => {
 
 describe('a reset with result', () => {
   const failed = { success: false, messageKey: 'ResetToDefaultFailed' };
-  const thrower = (): never => {
+  const failingDriver = (): never => {
     throw new Error('driver');
   };
 
@@ -104,7 +105,7 @@ describe('a reset with result', () => {
       [async () => ({ success: false, messageKey: 'K' })],
       { success: false, messageKey: 'K' },
     ],
-    ['a driver throws', [thrower], failed],
+    ['a driver throws', [failingDriver], failed],
   ])('when %s', async (title, answers, payload) => {
     for (const answer of answers) listen('resetProfile', title, answer);
     expect(await ask('ProfileResetWithResultRequest', { deviceId: title })).toEqual({ reply: 7, payload });

@@ -11,28 +11,30 @@ import { onQuestion, onRequest } from '../page/page-channel.ts';
 import { uploadLogs } from '../support/log-upload.ts';
 import { appUpdater } from '../update/app-updater.ts';
 
-interface Handling {
-  /** Without a level the request leaves no line. */
-  level?: 'debug' | 'info';
+interface RequestHandler {
+  /** Requests without a level aren't logged. */
+  logLevel?: 'debug' | 'info';
   run(): unknown;
 }
 
-/** Requests that carry nothing. */
-const handlers: { [Name in RequestName]?: Handling } = {
-  DevToolsRequest: { level: 'info', run: () => windowManager.openDevTools() },
+/** The handlers of requests that have no payload. */
+const handlers: { [Name in RequestName]?: RequestHandler } = {
+  DevToolsRequest: { logLevel: 'info', run: () => windowManager.openDevTools() },
   LogFolderRequest: {
-    level: 'info',
+    logLevel: 'info',
     run: () => shell.showItemInFolder(log.transports.file.getFile().path),
   },
-  AppUpdateCheckRequest: { level: 'info', run: () => appUpdater.checkForUpdates() },
-  AppUpdateInstallRequest: { level: 'info', run: () => appUpdater.downloadAndInstall() },
-  QuitRequest: { level: 'info', run: () => app.quit() },
+  AppUpdateCheckRequest: { logLevel: 'info', run: () => appUpdater.checkForUpdates() },
+  AppUpdateInstallRequest: { logLevel: 'info', run: () => appUpdater.downloadAndInstall() },
+  QuitRequest: { logLevel: 'info', run: () => app.quit() },
   HeartbeatRequest: { run: () => focusHeartbeat.setFocusStatus(true) },
-  PauseHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(true) },
-  ResumeHeartbeatRequest: { level: 'debug', run: () => windowManager.setKeepHeartbeat(false) },
+  PauseHeartbeatRequest: { logLevel: 'debug', run: () => windowManager.setKeepHeartbeat(true) },
+  ResumeHeartbeatRequest: { logLevel: 'debug', run: () => windowManager.setKeepHeartbeat(false) },
 };
 
-/** Asked to open a file's or a program's address, the system would start it. */
+/**
+ * Opens a web page in the player's browser. Other addresses are refused: the system would start a program at its path.
+ */
 async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Promise<void> {
   const url = String(request?.url);
   const address = URL.canParse(url) ? new URL(url) : undefined;
@@ -42,16 +44,16 @@ async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Prom
 
 export function registerRequestHandlers(): void {
   registerDriverRequests();
-  for (const [name, { level, run }] of Object.entries(handlers)) {
+  for (const [name, { logLevel, run }] of Object.entries(handlers)) {
     onRequest(name as RequestName, () => {
-      if (level) log[level](name);
+      if (logLevel) log[logLevel](name);
       run();
     });
   }
   onRequest('OpenLinkRequest', openLink);
   onRequest('AppUpdateStateRequest', (_, page) => {
     appUpdater.sendStateTo(page);
-    firmwareUpdates.tellAgain();
+    firmwareUpdates.announceRunning();
   });
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
   onQuestion('LogUploadRequest', uploadLogs);

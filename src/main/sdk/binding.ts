@@ -4,100 +4,124 @@ import type { NativeAnswer, NativeCall, NativeType, NativeValue } from '../suppo
 import type { Sdk } from './library/sdk.ts';
 import { getStateName, INVALID_DEVICE, SUCCESS } from './library/status.ts';
 
-/** A function of the library. A table has it under the library's name. */
-export interface Row {
-  /** What it takes after the device's handle. */
-  takes?: readonly NativeType[];
-  /** How many bytes the record has that it fills, or each number. Without any, it only gives a status. */
-  gives?: number | Readonly<Record<string, 1 | 2 | 4>>;
-  /** What the log says before the status. Few functions tell of a success. */
+/** The declaration of a function of the native library. Tables have it under the function's name. */
+export interface LibraryFunction {
+  /** The types of its parameters, without the device's handle. */
+  parameters?: readonly NativeType[];
+  /**
+   * What the function returns besides its status, in bytes: the size of a record, or the size of each of several
+   * numbers by name.
+   */
+  output?: number | Readonly<Record<string, 1 | 2 | 4>>;
+  /** Text in the log before the status of a failed call. */
   failure?: string;
+  /** The same for a successful call. Without this text, success isn't logged. */
   success?: string;
 }
 
 type ValueOf<Type> = Type extends 'str' ? string | null : Type extends 'void *' ? Uint8Array | null : number;
-type Taken<Types> = Types extends readonly NativeType[]
-  ? { -readonly [Place in keyof Types]: ValueOf<Types[Place]> }
+type Arguments<Types> = Types extends readonly NativeType[]
+  ? { -readonly [Index in keyof Types]: ValueOf<Types[Index]> }
   : [];
-type Given<Gives> = Gives extends number
+type ResultOf<Output> = Output extends number
   ? Uint8Array | null
-  : Gives extends object
-    ? { -readonly [Name in keyof Gives]: number } | null
+  : Output extends object
+    ? { -readonly [Name in keyof Output]: number } | null
     : number;
 
-/** Gives null, or a status below 0, when the library refuses. */
-type Method<Of extends Row> = (handle: number, ...values: Taken<Of['takes']>) => Promise<Given<Of['gives']>>;
+/** Resolves to the function's output, or null if the call fails. A function without output resolves to its status. */
+type Method<Declaration extends LibraryFunction> = (
+  handle: number,
+  ...values: Arguments<Declaration['parameters']>
+) => Promise<ResultOf<Declaration['output']>>;
 
-export interface Access {
+export interface LibraryAccess {
   sdk: Sdk;
   /** Begins the lines in the log. */
   tag: string;
 }
 
-/** By controller, as each has its own way to the library. */
-const failures = new WeakMap<Sdk, FailureLog>();
+/** By the `Sdk` object, of which each connected controller has its own. */
+const failureLogs = new WeakMap<Sdk, FailureLog>();
 
-function failuresOf({ sdk }: Access): FailureLog {
-  const known = failures.get(sdk) ?? new FailureLog();
-  failures.set(sdk, known);
-  return known;
+function failureLogOf({ sdk }: LibraryAccess): FailureLog {
+  const failures = failureLogs.get(sdk) ?? new FailureLog();
+  failureLogs.set(sdk, failures);
+  return failures;
 }
 
-/** Calls a function and logs what becomes of it. */
-async function callLogged(
-  access: Access,
+async function callAndLog(
+  access: LibraryAccess,
   call: NativeCall,
-  { failure = `${call.name} failed. Status: `, success }: Pick<Row, 'failure' | 'success'> = {},
+  { failure = `${call.name} failed. Status: `, success }: Pick<LibraryFunction, 'failure' | 'success'> = {},
 ): Promise<NativeAnswer> {
   const answer = await access.sdk.call(call);
-  const selectors = call.values.filter((value) => typeof value === 'number');
-  // That a controller has left is no fault.
+  const numbers = call.values.filter((value) => typeof value === 'number');
+  // This status means that the controller is disconnected, which is no error.
   if (answer.result === INVALID_DEVICE) log.debug(call.name, getStateName(answer.result));
   else if (answer.result < SUCCESS)
-    failuresOf(access).tell(call.name, access.tag + failure + getStateName(answer.result), ...selectors);
+    failureLogOf(access).tell(call.name, access.tag + failure + getStateName(answer.result), ...numbers);
   else {
-    failuresOf(access).end(call.name);
-    if (success) log.debug(access.tag + success + answer.result, ...selectors);
+    failureLogOf(access).end(call.name);
+    if (success) log.debug(access.tag + success + answer.result, ...numbers);
   }
   return answer;
 }
 
-/** Gives the last block that was passed, as the function has filled it. */
-export async function readBlock(access: Access, call: NativeCall): Promise<Uint8Array | null> {
-  const { result, blocks } = await callLogged(access, call);
+/** Calls a function that fills its last block, and returns that block. Resolves to null if the call fails. */
+export async function readOutput(access: LibraryAccess, call: NativeCall): Promise<Uint8Array | null> {
+  const { result, blocks } = await callAndLog(access, call);
   return result === SUCCESS ? blocks.at(-1)! : null;
 }
 
-/** The library has the low byte first. */
-const numberIn = (block: Uint8Array): number => Buffer.from(block).readUIntLE(0, block.length);
+const littleEndianNumber = (block: Uint8Array): number => Buffer.from(block).readUIntLE(0, block.length);
 
-function method(access: Access, name: string, { takes = [], gives, ...texts }: Row, isOfDevice: boolean) {
-  const sizes = typeof gives === 'object' ? Object.values(gives) : gives ? [gives] : [];
-  const device = isOfDevice ? (['void *'] as const) : [];
-  const types: NativeType[] = [...device, ...takes, ...sizes.map(() => 'void *' as const)];
-  return async (handle: number, ...taken: NativeValue[]): Promise<Given<Row['gives']>> => {
-    const blocks = sizes.map((size) => new Uint8Array(size));
-    const values = [...device.map(() => handle), ...taken, ...blocks];
-    const answer = await callLogged(access, { name, types, values }, texts);
-    if (!gives) return answer.result;
+function bindFunction(
+  access: LibraryAccess,
+  name: string,
+  { parameters = [], output, ...texts }: LibraryFunction,
+  takesHandle: boolean,
+) {
+  const outputSizes = typeof output === 'object' ? Object.values(output) : output ? [output] : [];
+  const handleTypes = takesHandle ? (['void *'] as const) : [];
+  const types: NativeType[] = [...handleTypes, ...parameters, ...outputSizes.map(() => 'void *' as const)];
+  return async (handle: number, ...values: NativeValue[]): Promise<ResultOf<LibraryFunction['output']>> => {
+    const blocks = outputSizes.map((size) => new Uint8Array(size));
+    const allValues = [...handleTypes.map(() => handle), ...values, ...blocks];
+    const answer = await callAndLog(access, { name, types, values: allValues }, texts);
+    if (!output) return answer.result;
     if (answer.result !== SUCCESS) return null;
-    const filled = answer.blocks.slice(-sizes.length);
-    if (typeof gives === 'number') return filled[0]!;
-    return Object.fromEntries(Object.keys(gives).map((key, index) => [key, numberIn(filled[index]!)]));
+    const filled = answer.blocks.slice(-outputSizes.length);
+    if (typeof output === 'number') return filled[0]!;
+    const numbers = Object.keys(output).map((key, index) => [key, littleEndianNumber(filled[index]!)]);
+    return Object.fromEntries(numbers);
   };
 }
 
-export type Bound<Rows extends Record<string, Row>> = { [Name in keyof Rows]: Method<Rows[Name]> };
+type Declarations = Record<string, LibraryFunction>;
+export type Bound<Functions extends Declarations> = { [Name in keyof Functions]: Method<Functions[Name]> };
 
-const bindTable = <Rows extends Record<string, Row>>(rows: Rows, access: Access, prefix: string) =>
+const bindTable = <Functions extends Declarations>(
+  functions: Functions,
+  access: LibraryAccess,
+  prefix: string,
+  takesHandle: boolean,
+) =>
   Object.fromEntries(
-    Object.entries(rows).map(([name, row]) => [name, method(access, prefix + name, row, prefix !== '')]),
-  ) as unknown as Bound<Rows>;
+    Object.entries(functions).map(([name, declaration]) => [
+      name,
+      bindFunction(access, prefix + name, declaration, takesHandle),
+    ]),
+  ) as unknown as Bound<Functions>;
 
-/** Makes the functions of a table callable. */
-export const bindDevice = <Rows extends Record<string, Row>>(rows: Rows, access: Access): Bound<Rows> =>
-  bindTable(rows, access, 'TovaniUniDevice_');
+/** Makes the functions of a table callable that take a device's handle. */
+export const bindDevice = <Functions extends Declarations>(
+  functions: Functions,
+  access: LibraryAccess,
+): Bound<Functions> => bindTable(functions, access, 'TovaniUniDevice_', true);
 
-/** The same for functions that don't ask which device is meant. Here, too, the handle comes first. */
-export const bindCommon = <Rows extends Record<string, Row>>(rows: Rows, access: Access): Bound<Rows> =>
-  bindTable(rows, access, '');
+/** The same for functions that take no handle. The caller passes one all the same, so that all are called alike. */
+export const bindCommon = <Functions extends Declarations>(
+  functions: Functions,
+  access: LibraryAccess,
+): Bound<Functions> => bindTable(functions, access, '', false);

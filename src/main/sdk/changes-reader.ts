@@ -2,26 +2,30 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import { FailureLog } from '../support/failure-log.ts';
 import type { ChangedSections } from './record-storage.ts';
 
-/** In milliseconds. What a player turns on the controller changes many times. */
-const SETTLING = 300;
-/** Each pause after a failure is twice as long as the one before, up to this. */
+// In milliseconds:
+/** Debounces changes: a setting that the player adjusts on the controller changes many times in a row. */
+const READ_DELAY = 300;
+/** After each failure the pause doubles, up to this. */
 const LONGEST_PAUSE = 10_000;
 const READING = 'reading';
 
-/** Reads what the player has changed on one controller, once that has come to rest. */
+/** Reads the sections that the player has changed on one controller, and retries until that succeeds. */
 export class ChangesReader {
   readonly #changed = new Map<ProfileSlot, Set<string>>();
   readonly #failures = new FailureLog();
   #timer: NodeJS.Timeout | undefined;
-  #pause = SETTLING;
+  #pause = READ_DELAY;
   #isReading = false;
   #isEnded = false;
 
   constructor(private readonly read: (slot: ProfileSlot, sections: string[]) => Promise<void>) {}
 
-  /** Whoever tells of a change is there, however long it had been silent. */
-  note(changed: ChangedSections): void {
-    this.#pause = SETTLING;
+  /**
+   * Call when a controller reports changes. As it evidently responds again, earlier failures no longer delay the
+   * read.
+   */
+  readSoon(changed: ChangedSections): void {
+    this.#pause = READ_DELAY;
     this.#add(changed);
   }
 
@@ -33,16 +37,16 @@ export class ChangesReader {
   #add(changed: ChangedSections): void {
     for (const [slot, names] of changed)
       this.#changed.set(slot, new Set([...(this.#changed.get(slot) ?? []), ...names]));
-    this.#readLater();
+    this.#schedule();
   }
 
-  #readLater(): void {
+  #schedule(): void {
     clearTimeout(this.#timer);
     if (!this.#isEnded && !this.#isReading && this.#changed.size)
       this.#timer = setTimeout(() => void this.#readAll(), this.#pause);
   }
 
-  /** What changes meanwhile is read afterwards, so that a slow controller is not asked for more and more at once. */
+  /** Further changes are read afterwards, so that requests to a slow controller don't pile up. */
   async #readAll(): Promise<void> {
     const changed = [...this.#changed];
     this.#changed.clear();
@@ -51,7 +55,7 @@ export class ChangesReader {
       try {
         await this.read(slot, [...names]);
         this.#failures.end(READING);
-        this.#pause = SETTLING;
+        this.#pause = READ_DELAY;
       } catch (error) {
         this.#pause = Math.min(2 * this.#pause, LONGEST_PAUSE);
         this.#failures.tell(READING, 'change on the controller not read', slot, error);
@@ -59,6 +63,6 @@ export class ChangesReader {
       }
     }
     this.#isReading = false;
-    this.#readLater();
+    this.#schedule();
   }
 }

@@ -3,14 +3,14 @@ import type { AdvanceMap, Curve, Profile } from '#common/records/profile.ts';
 import { deadzone, plainOutput, resetMapping } from '../drivers/plain-settings.ts';
 import type { Resets } from '../drivers/profile-storage.ts';
 
-/** Through these points of the straight line. */
-export const line = (...places: number[]): Curve => ({
+/** A curve whose output equals its input, with points at these values in percent. */
+export const straightLine = (...values: number[]): Curve => ({
   type: 0,
   curvature: 100,
-  points: places.map((place) => ({ x: place, y: place })),
+  points: values.map((value) => ({ x: value, y: value })),
 });
-export const threePoints = line(30, 50, 70);
-export const fivePoints = line(10, 32, 55, 77, 100);
+export const threePoints = straightLine(30, 50, 70);
+export const fivePoints = straightLine(10, 32, 55, 77, 100);
 
 export const trigger = (beginRange: number, endRange: number) => ({
   deadzone: deadzone(5, 95, 1),
@@ -18,7 +18,7 @@ export const trigger = (beginRange: number, endRange: number) => ({
   curve: threePoints,
 });
 
-/** Acts as itself: 1 is the left stick, 2 the right one. */
+/** The output type is 1 for the left stick, and 2 for the right one. */
 const stick = (curve: Curve, outputType: number, output: Partial<AdvanceMap>) => ({
   rawEnabled: false,
   deadzone: deadzone(5, 100, 1),
@@ -32,15 +32,21 @@ export const sticks = (curve: Curve, output: Partial<AdvanceMap> = { cross: 40, 
 
 export const BasicInfo = { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 0, rtMotor: 0 } };
 
-/** Each key is to act as itself. One that does nothing can read like one that nobody has mapped, and is set back, too. */
-function resetToItself(profile: Profile): PlainRecord {
-  const own = Object.keys(profile.KeyProfiles).map((name) => [name, { key: { mapKeys: [name] } }]);
-  return deepAssign(resetMapping(profile), { KeyProfiles: Object.fromEntries(own) });
+/**
+ * Resets each key to its own function. All keys are written: one that was mapped to nothing can look like one that
+ * was never mapped.
+ */
+function resetKeys(profile: Profile): PlainRecord {
+  const ownKeys = Object.keys(profile.KeyProfiles).map((name) => [name, { key: { mapKeys: [name] } }]);
+  return deepAssign(resetMapping(profile), { KeyProfiles: Object.fromEntries(ownKeys) });
 }
 
-/** Each section becomes these settings. Triggers and mappings are kept together, but reset apart. */
+/**
+ * Resets that replace each section by its settings here. Triggers and mappings have resets of their own, although
+ * both are kept in the section `KeyProfiles`.
+ */
 export const resetsTo = ({ Triggers, ...settings }: PlainRecord): Resets<Profile> => ({
-  Mapping: resetToItself,
+  Mapping: resetKeys,
   Triggers: () => ({ KeyProfiles: Triggers }),
   ...Object.fromEntries(Object.keys(settings).map((name) => [name, () => ({ [name]: settings[name] })])),
 });

@@ -1,26 +1,28 @@
-/** What the library tells of a controller. */
+/** What the library's device info record says of a controller. */
 export interface DeviceInfo {
   firmware: readonly [number, number];
   isCharging: boolean;
-  /** 0 to 100 */
+  /** In percent. */
   battery: number;
-  /** Of the edition. */
+  /** The number of the controller's edition. */
   type: number;
-  /** No other controller has it, wherever it is plugged in. */
+  /** Unique to this controller, whatever port it's plugged into. */
   mac: string;
 }
 
-/** How most controllers' versions are written. */
+/** Also how most controllers' firmware versions are written. */
 export const hex = (bytes: Iterable<number> = []): string => Buffer.from([...bytes]).toString('hex');
 
+/** Older controllers report this in place of the battery level while they charge. */
 const CHARGING = 255;
+/** Newer controllers set this bit beside the battery level while they charge. */
 const CHARGING_BIT = 128;
 
-export function deviceInfoIn(record: Uint8Array, hasRichCharging = false): DeviceInfo {
+export function parseDeviceInfo(record: Uint8Array, hasLevelWhileCharging = false): DeviceInfo {
   const [, high = 0, low = 0] = record;
   const mac = hex(record.subarray(3, 9));
   const [battery = 0, type = 0] = record.subarray(9);
-  const isCharging = hasRichCharging ? battery >= CHARGING_BIT : battery === CHARGING;
-  const level = hasRichCharging ? battery % CHARGING_BIT : battery;
+  const isCharging = hasLevelWhileCharging ? battery >= CHARGING_BIT : battery === CHARGING;
+  const level = hasLevelWhileCharging ? battery % CHARGING_BIT : battery;
   return { firmware: [high, low], isCharging, battery: Math.min(level, 100), type, mac };
 }

@@ -1,21 +1,24 @@
 import type { DriverName } from '../devices/catalogue/types.ts';
 import type { Service } from '../devices/device-services.ts';
 import { registerDriver } from '../devices/live-drivers.ts';
-import { serviceFor } from './arrivals.ts';
-import { arrivals1 } from './build1/arrivals.ts';
+import { detection1 } from './build1/detection.ts';
 import { z8MPro, z9Pro } from './build1/models.ts';
-import { arrivals2 } from './build2/arrivals.ts';
+import { detection2 } from './build2/detection.ts';
 import { z8m2 } from './build2/z8m2.ts';
 import { z9xs } from './build2/z9xs.ts';
-import { p6s } from './p6s/model.ts';
+import { connectionService } from './connections.ts';
 import { NativeDriver } from './native-driver.ts';
 import type { NativeModel } from './native-model.ts';
-import type { SharedLibrary } from './places.ts';
+import { p6s } from './p6s/model.ts';
+import type { SharedLibrary } from './stored-records.ts';
 
-/** One for each build of the library. */
-export const nativeServices: readonly Service[] = [serviceFor(arrivals1), serviceFor(arrivals2)];
+/** One service for each build of the native library. */
+export const nativeServices: readonly Service[] = [
+  connectionService(detection1),
+  connectionService(detection2),
+];
 
-/** Call before controllers are looked for. */
+/** Must be called before the program starts to look for controllers. */
 export function registerNativeDrivers(): void {
   register('Z9Pro', z9Pro);
   register('Z8MPro', z8MPro);

@@ -1,12 +1,13 @@
 import { expect, it } from 'vitest';
 import type { NativeCall, NativeType } from '../support/native-library.ts';
-import { tovaniV1Binding } from './build1/functions.ts';
-import { tovaniZ8M2Binding } from './build2/functions.ts';
+import { bindBuild1 } from './build1/functions.ts';
+import { bindBuild2 } from './build2/functions.ts';
 import type { Sdk } from './library/sdk.ts';
 
 type Method = (...values: unknown[]) => Promise<unknown>;
 
-const letters: Record<NativeType, string> = {
+/** The types of parameters, as letters. */
+const typeLetters: Record<NativeType, string> = {
   uint8: 'b',
   uint16: 'w',
   int32: 'i',
@@ -16,24 +17,24 @@ const letters: Record<NativeType, string> = {
   'void *': 'p',
 };
 
-/** What each function takes, with the size of all that it fills. */
-async function declared(bind: (sdk: Sdk) => object): Promise<Record<string, string>> {
-  const found: Record<string, string> = {};
+/** The parameters of each function, by name: the letter of a type, or the size of a block that the function fills. */
+async function parametersOf(bind: (sdk: Sdk) => object): Promise<Record<string, string>> {
+  const parameters: Record<string, string> = {};
   const call = async ({ name, types, values }: NativeCall) => {
-    // The blocks to fill come last, behind what is not given here.
-    const filled = types.map((_, place) => values.at(place - types.length) as Uint8Array | undefined);
-    const taken = types.map((type, place) => filled[place]?.length ?? letters[type]);
-    found[name.replace('TovaniUniDevice_', '')] = taken.join(' ');
+    // The functions are called without arguments, so there are only the handle and, at the end, the blocks to fill.
+    const blocks = types.map((_, index) => values.at(index - types.length) as Uint8Array | undefined);
+    const described = types.map((type, index) => blocks[index]?.length ?? typeLetters[type]);
+    parameters[name.replace('TovaniUniDevice_', '')] = described.join(' ');
     return { result: -10, blocks: [] };
   };
   const { executeZ9XS, executeP6S, ...functions } = bind({ call }) as Record<string, Method>;
   for (const method of Object.values(functions)) await method(1);
   await executeZ9XS?.([50], null);
   await executeP6S?.([99, 0], null);
-  return found;
+  return parameters;
 }
 
-const ofBoth = {
+const sharedParameters = {
   GetHardwareID: 'p 2 2',
   GetDeviceInfo: 'p 11',
   GetDeviceType: 'p 2',
@@ -71,12 +72,12 @@ const ofBoth = {
 };
 
 it('knows all functions of the first build', async () => {
-  expect(await declared(tovaniV1Binding)).toEqual({ ...ofBoth, GetDPadParam: 'p 6' });
+  expect(await parametersOf(bindBuild1)).toEqual({ ...sharedParameters, GetDPadParam: 'p 6' });
 });
 
 it('knows all functions of the second build', async () => {
-  expect(await declared(tovaniZ8M2Binding)).toEqual({
-    ...ofBoth,
+  expect(await parametersOf(bindBuild2)).toEqual({
+    ...sharedParameters,
     GetDPadParam: 'p 4',
     GetGamepadParam: 'p 3',
     SetGamepadParam: 'p p',

@@ -8,51 +8,53 @@ import { deviceModels } from '../devices/catalogue/device-models.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { updateLedger } from '../devices/firmware/update-ledger.ts';
 import { SilentController } from '../devices/live-drivers.ts';
-import { LiveDriver, type Requests } from '../drivers/live-driver.ts';
+import { LiveDriver, type RequestHandlers } from '../drivers/live-driver.ts';
 import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
-import type { ArrivedDevice } from './arrivals.ts';
 import { battery } from './battery.ts';
 import { ChangesReader } from './changes-reader.ts';
+import { ConfigSaver } from './config-saver.ts';
+import type { ConnectedDevice } from './connections.ts';
 import { describeController } from './describe-controller.ts';
-import { deviceInfoIn, type DeviceInfo } from './device-info.ts';
-import { insist } from './insist.ts';
+import { parseDeviceInfo, type DeviceInfo } from './device-info.ts';
 import { SUCCESS } from './library/status.ts';
-import { KeptChanges } from './kept-changes.ts';
-import type { Ability, NativeModel, News, Situation } from './native-model.ts';
-import type { SharedLibrary } from './places.ts';
+import type { Ability, ControllerSnapshot, NativeModel, ReportedChange } from './native-model.ts';
 import { RecordStorage, type ChangedSections } from './record-storage.ts';
+import { retry } from './retry.ts';
 import { SlotReader } from './slot-reader.ts';
+import type { SharedLibrary } from './stored-records.ts';
 import { VendorInterface } from './vendor-interface.ts';
 
-/** What the input reports show. */
-const reported = { nothing: 0, asPressed: 1, asMapped: 2 };
-/** In milliseconds. */
-const BEFORE_TELLING = 2000;
-const FIRST_REPORT = 200;
+/** What the controller sends as its input: nothing, the pressed controls, or what these are mapped to. */
+const inputModes = { off: 0, pressed: 1, mapped: 2 };
+// In milliseconds:
+/** A controller that waits for another one of its model may soon be served, so the player isn't told at once. */
+const PROMPT_DELAY = 2000;
+const FIRST_REPORT_TIMEOUT = 200;
 
-/** Reads, edits and follows one controller of the native library. */
+/** The driver of one controller of the native library. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   readonly #interface: VendorInterface;
-  readonly #newsIn: (report: Uint8Array) => News | undefined;
+  readonly #detectChange: (report: Uint8Array) => ReportedChange | undefined;
   readonly #changes = new ChangesReader((...change) => this.#readChange(...change));
   readonly #loading: Promise<void>;
   #finishLoading!: () => void;
-  #device?: ArrivedDevice<Library>;
+  #device?: ConnectedDevice<Library>;
   #storage?: RecordStorage<Library>;
   #slots?: SlotReader<Library>;
   #editor?: ProfileEditor;
   #abilities: readonly Ability[] = [];
-  #report?: Uint8Array;
-  #hear = (): void => undefined;
-  #openedSlot?: number;
-  #shown = reported.asMapped;
+  #lastInput?: Uint8Array;
+  #onInput = (): void => undefined;
+  /** The slot that the controller has reported while its profiles were still being read. */
+  #reportedSlot?: number;
+  #inputMode = inputModes.mapped;
   #endHeartbeat?: () => void;
   #isEnded = false;
-  /** Only some have to be told to keep them. */
-  readonly #kept: KeptChanges | undefined;
+  /** Only for models that forget changes unless they are told to save them. */
+  readonly #configSaver: ConfigSaver | undefined;
 
   constructor(
     private readonly model: NativeModel<Library>,
@@ -60,64 +62,64 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   ) {
     const vendorInterface = new VendorInterface(ids, model.reports);
     super(ids.path, model, {
-      // Nothing says whether it has arrived.
+      // The controller doesn't acknowledge this. Undefined leaves open whether the report has arrived.
       vibrate: async (left, right) =>
         (await vendorInterface.write(model.reports.vibrate(left, right))) ? undefined : false,
       enterUpdateMode: (isManual) => this.#startUpdate(isManual),
     });
     this.#interface = vendorInterface;
-    this.#newsIn = model.reports.watch();
-    const { keepChanges } = model;
-    this.#kept =
-      keepChanges &&
-      new KeptChanges(
+    this.#detectChange = model.reports.createChangeDetector();
+    const { saveConfig } = model;
+    this.#configSaver =
+      saveConfig &&
+      new ConfigSaver(
         ids.path,
         model.name,
         this.commands,
-        async () => !!this.#device && (await keepChanges(this.#device)) >= SUCCESS,
+        async () => !!this.#device && (await saveConfig(this.#device)) >= SUCCESS,
       );
     this.#loading = new Promise((resolve) => (this.#finishLoading = resolve));
   }
 
-  /** Reads the controller and announces it. Rejects when that fails; it can then be called again. */
-  async bindDevice(device: ArrivedDevice<Library>): Promise<void> {
+  /** Reads the controller and announces it to the pages. Can be called again after it has rejected. */
+  async bindDevice(device: ConnectedDevice<Library>): Promise<void> {
     this.#device = device;
-    if (this.model.isAddressedByModel && !device.isFirst()) await this.#untilFirst(device);
+    if (this.model.canServeOnlyOne && !device.isFirstOfModel()) await this.#waitForOthers(device);
     if (this.#isEnded) return;
-    this.#endHeartbeat ??= this.model.keepAwake?.(device);
+    this.#endHeartbeat ??= this.model.startHeartbeat?.(device);
     await this.#openInterface();
     if (this.#isEnded) return;
-    const storage = (this.#storage ??= this.#serve(device));
-    this.greet(this.ids);
-    const situation = await this.#findOut(device);
-    const obstacle = await this.model.obstacle?.(situation);
+    const storage = (this.#storage ??= this.#createStorage(device));
+    this.noteArrival(this.ids);
+    const snapshot = await this.#takeSnapshot(device);
+    const obstacle = await this.model.findObstacle?.(snapshot);
     if (obstacle) {
       appStore.dispatch('removeLoadingDevice', this.path);
       return deviceEventEmitter.emit('promptMsg', obstacle);
     }
-    const record = await describeController(this.model, this.ids, situation);
+    const record = await describeController(this.model, this.ids, snapshot);
     const slots = new SlotReader(this.path, storage, this.model);
-    // What such firmware holds is not what the pages know.
+    // Firmware that must be updated first stores profiles in a form that the program doesn't know.
     const isReadable = !record.dfuPackageInfo?.mustUpdateFirst;
     if (isReadable)
-      await slots.readOpen(record, (await this.model.findOpenSlot?.(device, this.#openedSlot)) ?? 1);
+      await slots.readOpen(record, (await this.model.findOpenSlot?.(device, this.#reportedSlot)) ?? 1);
     if (this.#isEnded) return;
     this.#slots = slots;
-    this.tellLoaded(record);
+    this.announceLoaded(record);
     this.#finishLoading();
-    this.#kept?.resume();
-    if (this.#openedSlot) this.#follow({ slot: this.#openedSlot });
-    if (isReadable) void slots.readOthers().then(() => slots.readRest());
+    this.#configSaver?.saveUnsaved();
+    if (this.#reportedSlot) this.#forwardChange({ slot: this.#reportedSlot });
+    if (isReadable) void slots.readOthers().then(() => slots.readMissing());
   }
 
   async finish(): Promise<void> {
     await this.#storage?.settled();
-    await this.#kept?.end();
+    await this.#configSaver?.saveNow();
   }
 
   override destroy(isGone: boolean): void {
     this.#isEnded = true;
-    void this.#kept?.end();
+    void this.#configSaver?.saveNow();
     super.destroy(isGone);
     this.#endHeartbeat?.();
     this.#editor?.end();
@@ -126,91 +128,100 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     for (const { end } of this.#abilities) end?.();
   }
 
-  protected override hush(): Promise<boolean> {
-    return this.#askForInput(false);
+  protected override stopInput(): Promise<boolean> {
+    return this.#setInputReports(false);
   }
 
   protected override close(): void {
     this.#interface.end();
   }
 
-  async #untilFirst(device: ArrivedDevice<Library>): Promise<void> {
+  /** Resolves once no other controller of the model is served any more. */
+  async #waitForOthers(device: ConnectedDevice<Library>): Promise<void> {
     log.info('waits until the other one of its model has left', this.path);
     appStore.dispatch('removeLoadingDevice', this.path);
-    const tell = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');
-    const timer = setTimeout(tell, BEFORE_TELLING);
-    // The first one may wait for its firmware until it is known what has become of this one.
+    const prompt = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');
+    const timer = setTimeout(prompt, PROMPT_DELAY);
+    // A firmware update of the served controller may have to wait until it's known which controller this is.
     this.#recognize(device).catch((error) => log.warn('not recognized', this.path, error));
-    await device.untilFirst();
+    await device.untilFirstOfModel();
     clearTimeout(timer);
   }
 
-  async #recognize(device: ArrivedDevice<Library>): Promise<void> {
-    const record = await describeController(this.model, this.ids, await this.#findOut(device));
+  /** Reports which controller this is, without serving it. */
+  async #recognize(device: ConnectedDevice<Library>): Promise<void> {
+    const record = await describeController(this.model, this.ids, await this.#takeSnapshot(device));
     if (!this.#isEnded) deviceEventEmitter.emit('deviceRecognized', record);
   }
 
-  #requests(editor: ProfileEditor): Requests {
+  #requests(editor: ProfileEditor): RequestHandlers {
     return {
       reqSetProfileByProperty: (request) => editor.setSections(request),
       resetProfile: (request) => this.#reset(editor, request),
-      // Not from its interface, so it tells nothing but the controls.
+      // These reports don't come from the vendor interface, and only contain the controls.
       recvdata: (report) => this.receiveInput(report, false),
       reqSetNotifyType: ({ isTestMode }) => {
-        this.#shown = isTestMode ? reported.asPressed : reported.asMapped;
-        return this.#askForInput(this.#interface.isOpen);
+        this.#inputMode = isTestMode ? inputModes.pressed : inputModes.mapped;
+        return this.#setInputReports(this.#interface.isOpen);
       },
     };
   }
 
-  /** Unheard, a controller is to be silent: another one of its model may be looking for its interface. */
-  async #askForInput(isWanted: boolean): Promise<boolean> {
+  /**
+   * Resolves to true once the controller has accepted the command. Reports that nobody receives must be off: another
+   * controller of the model may be searching for its vendor interface, which it recognizes by its reports.
+   */
+  async #setInputReports(isOn: boolean): Promise<boolean> {
     if (!this.#device) return false;
     const { library, handle } = this.#device;
-    const mode = isWanted && !this.#isEnded ? this.#shown : reported.nothing;
-    return this.commands.tell(
+    const mode = isOn && !this.#isEnded ? this.#inputMode : inputModes.off;
+    return this.commands.send(
       'input',
       async () => (await library.SetGamepadStateReport(handle, mode)) >= SUCCESS,
     );
   }
 
+  /** Also waits for the first input report, as it can tell more about the controller. */
   async #openInterface(): Promise<void> {
-    const firstReport = new Promise<void>((resolve) => (this.#hear = resolve));
+    const firstInput = new Promise<void>((resolve) => (this.#onInput = resolve));
     await this.#interface.open({
-      askForInput: (isWanted) => this.#askForInput(isWanted),
+      setInputReports: (isOn) => this.#setInputReports(isOn),
       onReport: (report) => this.#receive(report),
     });
-    if (this.#interface.isOpen) await Promise.race([firstReport, sleep(FIRST_REPORT)]);
+    if (this.#interface.isOpen) await Promise.race([firstInput, sleep(FIRST_REPORT_TIMEOUT)]);
   }
 
-  async #readInfo({ library, handle }: ArrivedDevice<Library>): Promise<DeviceInfo> {
-    const record = await insist(() => library.GetDeviceInfo(handle));
+  async #readInfo({ library, handle }: ConnectedDevice<Library>): Promise<DeviceInfo> {
+    const record = await retry(() => library.GetDeviceInfo(handle));
     if (!record) throw new SilentController();
-    return deviceInfoIn(record, this.model.hasRichCharging);
+    return parseDeviceInfo(record, this.model.hasLevelWhileCharging);
   }
 
-  async #findOut(device: ArrivedDevice<Library>): Promise<Situation<Library>> {
+  async #takeSnapshot(device: ConnectedDevice<Library>): Promise<ControllerSnapshot<Library>> {
     return {
       device,
       info: await this.#readInfo(device),
       isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
-      report: this.#report,
+      report: this.#lastInput,
     };
   }
 
-  /** From now on the controller can be told something, and so can end what it did before it was away. */
-  #serve(device: ArrivedDevice<Library>): RecordStorage<Library> {
+  /**
+   * Creates the storage with its editor and abilities, and handles their requests from now on. So the controller can
+   * be told to end what it began before it was disconnected.
+   */
+  #createStorage(device: ConnectedDevice<Library>): RecordStorage<Library> {
     const storage = new RecordStorage(device, this.model, {
-      taken: () => this.#kept?.keepLater(),
-      holds: (...news) => this.#show(...news),
+      onWritten: () => this.#configSaver?.scheduleSave(),
+      onNewValues: (...values) => this.#showValues(...values),
     });
     const editor = new ProfileEditor(this.path, storage, {
       ...this.model.resets,
       ...this.model.commonResets,
     });
     this.#editor = editor;
-    this.#abilities = [battery, ...(this.model.abilities ?? [])].map((serve) =>
-      serve({
+    this.#abilities = [battery, ...(this.model.abilities ?? [])].map((createAbility) =>
+      createAbility({
         deviceId: this.path,
         device,
         editor,
@@ -225,61 +236,64 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   #receive(report: Uint8Array): void {
-    const news = this.#newsIn(report);
-    if (news?.changed) this.#readLater(news.changed);
-    if (news) this.#follow(news);
+    const change = this.#detectChange(report);
+    if (change?.sections) this.#readSoon(change.sections);
+    if (change) this.#forwardChange(change);
     if (!this.model.reports.isInput(report)) return;
-    this.#report = report;
-    this.#hear();
+    this.#lastInput = report;
+    this.#onInput();
     this.receiveInput(report);
   }
 
-  /** A slot that was opened while the controller was read is followed later. */
-  #follow(news: News): void {
+  /** While the controller is still loading, only remembers the slot: `bindDevice` forwards it at the end. */
+  #forwardChange(change: ReportedChange): void {
     if (!this.isLoaded) {
-      this.#openedSlot = news.slot ?? this.#openedSlot;
+      this.#reportedSlot = change.slot ?? this.#reportedSlot;
       return;
     }
-    for (const { follow } of this.#abilities) follow?.(news);
+    for (const { onReportedChange } of this.#abilities) onReportedChange?.(change);
   }
 
-  protected override readAnew(): void {
+  protected override reread(): void {
     const { slots } = this.model;
-    const all = ([1, 2, 3, 4, 'Shift'] as const).filter((slot) => slots[slot]);
-    this.#readLater(all.map((slot) => [slot, Object.keys(slots[slot]!)]));
+    const ownSlots = ([1, 2, 3, 4, 'Shift'] as const).filter((slot) => slots[slot]);
+    this.#readSoon(ownSlots.map((slot) => [slot, Object.keys(slots[slot]!)]));
   }
 
-  #readLater(changed: ChangedSections): void {
-    this.#storage?.doubt(changed);
-    this.#changes.note(changed);
+  #readSoon(changed: ChangedSections): void {
+    this.#storage?.markStale(changed);
+    this.#changes.readSoon(changed);
   }
 
   async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {
-    // Some of them may have been read before they changed.
+    // Loading may have read some of the sections before they changed, so they are read once more after it.
     await this.#loading;
     await this.#storage?.read(slot, sections);
   }
 
-  /** While a slot is read, only what the pages have been given of it already. */
-  #show(slot: ProfileSlot, held: PlainRecord, isSetThere: boolean): void {
+  /** Shows new values on the pages. While a slot is still being read, only for sections that the pages already have. */
+  #showValues(slot: ProfileSlot, values: PlainRecord, isPlayerChange: boolean): void {
     const { record } = this.#editor ?? {};
     if (!this.isLoaded || !record) return;
-    const isRead = !record.profileLoadingState?.[slot];
+    const isSlotRead = !record.profileLoadingState?.[slot];
     const shown = this.#editor!.profile(slot) ?? {};
-    const known = Object.entries(held).filter(([name, value]) => value !== null && (isRead || name in shown));
-    if (known.length) this.#editor?.show(slot, Object.fromEntries(known), isSetThere);
+    const toShow = Object.entries(values).filter(
+      ([name, value]) => value !== null && (isSlotRead || name in shown),
+    );
+    if (toShow.length) this.#editor?.show(slot, Object.fromEntries(toShow), isPlayerChange);
   }
 
+  /** Settings of the whole controller are reset in the first slot, where they are kept. */
   async #reset(editor: ProfileEditor, request: ProfileResetRequest): Promise<OperationResult> {
     const { type, properties, profileIndex } = request;
     if (properties) return editor.reset(request);
     const { resets, commonResets = {} } = this.model;
     const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
     const isCommon = (name: string): boolean => name in commonResets;
-    const [own, common] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
+    const [slotNames, commonNames] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
     const results = await Promise.all([
-      ...(own.length ? [editor.reset({ type: own, profileIndex })] : []),
-      ...(common.length ? [editor.reset({ type: common, profileIndex: 1 })] : []),
+      ...(slotNames.length ? [editor.reset({ type: slotNames, profileIndex })] : []),
+      ...(commonNames.length ? [editor.reset({ type: commonNames, profileIndex: 1 })] : []),
     ]);
     return results.find(({ success }) => !success) ?? { success: true };
   }

@@ -3,14 +3,14 @@ import { expect, it } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { z8MPro } from './build1/models.ts';
-import { sectionsV1 } from './build1/sections.ts';
+import { sectionsBuild1 } from './build1/sections.ts';
 import { sectionsZ8M2, sectionsZ9XS } from './build2/sections.ts';
 import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './p6s/sections.ts';
-import type { Part } from './places.ts';
+import type { ProfilePart } from './stored-records.ts';
 
 const models = {
-  Z9Pro: sectionsV1({ macroSteps: 12, unit: 1 }),
-  Z8MPro: sectionsV1({ macroSteps: 32, unit: 8 }),
+  Z9Pro: sectionsBuild1({ macroSteps: 12, unit: 1 }),
+  Z8MPro: sectionsBuild1({ macroSteps: 32, unit: 8 }),
   Z8M2: sectionsZ8M2,
   Z9XS: sectionsZ9XS,
   P6S: { ...slotSectionsP6S, ...sectionsP6S, ProfileName: slotNameP6S(1) },
@@ -20,11 +20,14 @@ const randomImage = (outputLength: number, round: number): Uint8ClampedArray =>
   Uint8ClampedArray.from(createHash('shake256', { outputLength }).update(`${round}`).digest());
 
 const sections = Object.entries(models).flatMap(([model, parts]) =>
-  Object.entries<Part<unknown, never>>(parts).map(([name, part]) => ({ name: `${model} ${name}`, part })),
+  Object.entries<ProfilePart<unknown, never>>(parts).map(([name, part]) => ({
+    name: `${model} ${name}`,
+    part,
+  })),
 );
 
-it.each(sections)('$name: reading changes no byte', ({ part: { field, places } }) => {
-  expect(field.size).toBe(places.reduce((size, place) => size + place.size, 0));
+it.each(sections)('$name: reading changes no byte', ({ part: { field, records } }) => {
+  expect(field.size).toBe(records.reduce((size, record) => size + record.size, 0));
   for (let round = 0; round < 20; round++) {
     const image = randomImage(field.size, round);
     const written = image.slice();
@@ -33,8 +36,8 @@ it.each(sections)('$name: reading changes no byte', ({ part: { field, places } }
   }
 });
 
-/** The bytes that an edit changes in records that are all zeros, by their place among the section's. */
-function changes(part: Part<unknown, never>, edit: PlainRecord): Record<number, number> {
+/** The bytes that an edit changes in a section whose records are all zeros, by their index. */
+function changedBytes(part: ProfilePart<unknown, never>, edit: PlainRecord): Record<number, number> {
   const { field } = part;
   const image = new Uint8ClampedArray(field.size);
   field.write(image, 0, deepAssign(field.read(image, 0) as PlainRecord, edit));
@@ -46,7 +49,7 @@ const ends = { deadzone: { endDeadzone: 95 } };
 const fifthPoint = [...Array(4).fill({ x: 0, y: 0 }), { x: 77, y: 77 }];
 const home = { color: { home: { h: 360.9, s: 100, v: 50 } } };
 
-it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
+it.each<[string, ProfilePart<unknown, never>, PlainRecord, Record<number, number>]>([
   ['a raw stick of build 1', Z8MPro.Sticks, { Left: { rawEnabled: false } }, { 20: 1 }],
   ['a raw stick of build 2', Z8M2.Sticks, { Left: { rawEnabled: true } }, { 8: 1 }],
   [
@@ -108,7 +111,7 @@ it.each<[string, Part<unknown, never>, PlainRecord, Record<number, number>]>([
   ],
   ['keys of the gyro', P6S.Motion, { Aim: { triggerKey: ['L2', 'R1'] } }, { 2: 5, 3: 7, 4: 255 }],
 ])('stores %s', (_, part, edit, bytes) => {
-  expect(changes(part, edit)).toEqual(bytes);
+  expect(changedBytes(part, edit)).toEqual(bytes);
 });
 
 const line = (...values: number[]) =>
@@ -125,7 +128,7 @@ const wheel = { up: 'KB_A', under: 'MS_WHEEL_DOWN', left: 'KB_NUM_STOP', right: 
 const wheelBytes = '0204 03ff 05b7 01f9';
 const dark = { h: 0, s: 0, v: 0 };
 
-it.each<[string, Part<unknown, never>, PlainRecord, bytes: string]>([
+it.each<[string, ProfilePart<unknown, never>, PlainRecord, bytes: string]>([
   [
     'stick of build 1',
     Z8MPro.Sticks,
@@ -212,7 +215,7 @@ it.each<[string, Part<unknown, never>, PlainRecord, bytes: string]>([
     },
     `00 03 25ff01 02 02 ${wheelBytes} 0b 0c 0d 0e ${fineBytes} 010000`,
   ],
-])('has everything in its place: %s', (_, { field }, value, bytes) => {
+])('stores each value in its own bytes: %s', (_, { field }, value, bytes) => {
   const stored = new Uint8ClampedArray(field.size);
   stored.set(Buffer.from(bytes.replaceAll(' ', ''), 'hex'));
   expect(field.read(stored, 0)).toMatchObject(value);
@@ -221,16 +224,16 @@ it.each<[string, Part<unknown, never>, PlainRecord, bytes: string]>([
   expect(image).toEqual(stored);
 });
 
-it('reads an output that nobody knows as the one that is usual there', () => {
+it('reads an unknown output type as the default', () => {
   const outputs = ['Sticks', 'Motion'].flatMap((name) => {
-    const { field } = P6S[name as 'Sticks'] as Part<unknown, never>;
+    const { field } = P6S[name as 'Sticks'] as ProfilePart<unknown, never>;
     const image = new Uint8ClampedArray(field.size).fill(9);
     return Object.values(field.read(image, 0) as Record<string, PlainRecord>);
   });
   expect(outputs.map(({ advanceMap }) => (advanceMap as PlainRecord).outputType)).toEqual([1, 2, 2, 2]);
 });
 
-it('takes yaw and roll together for roll where a P6S is tilted', () => {
+it('reads yaw and roll together as roll for the tilting of a P6S', () => {
   const image = new Uint8ClampedArray(P6S.Motion.field.size).fill(2);
   expect(P6S.Motion.field.read(image, 0)).toMatchObject({
     Aim: { orientation: 2 },
@@ -238,27 +241,27 @@ it('takes yaw and roll together for roll where a P6S is tilted', () => {
   });
 });
 
-it.each(['Sticks', 'Motion'] as const)('leaves no key on a wheel whose %s are reset', (name) => {
-  const { field } = Z8MPro[name] as Part<PlainRecord, never>;
+it.each(['Sticks', 'Motion'] as const)('removes the keys of a wheel when %s are reset', (name) => {
+  const { field } = Z8MPro[name] as ProfilePart<PlainRecord, never>;
   const image = new Uint8ClampedArray(field.size);
   const set = (edit: PlainRecord): void => field.write(image, 0, deepAssign(field.read(image, 0), edit));
-  const of = (advanceMap: PlainRecord): PlainRecord =>
+  const sectionWith = (advanceMap: PlainRecord): PlainRecord =>
     name === 'Sticks' ? { Left: { advanceMap } } : { advanceMap };
   const keys = { up: 'CRO', under: 'KB_A', left: 'CIR', right: 'TRI' };
   set(z8MPro.resets[name]!({} as Profile)[name] as PlainRecord);
-  const fresh = image.slice();
-  set(of({ outputType: 3, wheelMapping: keys }));
-  expect(field.read(image, 0)).toMatchObject(of({ wheelMapping: keys }));
+  const imageAfterReset = image.slice();
+  set(sectionWith({ outputType: 3, wheelMapping: keys }));
+  expect(field.read(image, 0)).toMatchObject(sectionWith({ wheelMapping: keys }));
   set(z8MPro.resets[name]!({} as Profile)[name] as PlainRecord);
-  expect(image).toEqual(fresh);
+  expect(image).toEqual(imageAfterReset);
 });
 
-it('keeps a colour as it was set, also where the record has none of it left', () => {
+it('reads a colour as it was set, even if the record has lost its hue or saturation', () => {
   const { field } = P6S.Light;
   const image = new Uint8ClampedArray(field.size);
   const set = (color: PlainRecord): unknown => {
-    const held = field.read(image, 0);
-    field.write(image, 0, deepAssign(held, { color }) as typeof held);
+    const value = field.read(image, 0);
+    field.write(image, 0, deepAssign(value, { color }) as typeof value);
     return field.read(image, 0).color;
   };
   set({ h: 120, s: 100, b: 100 });

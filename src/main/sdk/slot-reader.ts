@@ -8,13 +8,16 @@ import { FailureLog } from '../support/failure-log.ts';
 import type { NativeModel } from './native-model.ts';
 import type { RecordStorage } from './record-storage.ts';
 
-/** So long a controller that doesn't answer is left in peace, in milliseconds. */
+// In milliseconds:
+/** Before a controller that didn't answer is asked again. The pause doubles with each attempt. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 10_000;
-/** What it has not given may be something that it lacks. */
-const LONGEST_REST = 3_600_000;
+/** For missing records: the controller may not have them at all, so it's asked ever more rarely. */
+const LONGEST_PAUSE_FOR_MISSING = 3_600_000;
 
-/** Reads the open slot of one controller first, and the others while it can already be used. */
+/**
+ * Reads the profiles of a newly connected controller: first the open slot, then the others while it's already in use.
+ */
 export class SlotReader<Library> {
   readonly #unread: Set<ProfileSlot>;
   readonly #failures = new FailureLog();
@@ -25,25 +28,27 @@ export class SlotReader<Library> {
     private readonly storage: RecordStorage<Library>,
     { slots }: Pick<NativeModel<Library>, 'slots'>,
   ) {
-    const all: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
-    this.#unread = new Set(all.filter((slot) => slots[slot]));
+    const allSlots: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
+    this.#unread = new Set(allSlots.filter((slot) => slots[slot]));
   }
 
+  /** Adds the profile of the open slot to the device's record. */
   async readOpen(record: DeviceRecord, open: ProfileSlot): Promise<void> {
-    // What is the whole controller's is kept with the first slot.
-    if (open !== 1) record.profile1 = await this.storage.read(1, this.storage.sectionsBeyond(1, open));
+    // Settings of the whole controller are kept with the first slot, and needed from the start.
+    if (open !== 1) record.profile1 = await this.storage.read(1, this.storage.sectionsOnlyIn(1, open));
     Object.assign(record, { [profileKey(open)]: await this.storage.read(open) });
     record.currentProfileIndex = open;
     this.#unread.delete(open);
     if (!this.#unread.size) return;
-    const isUnread = [...this.#unread].map((slot) => [slot, true] as const);
-    record.profileLoadingState = { [open]: false, ...Object.fromEntries(isUnread) };
+    const isLoading = [...this.#unread].map((slot) => [slot, true] as const);
+    record.profileLoadingState = { [open]: false, ...Object.fromEntries(isLoading) };
   }
 
+  /** Reads the other slots into the store, and retries until it has them all. */
   async readOthers(): Promise<void> {
     const { deviceId } = this;
     let pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
-    for (let slot = this.#next(); slot && !this.#isEnded; slot = this.#next()) {
+    for (let slot = this.#nextSlot(); slot && !this.#isEnded; slot = this.#nextSlot()) {
       try {
         const profile = await this.storage.read(slot);
         if (this.#isEnded) return;
@@ -60,19 +65,19 @@ export class SlotReader<Library> {
     }
   }
 
-  /** A controller can have been too busy to give all of it. */
-  async readRest(): Promise<void> {
-    const pause = growingPause(FIRST_PAUSE, LONGEST_REST);
+  /** Keeps asking for records that the controller didn't return: it may only have been too busy. */
+  async readMissing(): Promise<void> {
+    const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE_FOR_MISSING);
     do await pause();
-    while (!this.#isEnded && !(await this.storage.seek().catch(() => false)));
+    while (!this.#isEnded && !(await this.storage.readMissing().catch(() => false)));
   }
 
   end(): void {
     this.#isEnded = true;
   }
 
-  /** The player can have gone to another one meanwhile. */
-  #next(): ProfileSlot | undefined {
+  /** The open slot comes first, if it's still unread: the player can have opened another one meanwhile. */
+  #nextSlot(): ProfileSlot | undefined {
     const open = findDevice(appStore.state.AppModel, this.deviceId)?.currentProfileIndex;
     return open && this.#unread.has(open) ? open : [...this.#unread][0];
   }

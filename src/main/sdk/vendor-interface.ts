@@ -1,70 +1,74 @@
 import { sleep } from '#common/times.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { listHidDevices, openHid, type HidDevice, type HidHandle } from '../devices/hid-port.ts';
-import { Turns } from '../support/turns.ts';
 import { FailureLog } from '../support/failure-log.ts';
+import { Turns } from '../support/turns.ts';
 
-/** Where a controller of the native library has the interface for its live input. */
-export interface VendorPlace {
+/** Which of a controller's HID interfaces is the vendor interface. */
+export interface InterfaceLocation {
   usagePage: number;
   interface: number;
 }
 
 interface Listener {
-  /** The controller sends its input only while it is asked to. True once it has taken that. */
-  askForInput(isWanted: boolean): Promise<boolean>;
+  /** Switches the controller's input reports on or off. Resolves to true once the controller has accepted that. */
+  setInputReports(isOn: boolean): Promise<boolean>;
   onReport(report: Uint8Array): void;
 }
 
-/** An interface can have parts for other uses. */
+/** The HID usage of the part with the input. An interface can have parts for other uses, too. */
 const USAGE = 1;
-/** So long a controller may take to begin or to end its input, in milliseconds. */
-const REACTION = 50;
-/** One that doesn't take that looks again later, so that the others can look for theirs. */
-const PATIENCE = 1000;
-const BEFORE_NEXT_TRY = 1000;
+// In milliseconds:
+/** A controller starts or stops its input reports within this time. */
+const REACTION_TIME = 50;
+/** If the controller doesn't accept a command in time, its search is put off, so that others can search meanwhile. */
+const COMMAND_TIMEOUT = 1000;
+const RETRY_PAUSE = 1000;
 
-/** Those of all controllers that are there, and the paths that they hold. */
-const known = new Set<VendorInterface>();
-const taken = new Set<string>();
-/** Only one looks for its path at a time, and no other controller without one is asked to speak meanwhile. */
+/** Those of all connected controllers, whether open or not. */
+const vendorInterfaces = new Set<VendorInterface>();
+const pathsInUse = new Set<string>();
+/** One search at a time: it recognizes an interface by the reports that only its own controller starts to send. */
 const searches = new Turns();
 
-async function untilTaken(command: Promise<boolean>): Promise<void> {
-  if (!(await Promise.race([command, sleep(PATIENCE)]))) throw new Error('The controller is busy');
+async function untilAccepted(command: Promise<boolean>): Promise<void> {
+  if (!(await Promise.race([command, sleep(COMMAND_TIMEOUT)]))) throw new Error('The controller is busy');
 }
 
-/** Of several alike, the one that speaks when its controller is asked to, and only then. */
-async function findSpeaking(
+/**
+ * Finds out which of several equal interfaces belongs to a controller: the one that sends reports only while the
+ * controller's reports are on. Returns its path, or undefined if that isn't clear.
+ */
+async function findByReports(
   devices: readonly HidDevice[],
-  { askForInput }: Listener,
+  { setInputReports }: Listener,
 ): Promise<string | undefined> {
-  const speaking = new Set<string>();
+  const reporting = new Set<string>();
   const opened = await Promise.allSettled(
     devices.map(({ path }) =>
       openHid(
         path,
-        () => speaking.add(path),
+        () => reporting.add(path),
         () => undefined,
       ),
     ),
   );
   try {
-    await untilTaken(askForInput(false));
-    await sleep(REACTION);
-    speaking.clear();
-    await sleep(REACTION);
-    const others = new Set(speaking);
-    await untilTaken(askForInput(true));
-    await sleep(REACTION);
-    const own = [...speaking].filter((path) => !others.has(path));
-    return own.length === 1 ? own[0] : undefined;
+    await untilAccepted(setInputReports(false));
+    await sleep(REACTION_TIME);
+    reporting.clear();
+    await sleep(REACTION_TIME);
+    const others = new Set(reporting);
+    await untilAccepted(setInputReports(true));
+    await sleep(REACTION_TIME);
+    const ownPaths = [...reporting].filter((path) => !others.has(path));
+    return ownPaths.length === 1 ? ownPaths[0] : undefined;
   } finally {
     for (const result of opened) if (result.status === 'fulfilled') result.value.close();
   }
 }
 
-/** What a controller of the native library says and hears beside that. */
+/** The HID interface through which a controller of the native library sends its input, and takes a few commands. */
 export class VendorInterface {
   #handle: HidHandle | undefined;
   #path = '';
@@ -74,34 +78,37 @@ export class VendorInterface {
 
   constructor(
     private readonly device: DeviceIds,
-    private readonly place: VendorPlace,
+    private readonly location: InterfaceLocation,
   ) {
-    known.add(this);
+    vendorInterfaces.add(this);
   }
 
   get isOpen(): boolean {
     return this.#handle !== undefined;
   }
 
-  /** Without it, the controller can still be set up, so this never fails. It is tried again until it works. */
+  /**
+   * Resolves after the first attempt, and retries until one succeeds. Never rejects, as the controller can be set up
+   * without this interface.
+   */
   async open(listener: Listener): Promise<void> {
     clearTimeout(this.#timer);
-    const again = (): void => {
+    const reopenLater = (): void => {
       if (this.#isEnded) return;
       this.#release();
-      this.#timer = setTimeout(() => void this.open(listener), BEFORE_NEXT_TRY);
+      this.#timer = setTimeout(() => void this.open(listener), RETRY_PAUSE);
     };
     try {
-      // It ends whenever a controller is unplugged, which is no fault.
-      await searches.take(() => this.#find(listener, again));
+      // The interface also closes when the controller is unplugged. That is no failure, so it's not logged.
+      await searches.take(() => this.#findAndOpen(listener, reopenLater));
     } catch (error) {
       if (!this.#isEnded)
         this.#failures.tell('interface', 'no interface beside the library', this.device, error);
-      again();
+      reopenLater();
     }
   }
 
-  /** True once it is sent. */
+  /** Resolves to true once the report is sent. */
   async write(report: readonly number[]): Promise<boolean> {
     try {
       await this.#handle?.write(report);
@@ -115,41 +122,41 @@ export class VendorInterface {
 
   end(): void {
     this.#isEnded = true;
-    known.delete(this);
+    vendorInterfaces.delete(this);
     clearTimeout(this.#timer);
     this.#release();
   }
 
-  async #find(listener: Listener, onEnd: () => void): Promise<void> {
-    // A try that began earlier may have found it.
+  async #findAndOpen(listener: Listener, onClose: () => void): Promise<void> {
+    // An earlier search may have opened it while this one was waiting.
     if (this.isOpen || this.#isEnded) return;
     const { vendorId, productId } = this.device;
     const present = await listHidDevices([vendorId]);
-    const free = present.filter(
+    const candidates = present.filter(
       (device) =>
         device.productId === productId &&
         device.usage === USAGE &&
-        device.usagePage === this.place.usagePage &&
-        device.interface === this.place.interface &&
-        !taken.has(device.path),
+        device.usagePage === this.location.usagePage &&
+        device.interface === this.location.interface &&
+        !pathsInUse.has(device.path),
     );
-    if (!free.length) throw new Error('There is none');
-    const isOnly = free.length === 1 && !this.#hasRivals();
-    const path = isOnly ? free[0]!.path : await findSpeaking(free, listener);
+    if (!candidates.length) throw new Error('There is none');
+    const isUnambiguous = candidates.length === 1 && !this.#hasRivals();
+    const path = isUnambiguous ? candidates[0]!.path : await findByReports(candidates, listener);
     if (!path) throw new Error('None speaks when it is to');
-    const handle = await openHid(path, (report) => listener.onReport(report), onEnd);
+    const handle = await openHid(path, (report) => listener.onReport(report), onClose);
     if (this.#isEnded) return handle.close();
     this.#handle = handle;
     this.#path = path;
-    taken.add(path);
+    pathsInUse.add(path);
     this.#failures.end('interface');
-    void listener.askForInput(true);
+    void listener.setInputReports(true);
   }
 
-  /** Others with the same ids that are without theirs. What is free can be of one of them. */
+  /** Whether other controllers with the same ids still lack their interface: a free one could be theirs. */
   #hasRivals(): boolean {
     const { vendorId, productId } = this.device;
-    return [...known].some(
+    return [...vendorInterfaces].some(
       (other) =>
         other !== this &&
         !other.isOpen &&
@@ -161,6 +168,6 @@ export class VendorInterface {
   #release(): void {
     this.#handle?.close();
     this.#handle = undefined;
-    taken.delete(this.#path);
+    pathsInUse.delete(this.#path);
   }
 }

@@ -11,39 +11,35 @@ import {
 } from '#common/store/mutations.ts';
 import { defaultState, type AppState, type RootState } from '#common/store/state.ts';
 
-type Subscriber = (change: AnyMutation) => void;
+type Subscriber = (mutation: AnyMutation) => void;
 
-/** The copy of the state that counts. Everything that changes it goes through here. */
+/** The program's state. The page has a replica of it. All changes have to go through this store, so that both agree. */
 class AppStore {
   state: RootState = defaultState();
   readonly getters: Getters;
   readonly #subscribers: Subscriber[] = [];
 
   constructor() {
-    const current = (): AppState => this.state.AppModel;
-    this.getters = Object.defineProperties(
-      {},
-      Object.fromEntries(
-        Object.entries(getters).map(([name, read]) => [
-          name,
-          { enumerable: true, get: () => read(current()) },
-        ]),
-      ),
-    ) as Getters;
+    const currentState = (): AppState => this.state.AppModel;
+    const properties = Object.entries(getters).map(([name, read]) => [
+      name,
+      { enumerable: true, get: () => read(currentState()) },
+    ]);
+    this.getters = Object.defineProperties({}, Object.fromEntries(properties)) as Getters;
   }
 
-  /** The mutation has been applied, and every subscriber told, when this returns. */
+  /** Changes the state. When this returns, all subscribers have been called. */
   dispatch<Action extends ActionName>(action: Action, ...[payload]: ActionArguments<Action> | []): void {
     this.dispatchAny({ action, payload });
   }
 
-  /** For wishes from outside: an unknown action changes nothing. */
-  dispatchAny(wish: AnyDispatch): void {
-    const change = mutationFor(wish);
-    if (change) this.#apply(change);
+  /** Runs an action that the page has requested. An unknown one is ignored. */
+  dispatchAny(request: AnyDispatch): void {
+    const mutation = mutationFor(request);
+    if (mutation) this.#apply(mutation);
   }
 
-  /** For the changes that have no action. */
+  /** Applies a mutation directly. Only for mutations without an action. */
   commit<Name extends MutationName>(mutation: Name, payload: MutationPayload<Name>): void {
     this.#apply({ mutation, payload });
   }
@@ -52,10 +48,13 @@ class AppStore {
     this.#subscribers.push(subscriber);
   }
 
-  /** The state gets a copy: what the caller does with its own later, no page would hear of. */
-  #apply(change: AnyMutation): void {
-    applyMutation(this.state.AppModel, structuredClone(change));
-    for (const subscriber of this.#subscribers) subscriber(change);
+  /**
+   * The state gets a copy of the payload. If the caller changed its own object later, the state would otherwise change
+   * without the subscribers.
+   */
+  #apply(mutation: AnyMutation): void {
+    applyMutation(this.state.AppModel, structuredClone(mutation));
+    for (const subscriber of this.#subscribers) subscriber(mutation);
   }
 }
 

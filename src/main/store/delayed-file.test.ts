@@ -16,19 +16,22 @@ let text: string;
 let file: DelayedFile;
 
 const content = (): string => readFileSync(path, 'utf8');
-const contentIs = (expected: string) => expect.poll(content).toBe(expected);
+const untilContentIs = (expected: string) => expect.poll(content).toBe(expected);
 
 function request(newText: string): void {
   text = newText;
   file.request();
 }
 
-/** Stops the next write where its file lies complete beside the old one. */
+/**
+ * Stops the next write when the new file is complete, but hasn't replaced the old one. Returns a function that lets the
+ * write continue.
+ */
 function holdNextWrite(): () => void {
   let release = (): void => {};
   const released = new Promise<void>((resolve) => (release = resolve));
-  write.mockImplementationOnce((beside, data) => {
-    writeFileSync(beside as string, data as string);
+  write.mockImplementationOnce((newFile, data) => {
+    writeFileSync(newFile as string, data as string);
     return released;
   });
   return release;
@@ -55,14 +58,14 @@ it('writes once, 120 ms after the last request of a burst', async () => {
   vi.advanceTimersByTime(119);
   expect(write).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
-  await contentIs('5');
+  await untilContentIs('5');
   expect(write).toHaveBeenCalledTimes(1);
 });
 
-it('keeps the old file until the new one is whole, then writes what came meanwhile, once', async () => {
+it('keeps the old file until the new one is complete, then writes all later requests at once', async () => {
   request('old');
   vi.advanceTimersByTime(120);
-  await contentIs('old');
+  await untilContentIs('old');
 
   const release = holdNextWrite();
   request('new');
@@ -73,11 +76,11 @@ it('keeps the old file until the new one is whole, then writes what came meanwhi
   expect(content()).toBe('old');
 
   release();
-  await contentIs('newest');
+  await untilContentIs('newest');
   expect(write).toHaveBeenCalledTimes(3);
 });
 
-it('flushes past a write that still runs', async () => {
+it('can flush during a write, which does not overwrite the result', async () => {
   const release = holdNextWrite();
   request('running');
   vi.advanceTimersByTime(120);
@@ -92,7 +95,7 @@ it('flushes past a write that still runs', async () => {
   expect(write).toHaveBeenCalledTimes(1);
 });
 
-it('flushes only what is not in the file, a failed write included', async () => {
+it('flushes only if the file is not up to date, also after a failed write', async () => {
   file.flush();
   expect(content).toThrow('ENOENT');
 
@@ -104,7 +107,7 @@ it('flushes only what is not in the file, a failed write included', async () => 
   expect(content()).toBe('failed');
 });
 
-it('waits for a virus scanner that holds the new file, also at the program’s end', async () => {
+it('retries while a virus scanner locks the new file, also when flushing', async () => {
   const refuse = (): void => {
     throw Object.assign(new Error('operation not permitted'), { code: 'EPERM' });
   };
@@ -115,7 +118,7 @@ it('waits for a virus scanner that holds the new file, also at the program’s e
   vi.advanceTimersToNextTimer();
   await expect.poll(() => renameSync).toHaveBeenCalledTimes(2);
   vi.advanceTimersToNextTimer();
-  await contentIs('held');
+  await untilContentIs('held');
 
   vi.mocked(renameSync).mockImplementationOnce(refuse);
   request('last');

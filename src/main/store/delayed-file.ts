@@ -2,51 +2,52 @@ import { mkdirSync, renameSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { sleep } from '#common/times.ts';
-import { BETWEEN_TRIES, isHeld, replaceFile } from '../support/replace-file.ts';
+import { replaceFile, RETRY_PAUSE, shouldRetry } from '../support/replace-file.ts';
 
 const DEBOUNCE_MS = 120;
 
-const all: DelayedFile[] = [];
+const files: DelayedFile[] = [];
 
-/** For a process that ends: nothing waits any longer. */
-export const flushFiles = (): void => all.forEach((file) => void file.flush());
+/** Writes all pending changes at once. For the end of the process. */
+export const flushFiles = (): void => files.forEach((file) => void file.flush());
 
 /**
- * Writes a text that changes often. A burst of requests gives one write after its end, requests during a
- * write give one more, and the file is whole at any time.
+ * A text file whose content changes often. A burst of requests causes a single write after its end, and requests during
+ * a write cause one more. Each write replaces the whole file, so it's never incomplete.
  */
 export class DelayedFile {
-  readonly #file: string;
+  readonly #path: string;
   readonly #makeText: () => string;
   readonly #onError: (error: unknown) => void;
   #timer?: NodeJS.Timeout;
   #isWriting = false;
-  /** Requests are counted: the file is up to date when it holds the last one. */
-  #requested = 0;
-  #held = 0;
+  /** Requests are numbered. The file is up to date once it has the content of the last one. */
+  #lastRequest = 0;
+  #writtenRequest = 0;
 
-  constructor(file: string, makeText: () => string, onError: (error: unknown) => void) {
-    this.#file = file;
+  constructor(path: string, makeText: () => string, onError: (error: unknown) => void) {
+    this.#path = path;
     this.#makeText = makeText;
     this.#onError = onError;
-    all.push(this);
+    files.push(this);
   }
 
+  /** Call when the text has changed. It's written soon. */
   request(): void {
-    this.#requested++;
+    this.#lastRequest++;
     if (this.#isWriting) return;
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => void this.#writeAll(), DEBOUNCE_MS);
+    this.#timer = setTimeout(() => void this.#writeUntilCurrent(), DEBOUNCE_MS);
   }
 
-  /** For what must not get lost: when this returns true, the file holds the last request. */
+  /** Writes pending changes at once. Returns true if the file is up to date then, and false if writing has failed. */
   flush(): boolean {
     clearTimeout(this.#timer);
-    if (this.#held === this.#requested) return true;
+    if (this.#writtenRequest === this.#lastRequest) return true;
     try {
-      mkdirSync(dirname(this.#file), { recursive: true });
-      replaceFile(this.#file, this.#makeText());
-      this.#held = this.#requested;
+      mkdirSync(dirname(this.#path), { recursive: true });
+      replaceFile(this.#path, this.#makeText());
+      this.#writtenRequest = this.#lastRequest;
       return true;
     } catch (error) {
       this.#onError(error);
@@ -54,29 +55,30 @@ export class DelayedFile {
     }
   }
 
-  async #writeAll(): Promise<void> {
+  async #writeUntilCurrent(): Promise<void> {
     this.#isWriting = true;
     let request: number;
     do {
-      request = this.#requested;
+      request = this.#lastRequest;
       await this.#write(request).catch(this.#onError);
-    } while (request < this.#requested && this.#held < this.#requested);
+    } while (request < this.#lastRequest && this.#writtenRequest < this.#lastRequest);
     this.#isWriting = false;
   }
 
   async #write(request: number): Promise<void> {
     const text = this.#makeText();
-    // Not the name that a flush writes to, which may come in between.
-    const beside = `${this.#file}.next`;
-    await mkdir(dirname(this.#file), { recursive: true });
-    await writeFile(beside, text, { flush: true });
-    for (let tries = 1; this.#held < request; tries++)
+    // `replaceFile` uses another name, as a flush can run during this write.
+    const newFile = `${this.#path}.next`;
+    await mkdir(dirname(this.#path), { recursive: true });
+    await writeFile(newFile, text, { flush: true });
+    // A flush may have written this request or a newer one meanwhile.
+    for (let tries = 1; this.#writtenRequest < request; tries++)
       try {
-        renameSync(beside, this.#file);
-        this.#held = request;
+        renameSync(newFile, this.#path);
+        this.#writtenRequest = request;
       } catch (error) {
-        if (!isHeld(error, tries)) throw error;
-        await sleep(BETWEEN_TRIES);
+        if (!shouldRetry(error, tries)) throw error;
+        await sleep(RETRY_PAUSE);
       }
   }
 }

@@ -13,8 +13,9 @@ const folder = mkdtempSync(join(tmpdir(), 'persist-state-'));
 const file = join(folder, 'state.json');
 const logError = vi.spyOn(log, 'error');
 const defaults = defaultState().AppModel;
-const [noted] = defaults.lastUDiskUpdateInfo;
+const [defaultUpdateInfo] = defaults.lastUDiskUpdateInfo;
 
+/** Starts the store with this content of the state file. */
 function startWith(text: string): typeof defaults {
   writeFileSync(file, text);
   startPersistence(file);
@@ -23,13 +24,13 @@ function startWith(text: string): typeof defaults {
 
 beforeAll(() => {
   log.transports.console.level = false;
-  // Only flushes write here.
+  // Without running timers, only `flushFiles` writes the file.
   vi.useFakeTimers();
 });
 beforeEach(() => void logError.mockClear());
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it('starts with the saved values, but without the controllers of the last run', () => {
+it('restores the saved values, but not the controllers of the last run', () => {
   const saved = {
     Devices: [{ deviceId: 'gone' }],
     CurrentDeviceId: 'gone',
@@ -50,8 +51,8 @@ it('starts with the saved values, but without the controllers of the last run', 
     CurrentDeviceId: '',
     language: { ...defaults.language, code: 'de' },
     lastUDiskUpdateInfo: [
-      { ...noted, Type: 3, missing: { A: '3' } },
-      { ...noted, UdiskProductName: 'PX' },
+      { ...defaultUpdateInfo, Type: 3, missing: { A: '3' } },
+      { ...defaultUpdateInfo, UdiskProductName: 'PX' },
     ],
   });
 });
@@ -80,14 +81,14 @@ it.each([
   expect(logError).not.toHaveBeenCalled();
 });
 
-it('takes over the one update that earlier versions remembered', () => {
+it('restores the single update that earlier versions have saved', () => {
   const saved = { lastUDiskUpdateInfo: { UdiskProductName: 'PX', Type: 3 } };
   expect(startWith(JSON.stringify({ state: { AppModel: saved } })).lastUDiskUpdateInfo).toEqual([
-    { ...noted, UdiskProductName: 'PX', Type: 3 },
+    { ...defaultUpdateInfo, UdiskProductName: 'PX', Type: 3 },
   ]);
 });
 
-it('drops what has the wrong kind among others, and keeps the rest', () => {
+it('drops list items and members of the wrong kind, and keeps the others', () => {
   const saved = {
     customizeColors: ['#112233', null, 5, 'transparent'],
     connectedProductTypes: [{}, 'V6'],
@@ -107,7 +108,7 @@ it('keeps a copy of a damaged file', () => {
   expect(readFileSync(`${file}.damaged`, 'utf8')).toBe('{"state": {');
 });
 
-it('leaves a file that can’t be read now for the next start', () => {
+it('never overwrites a file that can’t be read', () => {
   const unreadable = join(folder, 'unreadable.json');
   mkdirSync(unreadable);
   startPersistence(unreadable);
@@ -117,7 +118,7 @@ it('leaves a file that can’t be read now for the next start', () => {
   expect(logError.mock.calls).toEqual([['[Store] Failed to read persisted state:', expect.any(Error)]]);
 });
 
-it('lets no file reach what all objects share', () => {
+it('does not let the file change the prototype of all objects', () => {
   startWith(
     '{"state": {"__proto__": {"polluted": 1}, "AppModel": {"language": {"__proto__": {"polluted": 1}}}}}',
   );
@@ -125,7 +126,7 @@ it('lets no file reach what all objects share', () => {
   expect(appStore.getters.getLanguage).toEqual(defaults.language);
 });
 
-it('writes the whole state, and only after changes that are worth it', () => {
+it('writes the whole state, but only after mutations that are marked as persisted', () => {
   rmSync(file);
   startPersistence(file);
   const device = { deviceId: 'A' } as DeviceRecord;

@@ -6,11 +6,11 @@ import { log } from '../support/log.ts';
 import { appStore } from './app-store.ts';
 import { DelayedFile } from './delayed-file.ts';
 
-/** In any other, nothing could be read. */
+/** With any other theme, the pages would be unreadable. */
 const THEMES = ['dark', 'light'];
 
-/** The file also tells of the controllers of the last run, and of what was done with them. */
-const OF_ONE_RUN = [
+/** These members are saved, too, but are only valid in the run that has saved them. So they aren't restored. */
+const TEMPORARY_MEMBERS = [
   'Devices',
   'LoadingDevices',
   'CurrentDeviceId',
@@ -23,46 +23,46 @@ const OF_ONE_RUN = [
   'deviceUpdates',
 ] as const satisfies (keyof AppState)[];
 
-/** Until the file is read, there is nothing to lose. */
-let write = (): boolean => true;
+/** Before the file has been read, there is nothing to write. */
+let writeNow = (): boolean => true;
 
-/** For what must be known again even after a crash. False when it can't be written. */
-export const persistNow = (): boolean => write();
+/** Writes the state at once, for what has to survive a crash. Returns false if the file can't be written. */
+export const persistNow = (): boolean => writeNow();
 
-/** Starts the store with what the file holds, and keeps the file up to date from then on. */
-export function startPersistence(file: string): void {
-  const stateFile = new DelayedFile(
-    file,
+/** Loads the store's state from the file. From then on, the file is kept up to date. */
+export function startPersistence(path: string): void {
+  const file = new DelayedFile(
+    path,
     () => JSON.stringify({ state: appStore.state }, null, 2),
     (error) => log.error('[Store] Failed to persist state:', error),
   );
-  let saved: unknown;
-  let isKept = true;
+  let savedState: unknown;
+  let canOverwrite = true;
   try {
-    saved = readState(file);
+    savedState = readState(path);
   } catch (error) {
     log.error('[Store] Failed to read persisted state:', error);
-    isKept = error instanceof SyntaxError && keepDamaged(file);
+    // If the file can't be read at all, it may be fine at the next start.
+    canOverwrite = error instanceof SyntaxError && copyDamagedFile(path);
   }
-  appStore.state = restoredState(saved);
-  write = () => isKept && stateFile.flush();
-  // What can't be read now may be fine at the next start.
-  if (isKept)
+  appStore.state = restoreState(savedState);
+  writeNow = () => canOverwrite && file.flush();
+  if (canOverwrite)
     appStore.subscribe(({ mutation }) => {
-      if (persistedMutations.includes(mutation)) stateFile.request();
+      if (persistedMutations.includes(mutation)) file.request();
     });
 }
 
-function readState(file: string): unknown {
-  if (!existsSync(file)) return undefined;
-  const text = readFileSync(file, 'utf8');
+function readState(path: string): unknown {
+  if (!existsSync(path)) return undefined;
+  const text = readFileSync(path, 'utf8');
   return text === '' ? undefined : (JSON.parse(text) as { state?: unknown } | null)?.state;
 }
 
-/** Support may still find the user's settings in it. */
-function keepDamaged(file: string): boolean {
+/** Support may still be able to recover the user's settings from the copy. Returns false if copying fails. */
+function copyDamagedFile(path: string): boolean {
   try {
-    copyFileSync(file, `${file}.damaged`);
+    copyFileSync(path, `${path}.damaged`);
     return true;
   } catch (error) {
     log.error('[Store] Failed to keep the damaged state:', error);
@@ -70,11 +70,11 @@ function keepDamaged(file: string): boolean {
   }
 }
 
-function restoredState(saved: unknown): RootState {
+function restoreState(savedState: unknown): RootState {
   const state = defaultState();
-  if (isRecord(saved)) overlay(state as unknown as PlainRecord, saved);
+  if (isRecord(savedState)) applySaved(state as unknown as PlainRecord, savedState);
   const { AppModel: defaults } = defaultState();
-  Object.assign(state.AppModel, Object.fromEntries(OF_ONE_RUN.map((name) => [name, defaults[name]])));
+  for (const name of TEMPORARY_MEMBERS) Object.assign(state.AppModel, { [name]: defaults[name] });
   if (!THEMES.includes(state.AppModel.currentTheme)) state.AppModel.currentTheme = defaults.currentTheme;
   return state;
 }
@@ -84,30 +84,37 @@ const kindOf = (value: unknown): string =>
 
 const isText = (value: unknown): boolean => typeof value === 'string';
 
-/** A list that begins with a record holds further ones like it, any other one only texts. */
-function restoredList(defaults: unknown[], saved: unknown): unknown[] {
+/**
+ * Restores a list of records or texts. If the list has records, the defaults hold a template that completes each saved
+ * one.
+ */
+function restoreList(defaults: unknown[], saved: unknown): unknown[] {
   const [template] = defaults;
   if (!isRecord(template)) return Array.isArray(saved) ? saved.filter(isText) : defaults;
-  // Earlier versions kept only the newest one.
-  const records = [saved].flat().filter(isRecord);
-  const restored = records.map((record) => {
-    const one = structuredClone(template);
-    overlay(one, record);
-    return one;
+  // Earlier versions saved a single record instead of a list.
+  const savedRecords = [saved].flat().filter(isRecord);
+  const restored = savedRecords.map((savedRecord) => {
+    const record = structuredClone(template);
+    applySaved(record, savedRecord);
+    return record;
   });
   return restored.length ? restored : defaults;
 }
 
-/** A value of another kind than its default would stop the program where it is used, so the default stays. */
-function overlay(defaults: PlainRecord, saved: PlainRecord): void {
-  // What begins empty, a list or a record, holds only texts.
-  const isOpen = !Object.keys(defaults).length;
+/**
+ * Overwrites the members of a default record with the saved ones. A saved value of another kind than the default is
+ * ignored, as it would crash the program where it's used.
+ */
+function applySaved(record: PlainRecord, saved: PlainRecord): void {
+  // Records that are empty by default can have any members, but only texts.
+  const hasOnlyTexts = !Object.keys(record).length;
   for (const [key, value] of Object.entries(saved)) {
-    const known = defaults[key];
-    if (!isSafeKey(key) || (isOpen && !isText(value))) continue;
-    if (isRecord(known) && isRecord(value)) overlay(known, value);
-    else if (Array.isArray(known)) defaults[key] = restoredList(known, value);
-    // A firmware package's type is a text or a number.
-    else if (known === undefined || kindOf(known) === kindOf(value) || key === 'Type') defaults[key] = value;
+    const current = record[key];
+    if (!isSafeKey(key) || (hasOnlyTexts && !isText(value))) continue;
+    if (isRecord(current) && isRecord(value)) applySaved(current, value);
+    else if (Array.isArray(current)) record[key] = restoreList(current, value);
+    // `Type`, which names a firmware package, can be a text or a number.
+    else if (current === undefined || kindOf(current) === kindOf(value) || key === 'Type')
+      record[key] = value;
   }
 }

@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
-import { finishBeforeQuit, noteAnswer, untilFinished } from './before-quit.ts';
+import { finishBeforeQuit, noteReply, untilFinished } from './before-quit.ts';
 
-it('waits for what has begun, also when it fails, while controllers answer, but not for ever', async () => {
+it('waits until all work has ended or failed, and for endless work only as long as controllers reply', async () => {
   vi.useFakeTimers();
   expect(untilFinished()).toBeUndefined();
   const ended = vi.fn();
-  const waits = async (work: Promise<unknown>, time: number): Promise<void> => {
+  const expectWait = async (work: Promise<unknown>, time: number): Promise<void> => {
     finishBeforeQuit(work).catch(() => undefined);
     void untilFinished()!.then(ended);
     await vi.advanceTimersByTimeAsync(time - 1);
@@ -16,15 +16,15 @@ it('waits for what has begun, also when it fails, while controllers answer, but 
     expect(untilFinished()).toBeUndefined();
     ended.mockReset();
   };
-  await waits(
+  await expectWait(
     sleep(20).then(() => Promise.reject(new Error('unplugged'))),
     20,
   );
-  await waits(new Promise(() => undefined), 1500);
+  await expectWait(new Promise(() => undefined), 1500);
 
-  const answers = setInterval(noteAnswer, 1000);
-  setTimeout(() => clearInterval(answers), 4500);
-  await waits(new Promise(() => undefined), 5500);
-  setInterval(noteAnswer, 1000);
-  await waits(new Promise(() => undefined), 15_000);
+  const replies = setInterval(noteReply, 1000);
+  setTimeout(() => clearInterval(replies), 4500);
+  await expectWait(new Promise(() => undefined), 5500);
+  setInterval(noteReply, 1000);
+  await expectWait(new Promise(() => undefined), 15_000);
 });

@@ -1,44 +1,47 @@
 import { sleep } from '#common/times.ts';
 
-/** So long something may take to arrive, in milliseconds. */
-const PATIENCE = 1500;
-/** Nobody waits longer than this for the end of the program, whatever still arrives. */
-const LONGEST = 15_000;
+/** How long the program waits for the next reply of any controller before it ends, in milliseconds. */
+const REPLY_TIMEOUT = 1500;
+/** How long it waits at most, even if controllers keep replying, in milliseconds. */
+const MAX_WAIT = 15_000;
 
-const unfinished = new Set<Promise<unknown>>();
-let arrivedAt = -Infinity;
+const unfinishedWork = new Set<Promise<unknown>>();
+let lastReplyAt = -Infinity;
 
-/** A controller has answered, so the rest of what is on its way there can arrive, too. */
-export const noteAnswer = (): void => void (arrivedAt = performance.now());
+/** Call with each reply of a controller. As long as controllers reply, they can also receive what is still pending. */
+export const noteReply = (): void => void (lastReplyAt = performance.now());
 
-/** Resolves when no controller has answered for a while. */
+/** Resolves when no controller has replied for a while. */
 export async function untilSilent(): Promise<void> {
-  const begin = performance.now();
-  for (let rest = PATIENCE; rest > 0;) {
-    await sleep(rest);
-    rest = Math.min(Math.max(arrivedAt, begin) + PATIENCE, begin + LONGEST) - performance.now();
+  const startedAt = performance.now();
+  for (let remaining = REPLY_TIMEOUT; remaining > 0;) {
+    await sleep(remaining);
+    const timeoutAt = Math.max(lastReplyAt, startedAt) + REPLY_TIMEOUT;
+    remaining = Math.min(timeoutAt, startedAt + MAX_WAIT) - performance.now();
   }
 }
 
-function keepIn<Work extends Promise<unknown>>(works: Set<Promise<unknown>>, work: Work): Work {
-  const finish = (): void => void works.delete(work);
-  works.add(work);
-  work.then(finish, finish);
+/** Keeps the promise in the set until it settles. */
+function track<Work extends Promise<unknown>>(pending: Set<Promise<unknown>>, work: Work): Work {
+  const remove = (): void => void pending.delete(work);
+  pending.add(work);
+  work.then(remove, remove);
   return work;
 }
 
-/** The program does not end in the middle of this, unless it takes too long. */
-export const finishBeforeQuit = <Work extends Promise<unknown>>(work: Work): Work => keepIn(unfinished, work);
+/** The program waits for this work before it ends, unless controllers stop replying or it takes too long. */
+export const finishBeforeQuit = <Work extends Promise<unknown>>(work: Work): Work =>
+  track(unfinishedWork, work);
 
-/** On threads of their own, in code that may never return. */
-const inLibraries = new Set<Promise<unknown>>();
-export const noteInLibrary = <Work extends Promise<unknown>>(work: Work): Work => keepIn(inLibraries, work);
-
-/** The process can't end by itself. It would wait for a library, unseen and maybe for ever. */
-export const isHeldUp = (): boolean => inLibraries.size > 0;
-
-/** Undefined when there is nothing to wait for. */
+/** Resolves when all such work is finished, or can't be. Undefined if there is none. */
 export function untilFinished(): Promise<void> | undefined {
-  if (!unfinished.size) return undefined;
-  return Promise.race([Promise.allSettled(unfinished), untilSilent()]).then(() => unfinished.clear());
+  if (!unfinishedWork.size) return undefined;
+  return Promise.race([Promise.allSettled(unfinishedWork), untilSilent()]).then(() => unfinishedWork.clear());
 }
+
+/** Work of native libraries. It runs on separate threads, and may never end. */
+const libraryWork = new Set<Promise<unknown>>();
+export const trackLibraryWork = <Work extends Promise<unknown>>(work: Work): Work => track(libraryWork, work);
+
+/** If true, the process has to be killed: it can't end before the library returns, which may never happen. */
+export const isLibraryRunning = (): boolean => libraryWork.size > 0;

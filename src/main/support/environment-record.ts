@@ -3,24 +3,24 @@ import { arch, cpus, freemem, platform, release, totalmem, type } from 'node:os'
 import { app, screen } from 'electron';
 import { appManifest } from './manifest.ts';
 
-const percent = (share: number): string => `${(100 * share).toFixed(1)}%`;
+const formatPercent = (share: number): string => `${(100 * share).toFixed(1)}%`;
 
 function sampleMemory(): { total: string; usage: string } {
   const total = totalmem();
-  return { total: `${Math.round(total / 1024 ** 3)}G`, usage: percent(1 - freemem() / total) };
+  return { total: `${Math.round(total / 1024 ** 3)}G`, usage: formatPercent(1 - freemem() / total) };
 }
 
 function sampleProcessors(): { model?: string; usage: string } {
   const processors = cpus();
-  const busy = processors.map(({ times }) => {
+  const busyShares = processors.map(({ times }) => {
     const { idle, user, nice, sys, irq } = times;
     return 1 - idle / (idle + user + nice + sys + irq);
   });
-  const mean = busy.reduce((sum, share) => sum + share, 0) / busy.length;
-  return { model: processors.at(-1)?.model, usage: percent(mean) };
+  const mean = busyShares.reduce((sum, share) => sum + share, 0) / busyShares.length;
+  return { model: processors.at(-1)?.model, usage: formatPercent(mean) };
 }
 
-/** As the program found the machine, before its own load counts. */
+/** Measured when the program starts, so that its own load isn't included. */
 const systemInfo = {
   cwd: process.cwd(),
   mermorySpec: sampleMemory(),
@@ -41,7 +41,7 @@ function primaryDisplay(): object {
   return { scaleFactor, size, workAreaSize };
 }
 
-/** What support needs to know of the machine. Only once the platform is ready. */
+/** Describes the computer and the program for support. Call only once Electron is ready. */
 export const environmentRecord = (): object => ({
   appVersion: `v${appManifest.version}`,
   osType: platform(),

@@ -1,15 +1,16 @@
 import { log } from './log.ts';
 
-/** What fails again and again fills no log: each kind of failure is told once, until it is over. */
+/** Logs failures that can occur many times in a row. Each kind is logged once, and again only after `end`. */
 export class FailureLog {
-  readonly #known = new Set<string>();
+  readonly #loggedKinds = new Set<string>();
 
   tell(kind: string, ...line: unknown[]): void {
-    if (!this.#known.has(kind)) log.error(...line);
-    this.#known.add(kind);
+    if (!this.#loggedKinds.has(kind)) log.error(...line);
+    this.#loggedKinds.add(kind);
   }
 
+  /** Call when this kind of failure is over. */
   end(kind: string): void {
-    this.#known.delete(kind);
+    this.#loggedKinds.delete(kind);
   }
 }

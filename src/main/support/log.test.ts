@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { flushLogs, log, openLogs, pageLog } from './log.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'log-'));
+/** The lines of a log file. */
 const linesOf = (name: string): string[] => readFileSync(join(folder, name), 'utf8').trimEnd().split(/\r?\n/);
 
 beforeAll(() => {
@@ -13,7 +14,7 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it('has every line on disk when asked, in order and in its own file', () => {
+it('writes every line when flushed, in order and to the right file', () => {
   for (let line = 0; line < 100; line++) log.debug('line', line);
   pageLog.error('from the page', { code: 5 });
   flushLogs();
@@ -23,19 +24,19 @@ it('has every line on disk when asked, in order and in its own file', () => {
   expect(linesOf('renderer.log')).toEqual([expect.stringContaining('[error] from the page { code: 5 }')]);
 });
 
-it('tells what caused an error', () => {
+it('logs the cause of an error', () => {
   log.error('no library', new Error('not loaded', { cause: new Error('no file usb.node') }));
   flushLogs();
   expect(linesOf('main.log').join()).toContain('no file usb.node');
 });
 
-it('writes by itself after the turn', async () => {
+it('writes without a flush after the turn of the event loop', async () => {
   log.info('soon');
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(linesOf('main.log').at(-1)).toContain('soon');
 });
 
-it('leaves a terminal that has gone', () => {
+it('stops logging to a terminal that has been closed', () => {
   log.transports.console.level = 'debug';
   process.stderr.emit('error', new Error('write EPIPE'));
   expect(log.transports.console.level).toBe(false);

@@ -3,13 +3,15 @@ import { join } from 'node:path';
 import { inspect } from 'node:util';
 import electronLog from 'electron-log/node.js';
 
-const LARGEST_FILE = 5 * 1024 * 1024;
-const LONGEST_LINE = 100_000;
-const LARGEST_BATCH = 256 * 1024;
+/** In bytes. */
+const MAX_FILE_SIZE = 5 * 1024 * 1024;
+/** In characters. */
+const MAX_LINE_LENGTH = 100_000;
+const MAX_BATCH_LENGTH = 256 * 1024;
 
 type Log = ReturnType<typeof electronLog.create>;
 
-/** An error's own text leaves out its cause, which may be what names a missing file. */
+/** Adds the cause to an error's text. It can be the only part that names a missing file. */
 const withCause = (item: unknown): unknown =>
   item instanceof Error && item.cause !== undefined ? inspect(item) : item;
 
@@ -20,32 +22,35 @@ function createLog(logId: string): Log {
   return created;
 }
 
-/** The main side's log file. */
+/** The log of the main side. */
 export const log = createLog('main');
-/** What the page logs. */
+/** The log of the page. */
 export const pageLog = createLog('renderer');
 
 const pendingWrites = new Set<() => void>();
 
-/** Writes what is still waiting. Runs by itself at the end of each turn and of the process. */
+/** Writes all pending lines. Also runs after each turn of the event loop, and when the process exits. */
 export const flushLogs = (): void => pendingWrites.forEach((write) => write());
 
-/** Until then nothing is logged. A full file is kept as `….old.log` in place of the one before. */
+/**
+ * Starts logging to files in this folder. Before that, nothing is logged. A full file is renamed to `….old.log`, and
+ * replaces the previous one.
+ */
 export function openLogs(folder: string): void {
   for (const opened of [log, pageLog]) {
     const { file, console } = opened.transports;
     file.resolvePathFn = () => join(folder, `${opened.logId}.log`);
-    file.maxSize = LARGEST_FILE;
+    file.maxSize = MAX_FILE_SIZE;
     file.level = console.level = 'debug';
     writeInBatches(file.getFile() as unknown as LineFile);
   }
   pageLog.transports.console.level = 'warn';
-  for (const stream of [process.stdout, process.stderr]) stream.on('error', leaveTerminal);
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', stopConsoleLog);
   process.on('exit', flushLogs);
 }
 
-/** It has gone. Each failure to write there would be logged there in turn, without end. */
-function leaveTerminal(): void {
+/** Call when the terminal has been closed. Each failure to write there would be logged there again, without end. */
+function stopConsoleLog(): void {
   log.transports.console.level = pageLog.transports.console.level = false;
 }
 
@@ -53,7 +58,7 @@ interface LineFile {
   writeLine(text: string): void;
 }
 
-/** The library opens the file anew for each line, which costs more than the line. */
+/** Collects lines and writes them together. The library opens the file for each write, which takes most of the time. */
 function writeInBatches(file: LineFile): void {
   const writeNow = file.writeLine.bind(file);
   let batch = '';
@@ -63,9 +68,9 @@ function writeInBatches(file: LineFile): void {
     batch = '';
   };
   file.writeLine = (text) => {
-    batch += (batch && EOL) + text.slice(0, LONGEST_LINE);
+    batch += (batch && EOL) + text.slice(0, MAX_LINE_LENGTH);
     if (!pendingWrites.size) setImmediate(flushLogs);
     pendingWrites.add(write);
-    if (batch.length > LARGEST_BATCH) write();
+    if (batch.length > MAX_BATCH_LENGTH) write();
   };
 }

@@ -8,7 +8,7 @@ import { runInNewContext } from 'node:vm';
 import { afterAll, beforeAll, expect, it as test, vi } from 'vitest';
 import { NativeLibrary, type NativeCall } from './native-library.ts';
 
-/** The library is compiled here, from source for Linux. */
+/** The tests compile a library from this source, which needs Linux. */
 const it = test.skipIf(process.platform !== 'linux');
 
 vi.mock('koffi', () => createRequire(import.meta.url)('koffi') as object);
@@ -62,7 +62,8 @@ int32_t announce(listener call) {
 const folder = mkdtempSync(join(tmpdir(), 'native-'));
 let library: NativeLibrary;
 
-const ask = async (name: string, types: NativeCall['types'], ...values: NativeCall['values']) =>
+/** Calls a function and returns its result. */
+const call = async (name: string, types: NativeCall['types'], ...values: NativeCall['values']) =>
   (await library.call({ name, types, values })).result;
 
 beforeAll(async () => {
@@ -73,56 +74,56 @@ beforeAll(async () => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-it('passes records, in and out, beside the main loop and one call at a time', async () => {
+it('passes records in and out, on another thread and one call at a time', async () => {
   const record = Uint8Array.of(0, 1, 2);
-  const writing = ask('put', ['void *', 'void *'], 0x1234, record);
-  // Whoever changes it later changes nothing that is on its way.
+  const writing = call('put', ['void *', 'void *'], 0x1234, record);
+  // The waiting call has its own copy.
   record.fill(9);
   const read = (name: number) =>
     library.call({ name: 'get', types: ['void *', 'uint8', 'void *'], values: [1, name, new Uint8Array(3)] });
   let ticks = 0;
   const timer = setInterval(() => ticks++, 1);
-  const answers = await Promise.all([read(7), read(8)]);
+  const results = await Promise.all([read(7), read(8)]);
   clearInterval(timer);
   expect(await writing).toBe(0);
-  expect(answers).toEqual([7, 8].map((name) => ({ result: 0, blocks: [Uint8Array.of(name, 1, 2)] })));
+  expect(results).toEqual([7, 8].map((name) => ({ result: 0, blocks: [Uint8Array.of(name, 1, 2)] })));
   expect(ticks).toBeGreaterThan(1);
-  expect(await ask('put', ['void *', 'void *'], null, record)).toBe(-10);
+  expect(await call('put', ['void *', 'void *'], null, record)).toBe(-10);
 });
 
-it('keeps what a library goes on reading after the call', async () => {
-  await ask('begin', ['void *'], new Uint8Array(100_000).fill(7));
-  await ask('thread', []);
+it('does not free bytes that a library still reads after the call', async () => {
+  await call('begin', ['void *'], new Uint8Array(100_000).fill(7));
+  await call('thread', []);
   setFlagsFromString('--expose-gc');
   await (runInNewContext('gc') as (options: object) => Promise<void>)({ execution: 'async' });
-  // Whatever is free is used again.
+  // These would overwrite the bytes if they had been freed.
   for (let count = 0; count < 100; count++) new Uint8Array(100_000);
-  expect(await ask('go_on', [])).toBe(0x07070707);
+  expect(await call('go_on', [])).toBe(0x07070707);
 });
 
 it('passes texts', async () => {
-  const call: NativeCall = { name: 'is_text', result: 'bool', types: ['str'], values: ['ä'] };
-  expect(await library.call(call)).toEqual({ result: 1, blocks: [] });
-  expect(await ask('second_letter', ['void *'], library.keepText('aβ'))).toBe('β'.charCodeAt(0));
+  const textCall: NativeCall = { name: 'is_text', result: 'bool', types: ['str'], values: ['ä'] };
+  expect(await library.call(textCall)).toEqual({ result: 1, blocks: [] });
+  expect(await call('second_letter', ['void *'], library.keepText('aβ'))).toBe('β'.charCodeAt(0));
 });
 
-it('makes a call on the thread of the main loop where that is wished', async () => {
-  const here = () => library.callHere({ name: 'thread', types: [], values: [] });
-  expect(here()).toBe(here());
-  expect(await ask('thread', [])).not.toBe(here());
+it('can call a function on the main thread', async () => {
+  const callHere = () => library.callHere({ name: 'thread', types: [], values: [] });
+  expect(callHere()).toBe(callHere());
+  expect(await call('thread', [])).not.toBe(callHere());
 });
 
-it('hears the library call from another thread', async () => {
+it('lets the library call a listener from another thread', async () => {
   const listener = vi.fn();
   const address = library.callback(['void *', 'int32', 'int32', 'void *'], listener);
-  await ask('announce', ['void *'], address);
+  await call('announce', ['void *'], address);
   await expect.poll(() => listener.mock.calls).toEqual([[0x5678, 1, -7, 0]]);
 });
 
-it('names the file that is missing or broken, and the function that it lacks', async () => {
+it('names a missing or broken file, or a missing function, in its errors', async () => {
   await expect(NativeLibrary.open(join(folder, 'none'))).rejects.toThrow(join(folder, 'none.so'));
   writeFileSync(join(folder, 'broken.so'), source);
   await expect(NativeLibrary.open(join(folder, 'broken'))).rejects.toThrow('broken.so can');
-  await expect(ask('none', [])).rejects.toThrow('library.1.so has no none');
-  expect(await ask('put', ['void *', 'void *'], 0x1234, new Uint8Array(3)), 'after the failure').toBe(0);
+  await expect(call('none', [])).rejects.toThrow('library.1.so has no none');
+  expect(await call('put', ['void *', 'void *'], 0x1234, new Uint8Array(3)), 'after the failure').toBe(0);
 });

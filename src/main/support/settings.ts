@@ -1,20 +1,20 @@
-/** Values of this maker that nothing in the program derives. */
+/** The maker's own addresses, ids and passwords. */
 export const settings = {
   usbVendorId: 0x7a1e,
-  /** Holds a folder for each release. */
+  /** Has a folder for each release of the program. */
   releaseHost: 'https://releases.velkora.example/connect/',
-  /** Takes logs for support. */
+  /** Receives the logs that users send to support. */
   logService: 'https://support.velkora.example',
-  /** Lets anybody leave something there, and nobody read it. */
+  /** Only allows to upload logs, not to read them. So it can be part of the program. */
   logServiceKey: 'velkora-connect-anonymous',
-  /** Remote folder with firmware settings. */
+  /** The folder with the firmware settings. */
   firmwareHost: 'https://releases.velkora.example/firmware/',
-  /** Manual page that shows how a Z9Pro is updated. */
+  /** The page of the manual that shows how to update a Z9Pro. */
   z9ProManual: 'https://www.velkora.example/manuals/z9pro/update',
-  /** Copied profiles start with the first; texts with any of them can be pasted. */
+  /** Copied profiles begin with the first prefix. Texts with any of them can be pasted. */
   clipboardPrefixes: ['VELKORA:'],
-  /** The same in every installation, so that one can paste what another copied. */
+  /** The same in every installation, so that players can paste the profiles of others. */
   clipboardPassword: 'WOLBT',
-  /** Files that are already around were written with it. */
+  /** Players have files that are encrypted with this password. */
   profileFilePassword: 'QRV7395',
 } as const;

@@ -1,10 +1,12 @@
-/** Runs tasks one after the other. */
+/** Runs asynchronous tasks one after the other. */
 export class Turns {
-  #last: Promise<unknown> = Promise.resolve();
+  #lastTask: Promise<unknown> = Promise.resolve();
 
+  /** Starts the task once all earlier ones have ended, and resolves to its result. */
   take<Result>(task: () => Promise<Result>): Promise<Result> {
-    const turn = this.#last.then(task);
-    this.#last = turn.catch(() => undefined);
-    return turn;
+    const result = this.#lastTask.then(task);
+    // A failed task doesn't keep the next one from starting.
+    this.#lastTask = result.catch(() => undefined);
+    return result;
   }
 }

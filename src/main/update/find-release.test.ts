@@ -8,31 +8,37 @@ vi.mock('electron', () => ({ net: { fetch } }));
 log.transports.console.level = false;
 
 const root = settings.releaseHost;
-let asked: string[];
+/** The paths whose existence was checked. */
+let checkedPaths: string[];
 
-/** Offers this announcement, and has these files besides. */
-function offer(metadata: string, ...files: string[]): void {
+/** Simulates a release host with this `latest.yml` and these other files. */
+function mockHost(metadata: string, ...files: string[]): void {
   fetch.mockImplementation(async (address: string, { method }: RequestInit) => {
     const path = address.replace(root, '');
     if (method === 'GET') return new Response(metadata);
-    asked.push(path);
+    checkedPaths.push(path);
     return new Response(null, { status: files.includes(path) ? 200 : 404 });
   });
 }
 
-beforeEach(() => void (asked = []));
+beforeEach(() => void (checkedPaths = []));
 
 it.each([
-  ['in the first of two places', 'S.exe', ['9.0.0/S.exe', '9.0.0/latest.yml'], '9.0.0/'],
+  ['in the first of two folders', 'S.exe', ['9.0.0/S.exe', '9.0.0/latest.yml'], '9.0.0/'],
   [
-    'in the second, when the first lacks its description',
+    'in the second folder if the first one lacks the metadata',
     'S.exe',
     ['9.0.0/S.exe', 'releases/9.0.0/S.exe', 'releases/9.0.0/latest.yml'],
     'releases/9.0.0/',
   ],
-  ['where its name says', 'win\\\\new\\\\S.exe', ['win/new/S.exe', 'win/new/latest.yml'], 'win/new/'],
+  [
+    'in the folder that its path names',
+    'win\\\\new\\\\S.exe',
+    ['win/new/S.exe', 'win/new/latest.yml'],
+    'win/new/',
+  ],
 ])('finds a newer release %s', async (_, name, files, folder) => {
-  offer(`version: 9.0.0\nfiles: [{ url: "${name}" }, { url: other.exe }]\npath: old.exe`, ...files);
+  mockHost(`version: 9.0.0\nfiles: [{ url: "${name}" }, { url: other.exe }]\npath: old.exe`, ...files);
   expect((await findRelease()).release).toMatchObject({
     version: '9.0.0',
     folder: root + folder,
@@ -40,10 +46,10 @@ it.each([
   });
 });
 
-it('looks for no files of a release that is not newer', async () => {
-  offer('version: 1.14.5\npath: S.exe');
+it('looks for no files if the release is not newer', async () => {
+  mockHost('version: 1.14.5\npath: S.exe');
   expect(await findRelease()).toEqual({ version: '1.14.5', release: undefined });
-  expect(asked).toEqual([]);
+  expect(checkedPaths).toEqual([]);
 });
 
 it.each([
@@ -53,6 +59,6 @@ it.each([
   ['version: 9.0.0\npath: http://127.0.0.1/S.exe', 'No safe address'],
   ['<html>', 'Invalid update metadata version'],
 ])('refuses %j', async (metadata, reason) => {
-  offer(metadata);
+  mockHost(metadata);
   await expect(findRelease()).rejects.toThrow(reason);
 });

@@ -6,22 +6,26 @@ import { settings } from '../support/settings.ts';
 
 export interface Release {
   version: string;
-  /** Holds the installer and what describes it. */
+  /** The address of the folder that has the installer and its metadata. */
   folder: string;
+  /** The address of the installer. */
   installer: string;
   notes: string;
 }
 
-const METADATA = 'latest.yml';
-const LONGEST_WAIT = 30_000;
-const LONGEST_NOTES = 5000;
+/** Describes the newest release. */
+const METADATA_FILE = 'latest.yml';
+/** In milliseconds. */
+const REQUEST_TIMEOUT = 30_000;
+/** In characters. */
+const MAX_NOTES_LENGTH = 5000;
 
-/** Never from a cache on the way. */
+/** Requests the current file, and not a copy from a cache. */
 const request = (address: URL, method: 'GET' | 'HEAD'): Promise<Response> =>
   net.fetch(address.href, {
     method,
     headers: { 'cache-control': 'no-cache' },
-    signal: AbortSignal.timeout(LONGEST_WAIT),
+    signal: AbortSignal.timeout(REQUEST_TIMEOUT),
   });
 
 async function remoteFileExists(address: URL): Promise<boolean> {
@@ -33,47 +37,49 @@ async function remoteFileExists(address: URL): Promise<boolean> {
   }
 }
 
-/** The installer's name, in one of two forms. Only the first entry counts. */
+/** The installer's path: the first one in the metadata's `files`, or `path` if that has none. */
 function getUpdateFileName({ files, path }: Record<string, unknown>): string {
-  const name = Array.isArray(files) && files.length ? files[0]?.url : path;
-  return typeof name === 'string' ? name.replaceAll('\\', '/') : '';
+  const filePath = Array.isArray(files) && files.length ? files[0]?.url : path;
+  return typeof filePath === 'string' ? filePath.replaceAll('\\', '/') : '';
 }
 
-/** Plain, or one for each version since. */
-function notesIn({ releaseNotes }: Record<string, unknown>): string {
-  const parts = [releaseNotes].flat().map((part) => (isRecord(part) ? part.note : part));
-  return parts
-    .filter((part) => typeof part === 'string')
+/** The release notes of the metadata, which are one text, or a list with an entry for each version. */
+function notesOf({ releaseNotes }: Record<string, unknown>): string {
+  const notes = [releaseNotes].flat().map((entry) => (isRecord(entry) ? entry.note : entry));
+  return notes
+    .filter((note) => typeof note === 'string')
     .join('\n')
-    .slice(0, LONGEST_NOTES);
+    .slice(0, MAX_NOTES_LENGTH);
 }
 
-/** A name with a folder says where it is. A bare one can be in two places. */
-function candidates(name: string, version: string): URL[] {
+/** The folders that the installer can be in. There are two, unless its path already names the folder. */
+function possibleFolders(installerPath: string, version: string): URL[] {
   const root = settings.releaseHost;
-  if (name.includes('/')) return [new URL('.', new URL(name, root))];
+  if (installerPath.includes('/')) return [new URL('.', new URL(installerPath, root))];
   return [new URL(`${version}/`, root), new URL(`releases/${version}/`, root)];
 }
 
-async function locate(version: string, metadata: Record<string, unknown>): Promise<Release> {
-  const name = getUpdateFileName(metadata);
-  if (!name) throw new Error('Update metadata does not contain an installer path');
-  for (const folder of candidates(name, version)) {
-    // What comes on an open way could be anybody's program.
+/** Finds the folder that has both the installer and its metadata. */
+async function locateRelease(version: string, metadata: Record<string, unknown>): Promise<Release> {
+  const installerPath = getUpdateFileName(metadata);
+  if (!installerPath) throw new Error('Update metadata does not contain an installer path');
+  for (const folder of possibleFolders(installerPath, version)) {
+    // On an unencrypted connection, somebody else could send another program.
     if (folder.protocol !== 'https:') throw new Error(`No safe address for an update: ${folder.href}`);
-    const installer = new URL(name.split('/').at(-1)!, folder);
-    const found = await Promise.all([installer, new URL(METADATA, folder)].map(remoteFileExists));
-    if (found.every(Boolean))
-      return { version, folder: folder.href, installer: installer.href, notes: notesIn(metadata) };
+    const installer = new URL(installerPath.split('/').at(-1)!, folder);
+    const requiredFiles = [installer, new URL(METADATA_FILE, folder)];
+    const areFound = await Promise.all(requiredFiles.map(remoteFileExists));
+    if (areFound.every(Boolean))
+      return { version, folder: folder.href, installer: installer.href, notes: notesOf(metadata) };
   }
   throw new Error(`Cannot locate release files for version ${version}`);
 }
 
-/** The newest version that there is, and where to get it when this one is older. */
+/** Finds the newest version. Its `release` is only there if it is newer than this program. */
 export async function findRelease(): Promise<{ version: string; release?: Release }> {
-  // The program's start need not wait for them.
+  // These packages are only loaded here, so that they don't delay the program's start.
   const [{ load }, { gt, valid }] = await Promise.all([import('js-yaml'), import('semver')]);
-  const address = new URL(METADATA, settings.releaseHost);
+  const address = new URL(METADATA_FILE, settings.releaseHost);
   log.info('Checking root app update metadata:', address.href);
   const response = await request(address, 'GET');
   if (!response.ok) throw new Error(`Update metadata request failed: HTTP ${response.status}`);
@@ -81,7 +87,7 @@ export async function findRelease(): Promise<{ version: string; release?: Releas
   const { version, ...rest } = isRecord(metadata) ? metadata : {};
   if (typeof version !== 'string' || !valid(version))
     throw new Error(`Invalid update metadata version: ${String(version)}`);
-  const release = gt(version, appManifest.version) ? await locate(version, rest) : undefined;
+  const release = gt(version, appManifest.version) ? await locateRelease(version, rest) : undefined;
   log.info('Root app update check completed:', { version, ...release });
   return { version, release };
 }

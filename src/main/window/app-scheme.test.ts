@@ -10,7 +10,8 @@ vi.mock('electron', () => ({ protocol: {} }));
 const folder = mkdtempSync(join(tmpdir(), 'app-scheme-'));
 mkdirSync(join(folder, 'folder'));
 afterAll(() => rmSync(folder, { recursive: true }));
-const ask = (path: string): ReturnType<typeof answerRequest> => answerRequest(`app://bundle/${path}`, folder);
+const request = (path: string): ReturnType<typeof answerRequest> =>
+  answerRequest(`app://bundle/${path}`, folder);
 
 it.each([
   ['list.json', { mimeType: 'application/json', charset: 'utf-8' }],
@@ -18,7 +19,7 @@ it.each([
   ['licence', { mimeType: 'application/octet-stream' }],
 ])('serves %s whole, with its type', async (name, type) => {
   writeFileSync(join(folder, name), name);
-  expect(await ask(name)).toEqual({ data: Buffer.from(name), ...type });
+  expect(await request(name)).toEqual({ data: Buffer.from(name), ...type });
 });
 
 it.each([
@@ -26,8 +27,8 @@ it.each([
   ['missing.png', -6, 'Resource not found'],
   ['missing.js.map', -6, undefined],
   ['folder', -2, 'Failed to read file'],
-])('ends the request for %s with %i', async (path, error, line) => {
-  const logged = vi.spyOn(log, 'error').mockReset();
-  expect(await ask(path)).toEqual({ error });
-  expect(logged.mock.calls.map(([text]) => text)).toEqual(line ? [`[appProtocol] ${line}`] : []);
+])('ends the request for %s with %i', async (path, error, logText) => {
+  const logError = vi.spyOn(log, 'error').mockReset();
+  expect(await request(path)).toEqual({ error });
+  expect(logError.mock.calls.map(([text]) => text)).toEqual(logText ? [`[appProtocol] ${logText}`] : []);
 });

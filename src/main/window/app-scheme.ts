@@ -6,12 +6,13 @@ import { log } from '../support/log.ts';
 import { resolveBundlePath } from './bundle-path.ts';
 import { PAGE_SCHEME } from '../page/page-address.ts';
 
-/** For small files several times as fast as the one of `node:fs/promises`. */
-const readWhole = promisify(readFile);
+/** Reads small files several times as fast as `readFile` of `node:fs/promises`. */
+const readFileAsync = promisify(readFile);
 
+/** Chromium's codes for network errors. */
 const INVALID_URL = -300;
 const FILE_NOT_FOUND = -6;
-const FAILED = -2;
+const OTHER_FAILURE = -2;
 
 const MIME_TYPES: Record<string, string> = {
   '.aac': 'audio/aac',
@@ -46,18 +47,20 @@ function contentType(file: string): Pick<ProtocolResponse, 'mimeType' | 'charset
 
 async function readBundleFile(requestUrl: string, filePath: string): Promise<ProtocolResponse> {
   try {
-    return { data: await readWhole(filePath), ...contentType(filePath) };
+    return { data: await readFileAsync(filePath), ...contentType(filePath) };
   } catch (error) {
-    if (!['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '')) {
+    const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
+    if (!isMissing) {
       log.error('[appProtocol] Failed to read file', { requestUrl, filePath, error });
-      return { error: FAILED };
+      return { error: OTHER_FAILURE };
     }
-    // Developer tools ask for source maps, which a release does not hold.
+    // The developer tools request source maps, which a release doesn't contain.
     if (!filePath.endsWith('.map')) log.error('[appProtocol] Resource not found', { requestUrl, filePath });
     return { error: FILE_NOT_FOUND };
   }
 }
 
+/** Answers a request of the page with a file from the folder, or with an error code. */
 export async function answerRequest(requestUrl: string, folder: string): Promise<ProtocolResponse> {
   try {
     return await readBundleFile(requestUrl, resolveBundlePath(requestUrl, folder));
@@ -67,13 +70,13 @@ export async function answerRequest(requestUrl: string, folder: string): Promise
   }
 }
 
-/** Only before the platform is ready. */
+/** Lets the page's URL scheme work like `https`. Call before Electron's `ready` event. */
 export const registerPageScheme = (): void =>
   protocol.registerSchemesAsPrivileged([
     { scheme: PAGE_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true } },
   ]);
 
-/** Serves the page's files, which lie beside the main side's code. */
+/** Serves the page's files, which are in the same folder as the built code of the main side. */
 export function registerAppProtocol(): void {
   protocol.registerBufferProtocol(PAGE_SCHEME, ({ url }, respond) => {
     void answerRequest(url, import.meta.dirname).then(respond);

@@ -1,8 +1,8 @@
 import { join, posix } from 'node:path';
 import { PAGE_HOST, PAGE_SCHEME } from '../page/page-address.ts';
 
-/** True when the path leaves its folder at any point, on systems where "\" separates folders, too. */
-function climbsOut(path: string): boolean {
+/** True if the path leads out of its folder at any point, even if it comes back. Both "/" and "\" separate folders. */
+function leavesFolder(path: string): boolean {
   let depth = 0;
   return path.split(/[\\/]/).some((part) => {
     if (part === '..') depth -= 1;
@@ -11,14 +11,15 @@ function climbsOut(path: string): boolean {
   });
 }
 
-/** The file that an address of the private scheme stands for. Throws when it may not be read. */
+/** The path of the file that the page requests by this URL. Throws if the file is outside the folder. */
 export function resolveBundlePath(requestUrl: string, folder: string): string {
   const { protocol, host, pathname } = new URL(requestUrl);
   if (protocol !== `${PAGE_SCHEME}:`) throw new Error(`Unsupported protocol: ${protocol}`);
   if (host !== PAGE_HOST) throw new Error(`Unsupported host: ${host}`);
-  // Decoded first: an encoded slash or dot must count when the path is normalised.
+  // The path is decoded before it is normalised, so that encoded slashes and dots count, too.
   const path = posix.normalize(decodeURIComponent(pathname).replace(/^\/+/, ''));
-  if (climbsOut(path)) throw new Error(`Blocked path traversal: ${pathname}`);
+  if (leavesFolder(path)) throw new Error(`Blocked path traversal: ${pathname}`);
   if (path.includes('\0')) throw new Error(`Not a path: ${pathname}`);
-  return join(folder, /^\.\/?$/.test(path) ? 'index.html' : path);
+  const isFolderItself = /^\.\/?$/.test(path);
+  return join(folder, isFolderItself ? 'index.html' : path);
 }

@@ -33,7 +33,7 @@ vi.mock('electron', () => ({
   },
 }));
 
-it('keeps to a display that is too small for it, and gives the page its usual room there', () => {
+it('fits on a small display, and zooms the page out there', () => {
   const window = openWindow();
   expect(window.getContentSize()).toEqual([1000, 672]);
   window.emit('ready-to-show');
@@ -43,20 +43,20 @@ it('keeps to a display that is too small for it, and gives the page its usual ro
   expect(window.webContents.setZoomFactor).toHaveBeenLastCalledWith(1);
 });
 
-it('can be made as small as the display needs that it is taken to', () => {
+it('changes its minimum size when it is moved to a smaller display', () => {
   const window = openWindow();
-  const smallestAt = (x: number): unknown => {
+  const minimumSizeAt = (x: number): unknown => {
     Object.assign(window, { bounds: { ...small, x } });
     window.emit('move');
     return vi.mocked(window.setMinimumSize).mock.lastCall;
   };
-  expect(smallestAt(1500)).toEqual([1000, 700]);
-  // Minimised, it keeps what holds where it comes back.
-  expect(smallestAt(-32_000)).toEqual([1000, 700]);
-  expect(smallestAt(100)).toEqual([1000, 672]);
+  expect(minimumSizeAt(1500)).toEqual([1000, 700]);
+  // The position of a minimised window doesn't count.
+  expect(minimumSizeAt(-32_000)).toEqual([1000, 700]);
+  expect(minimumSizeAt(100)).toEqual([1000, 672]);
 });
 
-it('keeps its page away from Node, other windows and foreign addresses', () => {
+it('keeps its page from using Node, opening windows and navigating to other addresses', () => {
   const { options, webContents } = openWindow() as ReturnType<typeof openWindow> & {
     options: BrowserWindowConstructorOptions;
   };
@@ -66,13 +66,13 @@ it('keeps its page away from Node, other windows and foreign addresses', () => {
     nodeIntegration: false,
     webSecurity: true,
   });
-  const [openOther] = vi.mocked(webContents.setWindowOpenHandler).mock.lastCall!;
-  expect(openOther({} as HandlerDetails)).toEqual({ action: 'deny' });
-  const isKeptFrom = (url: string): boolean => {
+  const [handleWindowOpen] = vi.mocked(webContents.setWindowOpenHandler).mock.lastCall!;
+  expect(handleWindowOpen({} as HandlerDetails)).toEqual({ action: 'deny' });
+  const isNavigationPrevented = (url: string): boolean => {
     const preventDefault = vi.fn();
     webContents.emit('will-navigate', { url, preventDefault });
     return preventDefault.mock.calls.length > 0;
   };
   const addresses = ['app://bundle/index.html', 'app://bundle.example/', 'https://bundle/', 'file:///C:/'];
-  expect(addresses.map(isKeptFrom)).toEqual([false, true, true, true]);
+  expect(addresses.map(isNavigationPrevented)).toEqual([false, true, true, true]);
 });

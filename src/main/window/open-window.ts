@@ -13,15 +13,15 @@ import {
   scheduleSaveWindowState,
 } from './window-state.ts';
 
-/** What the page is made for. */
-const SMALLEST = { width: 1000, height: 700 };
+/** The smallest size that the page's layout is made for, in pixels. */
+const LAYOUT_SIZE = { width: 1000, height: 700 };
 
-/** Creates the window, still hidden, as it stood when it was closed. */
+/** Creates the window with the position and size that it had when it was last closed. It is still hidden. */
 export function openWindow(): BrowserWindow {
   initializeState();
   const { bounds, isMaximized } = restoreWindowState();
   log.info('initialBounds', bounds);
-  const [minWidth, minHeight] = smallestOn(bounds);
+  const [minWidth, minHeight] = minimumSizeAt(bounds);
   const window = new BrowserWindow({
     ...bounds,
     minWidth,
@@ -39,42 +39,49 @@ export function openWindow(): BrowserWindow {
       sandbox: true,
       nodeIntegration: false,
       webSecurity: true,
-      // It would underline the names of profiles.
+      // The spell checker would underline the names of profiles.
       spellcheck: false,
     },
   });
   setupDiagnostics(window.webContents);
   restrictPage(window.webContents);
-  rememberState(window);
-  fitDisplay(window);
+  saveStateOnChange(window);
+  adaptToDisplay(window);
   if (isMaximized) window.maximize();
   return window;
 }
 
-/** On a display with less room, of 1080 lines at 150 % for example, the window must not reach out of it. */
-function smallestOn(bounds: Partial<Rectangle>): [width: number, height: number] {
-  const { workArea } = screen.getDisplayMatching({ x: 0, y: 0, ...SMALLEST, ...bounds });
-  return [Math.min(SMALLEST.width, workArea.width), Math.min(SMALLEST.height, workArea.height)];
+/**
+ * The window's minimum size on the display that these bounds are on. Some displays have less room than the page's
+ * layout needs, such as one with 1080 lines at a scale of 150 %. The window must still fit on them.
+ */
+function minimumSizeAt(bounds: Partial<Rectangle>): [width: number, height: number] {
+  const { workArea } = screen.getDisplayMatching({ x: 0, y: 0, ...LAYOUT_SIZE, ...bounds });
+  return [Math.min(LAYOUT_SIZE.width, workArea.width), Math.min(LAYOUT_SIZE.height, workArea.height)];
 }
 
-/** The user can take the window to another display. */
-function fitDisplay(window: BrowserWindow): void {
-  let smallest = smallestOn(window.getBounds());
-  const follow = (): void => {
-    // Minimised, it lies on none.
-    const next = window.isMinimized() ? smallest : smallestOn(window.getBounds());
-    if (String(next) !== String(smallest)) window.setMinimumSize(...(smallest = next));
+/** Adapts the window's minimum size and the page's zoom when the player moves the window to another display. */
+function adaptToDisplay(window: BrowserWindow): void {
+  let minimumSize = minimumSizeAt(window.getBounds());
+  const updateMinimumSize = (): void => {
+    // The position of a minimised window is outside all displays.
+    if (window.isMinimized()) return;
+    const newMinimumSize = minimumSizeAt(window.getBounds());
+    if (String(newMinimumSize) === String(minimumSize)) return;
+    minimumSize = newMinimumSize;
+    window.setMinimumSize(...minimumSize);
   };
-  /** Where there is less room, the page is drawn smaller, so that it has its usual room. */
-  const fitPage = (): void => {
-    const [width = 0, height = 0] = window.getContentSize();
+  /** In a window that is smaller than the layout, the page is zoomed out until the layout fits. */
+  const updateZoom = (): void => {
     // A minimised window has no size.
-    if (!window.isMinimized())
-      window.webContents.setZoomFactor(Math.min(1, width / SMALLEST.width, height / SMALLEST.height));
+    if (window.isMinimized()) return;
+    const [width = 0, height = 0] = window.getContentSize();
+    window.webContents.setZoomFactor(Math.min(1, width / LAYOUT_SIZE.width, height / LAYOUT_SIZE.height));
   };
-  window.on('move', follow).on('resize', fitPage).once('ready-to-show', fitPage);
+  window.on('move', updateMinimumSize).on('resize', updateZoom).once('ready-to-show', updateZoom);
 }
 
+/** Sets what the state knows about this start of the program. */
 function initializeState(): void {
   log.info('Initializing application state...', environmentRecord());
   appStore.dispatch('clearDevice');
@@ -83,14 +90,15 @@ function initializeState(): void {
   log.info('Application state initialized');
 }
 
-function rememberState(window: BrowserWindow): void {
-  const maximized = (): void => maximizedChanged(window);
-  const moved = (): void => scheduleSaveWindowState(window);
-  window.on('maximize', maximized).on('unmaximize', maximized).on('restore', maximized);
-  window.on('resize', moved).on('move', moved);
+function saveStateOnChange(window: BrowserWindow): void {
+  const updateMaximized = (): void => maximizedChanged(window);
+  const scheduleSave = (): void => scheduleSaveWindowState(window);
+  window.on('maximize', updateMaximized).on('unmaximize', updateMaximized).on('restore', updateMaximized);
+  window.on('resize', scheduleSave).on('move', scheduleSave);
   window.on('close', () => saveWindowState(window));
 }
 
+/** Keeps the page from opening other windows and from navigating to other addresses. */
 function restrictPage(page: WebContents): void {
   page.setWindowOpenHandler(() => ({ action: 'deny' }));
   page.on('will-navigate', (event) => {

@@ -12,6 +12,7 @@ beforeEach(() => {
   focus = new WindowFocus();
 });
 
+/** Whether the controllers are still kept awake after so many milliseconds. */
 function awakeAfter(delay: number): boolean {
   vi.advanceTimersByTime(delay);
   return focusHeartbeat.isFocused();
@@ -32,14 +33,14 @@ it('lets the controllers sleep only after a whole second without focus', () => {
   expect(awakeAfter(0)).toBe(true);
 });
 
-it('waits two seconds while a controller takes new firmware', () => {
+it('waits two seconds during a firmware update', () => {
   vi.spyOn(firmwareUpdates, 'isRunning', 'get').mockReturnValueOnce(true);
   focus.focusStatusChanged(false);
   expect(awakeAfter(1999)).toBe(true);
   expect(awakeAfter(1)).toBe(false);
 });
 
-it('tells only the store while the heartbeat is kept', () => {
+it('updates only the store while `isKeepHeartbeat` is set', () => {
   focus.isKeepHeartbeat = true;
   focus.focusStatusChanged(false);
   expect(appStore.state.AppModel.focused).toBe(false);
@@ -49,7 +50,7 @@ it('tells only the store while the heartbeat is kept', () => {
   expect(awakeAfter(1000)).toBe(false);
 });
 
-it('wakes the controllers again when another window opens after the close', () => {
+it('wakes the controllers again with the next window', () => {
   focus.windowClosed();
   expect(awakeAfter(0)).toBe(false);
   focus.focusStatusChanged(true);

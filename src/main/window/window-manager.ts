@@ -3,7 +3,7 @@ import { sleep } from '#common/times.ts';
 import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { finishDrivers } from '../devices/live-drivers.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
-import { onRequest, setWindowPage, tellPage } from '../page/page-channel.ts';
+import { notifyWindowPage, onRequest, setWindowPage } from '../page/page-channel.ts';
 import { flushFiles } from '../store/delayed-file.ts';
 import { untilSilent } from '../support/before-quit.ts';
 import { flushLogs, log } from '../support/log.ts';
@@ -12,30 +12,36 @@ import { PAGE_ADDRESS } from '../page/page-address.ts';
 import { WindowFocus } from './window-focus.ts';
 import { syncWindowStateToStoreImmediate } from './window-state.ts';
 
-/** In milliseconds, as are the others. */
-const FOCUS_POLL = 500;
-/** So long a busy page may take to send what it has not saved yet. */
-const LONGEST_ANSWER = 5000;
-/** A page that is lost again so soon would go on like that. */
-const SHORTEST_LIFE = 10_000;
+/** In milliseconds, as are the times below. */
+const FOCUS_POLL_INTERVAL = 500;
+/** How long a closing window waits for the page to send its pending edits. */
+const PAGE_ANSWER_TIMEOUT = 5000;
+/** A page that crashes again so soon after it was reloaded is not reloaded once more. */
+const RELOAD_MIN_INTERVAL = 10_000;
 
 interface PreventableEvent {
   preventDefault(): void;
 }
 
+interface Closing {
+  /** True once the player's edits have been stored, so that the window may close. */
+  isReady: boolean;
+}
+
 const focus = new WindowFocus();
 let mainWindow: BrowserWindow | undefined;
-let focusPoll: NodeJS.Timeout | undefined;
-/** Of a window that is to close. */
-let ending: { isDue: boolean } | undefined;
-/** The page has come so far that it can have something to save. */
-let isPageThere = false;
-/** For a page that has been told of the end, and is still to say that it has sent everything. */
-let onAnswer: (() => void) | undefined;
+/** Runs from the moment when the window is shown. */
+let focusTimer: NodeJS.Timeout | undefined;
+/** Set while the window is about to close. */
+let closing: Closing | undefined;
+/** True once the page has loaded the state. Before that, it can't have pending edits. */
+let isPageLoaded = false;
+/** Set while the page's answer to `WindowClosingNotice` is awaited. */
+let onPageAnswer: (() => void) | undefined;
 
 /** The program's one window. Without a window, its operations do nothing. */
 export const windowManager = {
-  /** Ends when the page has loaded, and fails when it does not load. */
+  /** Resolves when the page has loaded, and rejects if it can't be loaded. */
   async createWindow(onClosed: () => void): Promise<void> {
     const window = openWindow();
     mainWindow = window;
@@ -43,7 +49,7 @@ export const windowManager = {
     window.on('close', handleClose);
     window.on('query-session-end', prepareForSessionEnd);
     window.on('session-end', () => {
-      // What brings firmware may go on as long as the process does.
+      // A firmware update may go on for as long as the process still exists.
       if (!firmwareUpdates.isRunning) onClosed();
       flushFiles();
       flushLogs();
@@ -59,26 +65,30 @@ export const windowManager = {
     try {
       await window.loadURL(PAGE_ADDRESS);
     } catch (error) {
-      // Closing the window ends the load as well, and that is no failure.
+      // Closing the window also ends the loading, and is no failure.
       if (window.isDestroyed()) return;
       throw error;
     }
     log.info('Main window content loaded');
-    reviveLostPage(window);
+    reloadCrashedPage(window);
   },
 
   getWindow: (): BrowserWindow | undefined => mainWindow,
   isWindowFocused: (): boolean => mainWindow?.isFocused() ?? false,
   isMaximized: (): boolean => mainWindow?.isMaximized() ?? false,
 
-  /** For who starts the program again. One that is about to end stays, unless it comes back by itself. */
+  /**
+   * Call when the player starts the program a second time. A window that is about to close stays open then, unless the
+   * program ends to install its own update: it restarts by itself.
+   */
   showWindow(): void {
-    if (!firmwareUpdates.isOver) ending = undefined;
+    if (!firmwareUpdates.isOver) closing = undefined;
     if (mainWindow?.isMinimized()) mainWindow.restore();
     mainWindow?.focus();
     mainWindow?.show();
   },
 
+  /** The window closes once the player's edits are stored, and not at all during a firmware update. */
   closeWindow: (): void => mainWindow?.close(),
 
   toggleMaximize(): void {
@@ -93,30 +103,30 @@ export const windowManager = {
 
 /** Call once. */
 export function registerWindowRequests(): void {
-  deviceEventEmitter.on('pageLoaded', () => void (isPageThere = true));
+  deviceEventEmitter.on('pageLoaded', () => void (isPageLoaded = true));
   onRequest('WindowMinimizeRequest', () => mainWindow?.minimize());
   onRequest('WindowMaximizeRequest', windowManager.toggleMaximize);
-  onRequest('WindowCloseRequest', () => endAnswer() || windowManager.closeWindow());
+  onRequest('WindowCloseRequest', () => acceptPageAnswer() || windowManager.closeWindow());
 }
 
-/** False when none was due. */
-function endAnswer(): boolean {
-  const end = onAnswer;
-  onAnswer = undefined;
-  end?.();
-  return end !== undefined;
+/** Ends the wait for the page's answer. Returns false if no answer was awaited. */
+function acceptPageAnswer(): boolean {
+  const onAnswer = onPageAnswer;
+  onPageAnswer = undefined;
+  onAnswer?.();
+  return onAnswer !== undefined;
 }
 
-/** Without its page, the window has nothing, not even a button that closes it. */
-function reviveLostPage(window: BrowserWindow): void {
-  let revivedAt = -Infinity;
+/** Reloads the page when its process has crashed. Without its page, the window is empty, and has no close button. */
+function reloadCrashedPage(window: BrowserWindow): void {
+  let reloadedAt = -Infinity;
   window.webContents.on('render-process-gone', () => {
-    isPageThere = false;
-    endAnswer();
-    const isHopeless = performance.now() - revivedAt < SHORTEST_LIFE;
-    // While a controller takes firmware, the window could not close.
-    if (isHopeless && !firmwareUpdates.isRunning) return windowManager.closeWindow();
-    revivedAt = performance.now();
+    isPageLoaded = false;
+    acceptPageAnswer();
+    const hasCrashedAgain = performance.now() - reloadedAt < RELOAD_MIN_INTERVAL;
+    // During a firmware update, the window can't close, so the page is reloaded again.
+    if (hasCrashedAgain && !firmwareUpdates.isRunning) return windowManager.closeWindow();
+    reloadedAt = performance.now();
     window.loadURL(PAGE_ADDRESS).catch((error) => {
       log.error('page not loaded anew', error);
       windowManager.closeWindow();
@@ -125,64 +135,71 @@ function reviveLostPage(window: BrowserWindow): void {
 }
 
 function handleClose(event: PreventableEvent): void {
-  if (isKeptForUpdate(event) || !focusPoll || ending?.isDue) return;
+  if (keepOpenDuringUpdate(event)) return;
+  const wasShown = focusTimer !== undefined;
+  if (!wasShown || closing?.isReady) return;
   event.preventDefault();
-  void waitForLastSaves();
+  void storeEditsAndClose();
 }
 
-/** A controller would be left with half of its firmware. Every update ends, so this does, too. */
-function isKeptForUpdate(event: PreventableEvent): boolean {
+/**
+ * Prevents the event during a firmware update, which would leave the controller with half of its firmware. Returns
+ * false if no update is running. Each update ends at some time, at the latest by its timeout.
+ */
+function keepOpenDuringUpdate(event: PreventableEvent): boolean {
   if (!firmwareUpdates.isRunning) return false;
   event.preventDefault();
-  ending = undefined;
+  closing = undefined;
   deviceEventEmitter.emit('promptMsg', 'UpdatingExitTips');
   return true;
 }
 
-/** Windows closes no window then, and ends the process as soon as all programs agree. Its user may still stay. */
+/**
+ * Windows asks whether the user may log off or shut down. Once all programs have agreed, it ends this process without
+ * closing the window, so edits are sent now. The window stays open, as the user can still cancel.
+ */
 function prepareForSessionEnd(event: PreventableEvent): void {
-  if (isKeptForUpdate(event)) return;
-  if (isPageThere && !ending) void askForLastSaves();
+  if (keepOpenDuringUpdate(event)) return;
+  if (isPageLoaded && !closing) void requestPendingEdits();
+  // The drivers end what they have started on their controllers, such as vibrations.
   deviceEventEmitter.emit('sessionEnding');
 }
 
-/**
- * The page sends what it has not saved yet, and then its request. The window stays until the controllers have all that,
- * or don't answer any more.
- */
-async function waitForLastSaves(): Promise<void> {
-  if (ending) return;
+/** Closes the window once the page has sent its pending edits and the controllers have stored them, or don't answer. */
+async function storeEditsAndClose(): Promise<void> {
+  if (closing) return;
   log.info('The window is to close');
-  const now = (ending = { isDue: false });
-  if (isPageThere) await Promise.race([askForLastSaves(), sleep(LONGEST_ANSWER)]);
+  const thisClosing: Closing = { isReady: false };
+  closing = thisClosing;
+  if (isPageLoaded) await Promise.race([requestPendingEdits(), sleep(PAGE_ANSWER_TIMEOUT)]);
   await Promise.race([finishDrivers(), untilSilent()]);
-  endWindow(now);
-}
-
-function askForLastSaves(): Promise<void> {
-  tellPage('WindowClosingNotice');
-  return new Promise((resolve) => (onAnswer = resolve));
-}
-
-/** Unless that has happened already, or the window was kept open meanwhile. */
-function endWindow(now: NonNullable<typeof ending>): void {
-  if (now !== ending || now.isDue) return;
-  now.isDue = true;
+  const wasCancelled = closing !== thisClosing;
+  if (wasCancelled) return;
+  thisClosing.isReady = true;
   windowManager.closeWindow();
+}
+
+/** Resolves when the page has sent its pending edits. */
+function requestPendingEdits(): Promise<void> {
+  notifyWindowPage('WindowClosingNotice');
+  return new Promise((resolve) => (onPageAnswer = resolve));
 }
 
 function handleWindowReady(window: BrowserWindow): void {
   focus.focusStatusChanged(window.isFocused());
-  // Some focus changes raise no event.
-  focusPoll = setInterval(() => focus.focusStatusChanged(windowManager.isWindowFocused()), FOCUS_POLL);
+  // Some focus changes raise no event, so the focus is polled as well.
+  focusTimer = setInterval(
+    () => focus.focusStatusChanged(windowManager.isWindowFocused()),
+    FOCUS_POLL_INTERVAL,
+  );
   syncWindowStateToStoreImmediate();
   window.show();
 }
 
 function forgetWindow(): void {
-  clearInterval(focusPoll);
-  mainWindow = focusPoll = ending = onAnswer = undefined;
-  isPageThere = false;
+  clearInterval(focusTimer);
+  mainWindow = focusTimer = closing = onPageAnswer = undefined;
+  isPageLoaded = false;
   setWindowPage(undefined);
   focus.windowClosed();
 }

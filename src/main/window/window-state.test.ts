@@ -74,30 +74,30 @@ it('keeps its title bar on a display that is smaller than its first size', () =>
 });
 
 describe('saving', () => {
-  const normal = { x: 10, y: 50, width: 1200, height: 800 };
-  const windowThat = (now: { isMaximized?: boolean; isMinimized?: boolean }): BrowserWindow =>
+  const normalBounds = { x: 10, y: 50, width: 1200, height: 800 };
+  const windowMock = (status: { isMaximized?: boolean; isMinimized?: boolean }): BrowserWindow =>
     ({
       isDestroyed: () => false,
-      isMaximized: () => now.isMaximized ?? false,
-      isMinimized: () => now.isMinimized ?? false,
-      getNormalBounds: () => normal,
+      isMaximized: () => status.isMaximized ?? false,
+      isMinimized: () => status.isMinimized ?? false,
+      getNormalBounds: () => normalBounds,
       getBounds: () =>
-        now.isMaximized || now.isMinimized ? { x: -32000, y: 0, width: 1, height: 1 } : normal,
+        status.isMaximized || status.isMinimized ? { x: -32000, y: 0, width: 1, height: 1 } : normalBounds,
     }) as BrowserWindow;
 
   it('keeps the normal bounds and the maximised state, also through minimising', () => {
-    saveWindowState(windowThat({ isMaximized: true }));
-    expect(restoreWindowState()).toEqual({ bounds: normal, isMaximized: true });
+    saveWindowState(windowMock({ isMaximized: true }));
+    expect(restoreWindowState()).toEqual({ bounds: normalBounds, isMaximized: true });
     expect(appStore.state.AppModel.isMaximized).toBe(true);
-    saveWindowState(windowThat({ isMinimized: true }));
-    expect(restoreWindowState()).toEqual({ bounds: normal, isMaximized: true });
-    saveWindowState(windowThat({}));
-    expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ bounds: normal, isMaximized: false });
+    saveWindowState(windowMock({ isMinimized: true }));
+    expect(restoreWindowState()).toEqual({ bounds: normalBounds, isMaximized: true });
+    saveWindowState(windowMock({}));
+    expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ bounds: normalBounds, isMaximized: false });
   });
 
   it('waits for the end of a burst of moves', () => {
     vi.useFakeTimers();
-    const window = windowThat({});
+    const window = windowMock({});
     const reads = vi.spyOn(window, 'getBounds');
     for (let move = 0; move < 10; move++) {
       vi.advanceTimersByTime(199);

@@ -6,14 +6,15 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { replaceFile } from '../support/replace-file.ts';
 
+/** In milliseconds. */
 const SAVE_DELAY = 200;
 const DEFAULT_SIZE = { width: 1000, height: 700 };
 
-/** Without a position, the system places the window. */
+/** A window without a position is placed by the system. */
 type WindowBounds = Pick<Rectangle, 'width' | 'height'> & Partial<Rectangle>;
 
 interface WindowState {
-  /** Of the window when it is neither maximised nor minimised. */
+  /** The bounds of the window when it is neither maximised nor minimised. */
   bounds: WindowBounds;
   isMaximized: boolean;
 }
@@ -23,11 +24,11 @@ let saveStateTimer: NodeJS.Timeout | undefined;
 
 const windowStateFile = (): string => join(app.getPath('userData'), 'window-state.json');
 
-/** What is larger than its display fills that, so that the window's own buttons stay in reach. */
-const fitted = (bounds: Rectangle, area: Rectangle): Rectangle => ({
+/** Shrinks a window that is larger than its display, as its title bar and buttons could be out of reach. */
+const shrinkToFit = (bounds: Rectangle, workArea: Rectangle): Rectangle => ({
   ...bounds,
-  ...(bounds.width > area.width && { x: area.x, width: area.width }),
-  ...(bounds.height > area.height && { y: area.y, height: area.height }),
+  ...(bounds.width > workArea.width && { x: workArea.x, width: workArea.width }),
+  ...(bounds.height > workArea.height && { y: workArea.y, height: workArea.height }),
 });
 
 function getDefaultCenterBounds(): WindowBounds {
@@ -36,7 +37,7 @@ function getDefaultCenterBounds(): WindowBounds {
     const { workArea } = screen.getPrimaryDisplay();
     const x = Math.round(workArea.x + (workArea.width - width) / 2);
     const y = Math.round(workArea.y + (workArea.height - height) / 2);
-    return fitted({ x, y, width, height }, workArea);
+    return shrinkToFit({ x, y, width, height }, workArea);
   } catch (error) {
     log.warn('Failed to compute default center bounds:', error);
     return DEFAULT_SIZE;
@@ -46,26 +47,33 @@ function getDefaultCenterBounds(): WindowBounds {
 const overlap = (a: Rectangle, b: Rectangle): boolean =>
   a.x + a.width > b.x && a.x < b.x + b.width && a.y + a.height > b.y && a.y < b.y + b.height;
 
-/** The platform takes whole numbers only. */
-const wholeNumber = (value: unknown): number | undefined =>
+/** Rounds a value, since Electron accepts only whole numbers as bounds. Undefined if the value is no number. */
+const toWholeNumber = (value: unknown): number | undefined =>
   Number.isFinite(value) ? Math.round(value as number) : undefined;
 
-const length = (value: unknown, otherwise: number): number => {
-  const whole = wholeNumber(value);
-  return whole && whole > 0 ? whole : otherwise;
+const toLength = (value: unknown, defaultLength: number): number => {
+  const length = toWholeNumber(value);
+  return length && length > 0 ? length : defaultLength;
 };
 
+/**
+ * Repairs bounds from the file, which may be damaged, or from a time with other displays. A window that would be
+ * outside all displays loses its position.
+ */
 export function validateSavedBounds(saved: unknown, defaults: WindowBounds): WindowBounds {
   if (!isRecord(saved)) return defaults;
-  const size = { width: length(saved.width, defaults.width), height: length(saved.height, defaults.height) };
-  const [x, y] = [wholeNumber(saved.x), wholeNumber(saved.y)];
+  const size = {
+    width: toLength(saved.width, defaults.width),
+    height: toLength(saved.height, defaults.height),
+  };
+  const [x, y] = [toWholeNumber(saved.x), toWholeNumber(saved.y)];
   if (x === undefined || y === undefined) return size;
   try {
     const bounds = { x, y, ...size };
     const { workArea } = screen.getDisplayMatching(bounds);
-    if (overlap(bounds, workArea)) return fitted(bounds, workArea);
-    // The system finds a place for it.
-    const { width, height } = fitted(bounds, workArea);
+    const fittingBounds = shrinkToFit(bounds, workArea);
+    if (overlap(bounds, workArea)) return fittingBounds;
+    const { width, height } = fittingBounds;
     return { width, height };
   } catch (error) {
     log.warn('Failed to validate saved bounds:', error);
@@ -73,6 +81,7 @@ export function validateSavedBounds(saved: unknown, defaults: WindowBounds): Win
   }
 }
 
+/** The contents of the file. Undefined if it is missing or damaged. */
 function readSavedState(): unknown {
   try {
     return JSON.parse(readFileSync(windowStateFile(), 'utf8') || '{}') ?? {};
@@ -84,18 +93,19 @@ function readSavedState(): unknown {
 }
 
 export function restoreWindowState(): WindowState {
-  const bounds = getDefaultCenterBounds();
+  const defaultBounds = getDefaultCenterBounds();
   const saved = readSavedState();
-  windowState = { bounds, isMaximized: false };
+  windowState = { bounds: defaultBounds, isMaximized: false };
   if (isRecord(saved)) {
-    windowState = { bounds: validateSavedBounds(saved.bounds, bounds), isMaximized: !!saved.isMaximized };
+    const bounds = validateSavedBounds(saved.bounds, defaultBounds);
+    windowState = { bounds, isMaximized: !!saved.isMaximized };
     log.info('Restored window state from file:', windowState);
   }
   return windowState;
 }
 
 function currentState(window: BrowserWindow): WindowState {
-  // A minimised window reports a place outside every display, and never that it was maximised.
+  // A minimised window reports a position outside all displays, and doesn't report whether it was maximised.
   if (window.isMinimized()) return { ...windowState, bounds: window.getNormalBounds() };
   const isMaximized = window.isMaximized();
   return { bounds: isMaximized ? window.getNormalBounds() : window.getBounds(), isMaximized };
@@ -114,7 +124,7 @@ export function saveWindowState(window: BrowserWindow): void {
   syncWindowStateToStoreImmediate();
 }
 
-/** A burst of moves and resizes is saved once, after its end. */
+/** Saves the state once the window hasn't been moved or resized for a moment. */
 export function scheduleSaveWindowState(window: BrowserWindow): void {
   clearTimeout(saveStateTimer);
   saveStateTimer = setTimeout(saveWindowState, SAVE_DELAY, window);
@@ -126,7 +136,7 @@ export function maximizedChanged(window: BrowserWindow): void {
   scheduleSaveWindowState(window);
 }
 
-/** The page's title bar shows the maximise or the restore button from it. */
+/** Tells the page whether the window is maximised, as its title bar shows another button then. */
 export function syncWindowStateToStoreImmediate(): void {
   const { isMaximized } = windowState;
   log.info('Syncing window state to store (immediate), isMaximized:', isMaximized);

@@ -15,25 +15,26 @@ import {
 } from './ornaments.ts';
 import type { FinishName, Texture } from './materials.ts';
 
-/** Colours and materials of one edition. */
+/** The colours and materials of an edition. */
 export interface Edition {
   shell: string;
   finish: FinishName;
   ornament?: Ornament;
-  /** Of the plate in the middle; without one the face is plain. */
+  /** The colour of the plate around the middle keys. Without it, there is no plate. */
   panel?: string;
+  /** The colour of the grips, or `none` if the whole shell is clear. */
   grips?: string;
   texture?: Texture;
   bumpers: string;
   triggers: string;
   sticks: string;
-  /** Round the sticks. */
+  /** The colour of the rings around the sticks. */
   rings: string;
   keys: string;
   letters: string;
-  /** The sign on the home key. */
+  /** The colour of the sign on the home key. */
   accent: string;
-  /** Of the lights while no live ones lie over them. */
+  /** The colour of the lights in pictures that the page shows without the controller's current lights. */
   lights: string;
 }
 
@@ -66,7 +67,7 @@ const black = {
   lights: '#ff4b52',
 } satisfies Edition;
 
-/** A sister model that has no folder of its own. */
+/** The edition of a related model that has no asset folder of its own. */
 export const slate: Edition = {
   ...black,
   shell: '#5b6472',
@@ -93,7 +94,7 @@ const silver = {
   rings: '#9aa0aa',
 };
 
-/** By asset folder. */
+/** All editions by their asset folder. */
 export const editions: Record<FirstEdition, Edition> & Record<string, Edition> = {
   'V6/White': white,
   'V7/White': { ...white, grips: '#2c2e35', texture: 'weave', bumpers: '#2f3138', triggers: '#26272d' },

@@ -10,14 +10,14 @@ import { shell } from './shell.ts';
 import { shoulders } from './shoulders.ts';
 import { stick } from './stick.ts';
 
-/** All that stands out of the face. */
+/** Draws everything that stands out of the shell: keys, D-pad and sticks. */
 function controls(paints: Paints, folder: string, edition: Edition): Markup {
   const body = bodyOf(folder);
-  const ground = panelColour(folder, edition);
+  const background = panelColour(folder, edition);
   return [
-    homeKey(paints, body.home, body.homeKey, ground, edition),
+    homeKey(paints, body.home, body.homeKey, background, edition),
     ...Object.entries({ ...body.smallKeys, ...body.tinyKeys }).map(([name, at]) =>
-      smallKey(paints, at, name, ground, edition),
+      smallKey(paints, at, name, background, edition),
     ),
     dPad(paints, body, edition),
     ...faceKeysOf(body).map(([name, at]) => faceKey(paints, at, body.faceKey, faceLetters[name], edition)),
@@ -26,15 +26,18 @@ function controls(paints: Paints, folder: string, edition: Edition): Markup {
   ].join('');
 }
 
-/** A whole controller. A still one has nothing laid over it, so its own lights and screen are on. */
-export function front(paints: Paints, folder: string, edition: Edition, isStill: boolean): Markup {
+/**
+ * Draws a controller from the front. If `isLit`, its lights and its screen are on. Otherwise the page lays the current
+ * ones over the picture.
+ */
+export function front(paints: Paints, folder: string, edition: Edition, isLit: boolean): Markup {
   const body = bodyOf(folder);
   return [
     shoulders(paints, body, edition),
     ...Object.values(body.topKeys).map((at) => topKey(paints, at, edition)),
     shell(paints, folder, body, edition),
-    lightRecesses(folder, edition, isStill),
-    glass(paints, folder, edition, isStill),
+    lightRecesses(folder, edition, isLit),
+    glass(paints, folder, edition, isLit),
     controls(paints, folder, edition),
   ].join('');
 }

@@ -2,7 +2,7 @@ import { bodyOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { signs } from '../../../ui/widgets/pictures/signs.ts';
 import {
   circle,
-  faint,
+  withOpacity,
   group,
   lighter,
   lightness,
@@ -14,18 +14,26 @@ import {
 } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
 
+/** The size of the screen in units of the drawing. */
 export const screenSize = { width: 180, height: 90 };
 
-/** What a controller with a screen shows as it comes out of its box. */
+/** Draws what the screen of a new controller shows. */
 export function idleScreen(paints: Paints, folder: string, { accent, ornament, shell }: Edition): Markup {
   const fill = (paint: string): Markup => path('M0 0H180V90H0Z', { fill: paint });
   const isDark = lightness(shell) < 0.5;
-  const ground = isDark ? '#08080d' : '#f1f3f7';
+  const background = isDark ? '#08080d' : '#f1f3f7';
   return [
-    fill(paints.down(mix(ground, accent, isDark ? 0.45 : 0), isDark ? ground : '#c9ced9')),
+    fill(paints.gradientDown(mix(background, accent, isDark ? 0.45 : 0), isDark ? background : '#c9ced9')),
     group({ transform: 'scale(.5) translate(-320 -235)' }, ornament?.(paints, bodyOf(folder)) ?? ''),
-    fill(paints.round([0.5, 0.5], 0.6, faint(ground, 0.35), faint(ground, isDark ? 0.75 : 0))),
-    ...[40, 56, 72].map((r) => circle([90, 45], r, line(faint(accent, 16 / r - 0.1), 1.4))),
+    fill(
+      paints.radialGradient(
+        [0.5, 0.5],
+        0.6,
+        withOpacity(background, 0.35),
+        withOpacity(background, isDark ? 0.75 : 0),
+      ),
+    ),
+    ...[40, 56, 72].map((r) => circle([90, 45], r, line(withOpacity(accent, 16 / r - 0.1), 1.4))),
     group(
       { transform: 'translate(90 44) scale(3)' },
       path(signs.PS!, line(accent, 2.4)),

@@ -4,7 +4,7 @@ import { letters, signs } from '../../../ui/widgets/pictures/signs.ts';
 import {
   circle,
   darker,
-  faint,
+  withOpacity,
   group,
   lighter,
   line,
@@ -13,8 +13,9 @@ import {
   type Paints,
 } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
-import { centre, lip, movedTo, roundLight, socket } from './sockets.ts';
+import { centre, edgeOfHole, moveTo, roundLight, socket } from './sockets.ts';
 
+/** Draws one of the four round keys with letters. */
 export function faceKey(
   paints: Paints,
   at: Point,
@@ -23,7 +24,7 @@ export function faceKey(
   { shell, keys: colour, letters: ink }: Edition,
 ): Markup {
   return group(
-    movedTo(at),
+    moveTo(at),
     socket(paints, r + 1.4, shell),
     circle(centre, r, { fill: colour }),
     path(letters[letter], { ...line(ink, 1.9), transform: `scale(${r / 16})` }),
@@ -31,51 +32,58 @@ export function faceKey(
   );
 }
 
+/** Draws the home key with its sign. */
 export const homeKey = (
   paints: Paints,
   at: Point,
   r: number,
-  ground: string,
+  background: string,
   { keys: colour, accent }: Edition,
 ): Markup =>
   group(
-    movedTo(at),
-    socket(paints, r + 1, ground),
+    moveTo(at),
+    socket(paints, r + 1, background),
     circle(centre, r, { fill: colour }),
     path(signs.PS!, { ...line(accent, 2.4), transform: `scale(${r / 14})` }),
     roundLight(paints, r, 'button', 'clear', colour),
   );
 
+/** Draws a small key in the middle. Keys without a sign are even smaller. */
 export function smallKey(
   paints: Paints,
   at: Point,
   name: string,
-  ground: string,
+  background: string,
   { keys: colour, letters: ink }: Edition,
 ): Markup {
   const sign = signs[name];
   const { width, height } = sign ? shapes.smallKey : shapes.tinyKey;
-  const pill = (more: number, fill: string): Markup =>
-    path(pillPath(centre, width + more, height + more), { fill });
+  const pill = (margin: number, fill: string): Markup =>
+    path(pillPath(centre, width + margin, height + margin), { fill });
   return group(
-    movedTo(at),
-    pill(3.2, lip(paints, ground)),
+    moveTo(at),
+    pill(3.2, edgeOfHole(paints, background)),
     pill(1.6, '#08080b'),
     pill(
       0,
-      paints.down(lighter(colour, 0.5), [0.2, lighter(colour, 0.12)], [0.6, colour], darker(colour, 0.5)),
+      paints.gradientDown(
+        lighter(colour, 0.5),
+        [0.2, lighter(colour, 0.12)],
+        [0.6, colour],
+        darker(colour, 0.5),
+      ),
     ),
     sign ? path(sign, line(ink, 0.9)) : '',
   );
 }
 
-/** Looks out from behind the upper edge. */
+/** Draws a key on the top of the controller. The upper edge of the shell hides its lower part. */
 export const topKey = (paints: Paints, at: Point, { bumpers: colour }: Edition): Markup =>
   group(
-    movedTo(at),
-    path(pillPath(centre, 31, 18), { fill: faint('#000000', 0.6) }),
+    moveTo(at),
+    path(pillPath(centre, 31, 18), { fill: withOpacity('#000000', 0.6) }),
     path(pillPath(centre, 28.6, 15.6), {
-      fill: paints.down(
+      fill: paints.gradientDown(
         lighter(colour, 0.2),
         [0.1, lighter(colour, 0.65)],
         [0.24, lighter(colour, 0.1)],

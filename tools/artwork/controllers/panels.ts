@@ -2,10 +2,19 @@ import { someRows } from '#common/models.ts';
 import { pathThrough, symmetric, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
 import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { fibres } from '../../../ui/widgets/pictures/lights.ts';
-import { darker, faint, group, lighter, lightness, path, type Markup, type Paints } from '../kit/drawing.ts';
+import {
+  darker,
+  withOpacity,
+  group,
+  lighter,
+  lightness,
+  path,
+  type Markup,
+  type Paints,
+} from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
 
-/** Plates that hold the keys in the middle. The shell cuts off what stands over. */
+/** Outlines of the plates around the middle keys. What lies outside the shell is cut off. */
 const shield = symmetric(points('500 180, 580 180!, 566 258, 540 300, 500 313'));
 const visor = symmetric(points('500 180, 592 180!, 582 236, 560 272, 532 295, 500 300'));
 const keystone = symmetric(points('500 180, 592 180!, 577 262, 548 290, 527 314, 522 346, 500 353'));
@@ -25,18 +34,18 @@ const panels = someRows<readonly Point[]>({
 
 const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
 
-/** The colour round the keys in the middle. */
+/** The colour around the middle keys: that of the plate, or of the shell if there is no plate. */
 export const panelColour = (folder: string, { shell, panel: colour }: Edition): string =>
   (panelOf(folder) && colour) || shell;
 
-/** A polished plate let into the shell. */
+/** Draws the polished plate around the middle keys, if the controller has one. */
 export function panel(paints: Paints, folder: string, { shell, panel: colour }: Edition): Markup {
   const plate = panelOf(folder);
   if (!plate || !colour) return '';
   const outline = pathThrough(plate);
   const isDark = lightness(colour) < 0.5;
-  const [bright, dim] = lightness(shell) < 0.5 ? [0.3, 0.12] : [0.9, 0.5];
-  const edge = (stroke: string, width: number, down = 0): Markup =>
+  const [lowerOpacity, upperOpacity] = lightness(shell) < 0.5 ? [0.3, 0.12] : [0.9, 0.5];
+  const drawEdge = (stroke: string, width: number, down = 0): Markup =>
     path(outline, {
       fill: 'none',
       stroke,
@@ -44,10 +53,19 @@ export function panel(paints: Paints, folder: string, { shell, panel: colour }: 
       transform: down ? `translate(0 ${down})` : undefined,
     });
   return [
-    edge(paints.between([0, 200], [0, 340], faint('#ffffff', dim), faint('#ffffff', bright)), 2, 1.3),
-    edge('#050507', 2),
+    drawEdge(
+      paints.gradientBetween(
+        [0, 200],
+        [0, 340],
+        withOpacity('#ffffff', upperOpacity),
+        withOpacity('#ffffff', lowerOpacity),
+      ),
+      2,
+      1.3,
+    ),
+    drawEdge('#050507', 2),
     path(outline, {
-      fill: paints.between(
+      fill: paints.gradientBetween(
         [0, 198],
         [0, 330],
         lighter(colour, isDark ? 0.16 : 0.5),
@@ -57,9 +75,14 @@ export function panel(paints: Paints, folder: string, { shell, panel: colour }: 
     }),
     group(
       { 'clip-path': paints.clip(path(outline, {})) },
-      // The lamp above, mirrored with a sharp border.
+      // The reflection of the lamp above, which ends in a sharp line.
       path('M390 190H522Q496 262 440 330H390Z', {
-        fill: paints.between([0, 198], [0, 310], faint('#ffffff', isDark ? 0.12 : 0.5), '#ffffff00'),
+        fill: paints.gradientBetween(
+          [0, 198],
+          [0, 310],
+          withOpacity('#ffffff', isDark ? 0.12 : 0.5),
+          '#ffffff00',
+        ),
       }),
     ),
   ].join('');

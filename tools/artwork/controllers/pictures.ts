@@ -8,10 +8,12 @@ import { front } from './front.ts';
 import { mouse } from './mouse.ts';
 import { partPictures } from './parts.ts';
 
+/** Draws a controller that fills the picture, with its lights on. */
 const closeUp = (folder: string, edition: Edition): string =>
   picture(closeBox, (paints) => front(paints, folder, edition, true));
 
-const ofEdition = ([folder, edition]: [string, Edition]): Pictures => {
+/** All pictures of an edition, by their paths. */
+const picturesOf = ([folder, edition]: [string, Edition]): Pictures => {
   const pictures: Pictures = {
     Cover: () => picture(coverBox, (paints) => front(paints, folder, edition, false)),
     FullCover: () => closeUp(folder, edition),
@@ -22,7 +24,9 @@ const ofEdition = ([folder, edition]: [string, Edition]): Pictures => {
   );
 };
 
-/** What the updates show, by the catalogue's names: each model in its first edition. */
+/**
+ * The pictures in dialogs about firmware, by their names in the catalogue. Each model is shown in its first edition.
+ */
 const catalogueCovers: Pictures = {
   ...Object.fromEntries(
     modelTable.flatMap(({ Cover, Modes }) => {
@@ -35,7 +39,7 @@ const catalogueCovers: Pictures = {
 };
 
 export const controllerPictures: Pictures = {
-  ...Object.assign({}, ...Object.entries(editions).map(ofEdition)),
+  ...Object.assign({}, ...Object.entries(editions).map(picturesOf)),
   ...Object.fromEntries(
     Object.entries(catalogueCovers).map(([name, draw]) => [`common/controller-cover/${name}`, draw]),
   ),

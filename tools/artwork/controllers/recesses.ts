@@ -1,29 +1,50 @@
 import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { glassWindows, lightLines } from '../../../ui/widgets/pictures/lights.ts';
-import { el, faint, lighter, lightness, line, path, type Markup, type Paints } from '../kit/drawing.ts';
+import {
+  element,
+  withOpacity,
+  lighter,
+  lightness,
+  line,
+  path,
+  type Markup,
+  type Paints,
+} from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
 import { panelColour } from './panels.ts';
 import { idleScreen, screenSize } from './idle-screen.ts';
 
-/** Milky lines where the page lays the live lights over the picture; without them the lines shine themselves. */
-export function lightRecesses(folder: string, edition: Edition, isStill: boolean): Markup {
+/**
+ * Draws the lights of a controller. If `isLit`, they shine. Otherwise they are milky lines, over which the page lays
+ * the current lights.
+ */
+export function lightRecesses(folder: string, edition: Edition, isLit: boolean): Markup {
   const { shell, lights } = edition;
-  const all = lightLines(folder).map((light) => {
-    // Rings lie round the home key.
-    const ground = light.ends ? shell : panelColour(folder, edition);
-    return { ...light, isDark: lightness(ground) < 0.5 };
+  const allLights = lightLines(folder).map((light) => {
+    // Lights without ends are rings around the home key, which lies on the plate.
+    const background = light.ends ? shell : panelColour(folder, edition);
+    return { ...light, isDark: lightness(background) < 0.5 };
   });
-  /** Layer by layer, because lines may meet. */
-  const layer = (onDark: string, onLight: string, more: number, share = 1, transform?: string): Markup =>
-    all
+  /**
+   * Draws one layer of all lights. Where two lights meet, the lower layer of one must not cover the upper one of the
+   * other.
+   */
+  const layer = (
+    onDark: string,
+    onLight: string,
+    extraWidth: number,
+    widthShare = 1,
+    transform?: string,
+  ): Markup =>
+    allLights
       .map(({ path: d, width, isDark }) =>
-        path(d, { ...line(isDark ? onDark : onLight, width * share + more), transform }),
+        path(d, { ...line(isDark ? onDark : onLight, width * widthShare + extraWidth), transform }),
       )
       .join('');
-  if (isStill) {
-    const [glow, core] = [faint(lights, 0.13), lighter(lights, 0.6)];
+  if (isLit) {
+    const [glow, core] = [withOpacity(lights, 0.13), lighter(lights, 0.6)];
     return [
-      ...[10, 7, 4].map((more) => layer(glow, glow, more)),
+      ...[10, 7, 4].map((extraWidth) => layer(glow, glow, extraWidth)),
       layer(lights, lights, 0.6),
       layer(core, core, 0, 0.5),
     ].join('');
@@ -36,27 +57,33 @@ export function lightRecesses(folder: string, edition: Edition, isStill: boolean
   ].join('');
 }
 
-/** Smoked glass in front of lamps or a screen. */
-export function glass(paints: Paints, folder: string, edition: Edition, isStill: boolean): Markup {
+/** Draws the dark glass in front of lamps or a screen, if the controller has one. */
+export function glass(paints: Paints, folder: string, edition: Edition, isLit: boolean): Markup {
   const window = glassWindows[modelOf(folder)];
   if (!window) return '';
   const { x, y, width, height, round, screen } = window;
-  const ground = panelColour(folder, edition);
-  const frame = (more: number, fill: string): Markup =>
-    el('rect', {
-      x: x - more,
-      y: y - more,
-      width: width + 2 * more,
-      height: height + 2 * more,
-      rx: round + more,
+  const background = panelColour(folder, edition);
+  const frame = (margin: number, fill: string): Markup =>
+    element('rect', {
+      x: x - margin,
+      y: y - margin,
+      width: width + 2 * margin,
+      height: height + 2 * margin,
+      rx: round + margin,
       fill,
     });
   return (
-    frame(2.2, paints.down(faint('#000000', 0.5), faint('#ffffff', lightness(ground) < 0.5 ? 0.3 : 0.95))) +
+    frame(
+      2.2,
+      paints.gradientDown(
+        withOpacity('#000000', 0.5),
+        withOpacity('#ffffff', lightness(background) < 0.5 ? 0.3 : 0.95),
+      ),
+    ) +
     frame(1.2, '#0a0a0d') +
-    frame(0, paints.down('#1b1c22', [0.5, '#0b0b0f'], '#121318')) +
-    (isStill && screen
-      ? el(
+    frame(0, paints.gradientDown('#1b1c22', [0.5, '#0b0b0f'], '#121318')) +
+    (isLit && screen
+      ? element(
           'svg',
           { ...screen, viewBox: `0 0 ${screenSize.width} ${screenSize.height}` },
           idleScreen(paints, folder, edition),

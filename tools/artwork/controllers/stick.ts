@@ -3,7 +3,7 @@ import {
   circle,
   darker,
   ellipse,
-  faint,
+  withOpacity,
   group,
   lighter,
   lightness,
@@ -12,16 +12,16 @@ import {
   type Paints,
 } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
-import { centre, movedTo, roundLight, socket } from './sockets.ts';
+import { centre, moveTo, roundLight, socket } from './sockets.ts';
 
-/** The radius of the ring, in radii of the cap. */
+/** The radius of the ring around a stick, as a multiple of the cap's radius. */
 export const stickSocket = 1.235;
 
-/** Turned metal, which mirrors the lamps several times. */
+/** Draws a ring of turned metal, which reflects the lamps in several places. */
 function metalRing(paints: Paints, r: number, colour: string): Markup {
   const bright = lighter(colour, 0.5);
   const dark = darker(colour, 0.5);
-  const turned = paints.across(
+  const turned = paints.gradientAcross(
     dark,
     [0.14, bright],
     [0.32, colour],
@@ -30,16 +30,16 @@ function metalRing(paints: Paints, r: number, colour: string): Markup {
     [0.86, bright],
     dark,
   );
-  const shaded = paints.down(
-    faint('#ffffff', 0.35),
+  const shaded = paints.gradientDown(
+    withOpacity('#ffffff', 0.35),
     [0.4, '#ffffff00'],
     [0.7, '#00000000'],
-    faint('#000000', 0.5),
+    withOpacity('#000000', 0.5),
   );
   return [turned, shaded].map((paint) => circle(centre, r, line(paint, 2.4))).join('');
 }
 
-/** A rubber cap with a milled rim, in a socket with a metal ring. */
+/** Draws a stick: a rubber cap with a milled rim, in a socket with a metal ring. */
 export function stick(
   paints: Paints,
   at: Point,
@@ -48,18 +48,18 @@ export function stick(
 ): Markup {
   const outer = r * stickSocket;
   const isDark = lightness(colour) < 0.5;
-  const milled = (stroke: string, dash: string): Markup =>
+  const milledRim = (stroke: string, dash: string): Markup =>
     circle(centre, r * 0.92, { fill: 'none', stroke, 'stroke-width': r * 0.1, 'stroke-dasharray': dash });
   return group(
-    movedTo(at),
+    moveTo(at),
     socket(paints, outer + 1.4, shell),
     metalRing(paints, outer, rings),
     ellipse([0, r * 0.17], [r * 1.12, r * 1.1], {
-      fill: paints.round([0.5, 0.5], 0.5, [0.8, '#000000'], [1, '#00000000']),
+      fill: paints.radialGradient([0.5, 0.5], 0.5, [0.8, '#000000'], [1, '#00000000']),
     }),
     circle(centre, r, { fill: colour }),
     roundLight(paints, r, 'stick', 'touch', colour),
-    milled(faint('#000000', isDark ? 0.6 : 0.3), '1.3 1.5'),
-    milled(paints.down(faint('#ffffff', 0.3), [0.45, '#ffffff00']), '.5 2.3'),
+    milledRim(withOpacity('#000000', isDark ? 0.6 : 0.3), '1.3 1.5'),
+    milledRim(paints.gradientDown(withOpacity('#ffffff', 0.3), [0.45, '#ffffff00']), '.5 2.3'),
   );
 }

@@ -7,13 +7,18 @@ import type { Pictures } from '../kit/pictures.ts';
 import { lettering } from './lettering.ts';
 import { box } from './shapes.ts';
 
-/** Dark on white in every theme: not every phone reads the reverse. */
+/**
+ * Draws the QR code for the community. It's dark on white in every theme, as not every phone reads a bright one on
+ * dark.
+ */
 function communityCode(): string {
   const { data, size } = encode(communityLink, { ecc: 'M', border: 4 });
-  const dots = data.flatMap((row, y) => row.flatMap((isDark, x) => (isDark ? [`M${x} ${y}h1v1h-1Z`] : [])));
+  const darkCells = data.flatMap((row, y) =>
+    row.flatMap((isDark, x) => (isDark ? [`M${x} ${y}h1v1h-1Z`] : [])),
+  );
   return picture(
     { x: 0, y: 0, width: size, height: size },
-    () => path(box(0, 0, size, size, 2), { fill: '#fff' }) + path(dots.join(''), { fill: '#111' }),
+    () => path(box(0, 0, size, size, 2), { fill: '#fff' }) + path(darkCells.join(''), { fill: '#111' }),
   );
 }
 

@@ -3,7 +3,7 @@ import { gamepad } from './gamepad.ts';
 import type { Icon } from './icon.ts';
 import { arrowHeads, box, pill, rays, ring } from './shapes.ts';
 
-/** A cog-wheel's outline. */
+/** The outline of a cogwheel. */
 const cog = pathThrough(
   Array.from({ length: 32 }, (_, index): Point => {
     const r = index % 4 < 2 ? 9.1 : 6.7;
@@ -16,15 +16,19 @@ const bolt = 'M13.5 2.5L5 13.5H11L9.5 21.5L19 10H12.8Z';
 const play = 'M8 5.5L18.5 12L8 18.5Z';
 export const turnBack = 'M4 4.5V9.5H9M4.3 9.5A8.1 8.1 0 1 1 4.2 14.3';
 
-/** An animation's number, shining. */
-const light = (number: string): Icon => ({ soft: rays(8, 9, 10.8), text: { [number]: [12, 12, 8.6] } });
+/** The number of an animation with rays around it. */
+const shiningNumber = (number: string): Icon => ({
+  soft: rays(8, 9, 10.8),
+  text: { [number]: [12, 12, 8.6] },
+});
 
-/** The M key and the right stick switch the slots. */
-const switching = {
+/** The M key and the right stick, with which the player switches slots. */
+const slotSwitch = {
   line: `${pill(1, 8, 24, 16)}M33.5 13.2V18.8M30.7 16H36.3${ring(59, 16, 7)}`,
   text: { M: [13, 16, 7], R: [59.2, 16, 6.4] },
 } satisfies Icon;
-const slot = (index: number): string => box(82 + 9 * index, 11, 5, 10, 1.5);
+/** One of the four small tiles that stand for slots. */
+const slotTile = (index: number): string => box(82 + 9 * index, 11, 5, 10, 1.5);
 
 export const interfaceIcons: Record<string, Icon> = {
   plus: { line: 'M12 5V19M5 12H19' },
@@ -68,19 +72,19 @@ export const interfaceIcons: Record<string, Icon> = {
   'btns/sun': { line: ring(12, 12, 4) + rays(8, 7.4, 9.4) },
   'btns/moon': { line: 'M20 14.3A8.6 8.6 0 1 1 9.7 4A7 7 0 0 0 20 14.3Z' },
 
-  'lights/1': light('1'),
-  'lights/2': light('2'),
-  'lights/3': light('3'),
-  'lights/4': light('4'),
-  'lights/5': light('5'),
+  'lights/1': shiningNumber('1'),
+  'lights/2': shiningNumber('2'),
+  'lights/3': shiningNumber('3'),
+  'lights/4': shiningNumber('4'),
+  'lights/5': shiningNumber('5'),
 
-  'm-plus-rs': { ...switching, size: [75, 32], solid: arrowHeads([59, 16], 11, ['left', 'right']) },
+  'm-plus-rs': { ...slotSwitch, size: [75, 32], solid: arrowHeads([59, 16], 11, ['left', 'right']) },
   'm-plus-rs-full': {
-    ...switching,
+    ...slotSwitch,
     size: [116, 32],
-    line: switching.line + slot(0),
-    solid: arrowHeads([59, 16], 11) + slot(0),
-    soft: slot(1) + slot(2) + slot(3),
+    line: slotSwitch.line + slotTile(0),
+    solid: arrowHeads([59, 16], 11) + slotTile(0),
+    soft: slotTile(1) + slotTile(2) + slotTile(3),
   },
   'keys/M': { size: [40, 24], line: pill(1, 1, 38, 22), text: { M: [20, 12, 9] } },
   'keys/B': { line: ring(12, 12, 11), text: { B: [12.2, 12, 9.6] } },

@@ -1,7 +1,7 @@
 import { letters } from '../../../ui/widgets/pictures/signs.ts';
-import { group, line, path, short, type Markup } from '../kit/drawing.ts';
+import { group, line, path, twoDecimals, type Markup } from '../kit/drawing.ts';
 
-/** Letters as lines round the point 0, 0, with their widths. */
+/** Letters as lines around the point 0, 0, each with its width. All are 10.4 high. */
 const alphabet: Record<string, readonly [width: number, path: string]> = {
   A: [9.2, letters.A],
   B: [7.2, letters.B],
@@ -32,18 +32,18 @@ const alphabet: Record<string, readonly [width: number, path: string]> = {
   6: [6.6, 'M1.3-5.2C-.8-3.2-3.3-.9-3.3 1.9a3.3 3.3 0 1 0 6.6 0a3.3 3.3 0 1 0-6.6 0'],
 };
 
-/** A word in the middle of the point 0, 0. */
+/** Draws a word centred at the point 0, 0. `gap` is the space between two letters. */
 export function lettering(text: string, height: number, ink: string, width: number, gap = 3.2): Markup {
   const scale = height / 10.4;
   const glyphs = Array.from(text, (letter) => alphabet[letter]!);
-  let x = -glyphs.reduce((sum, [own]) => sum + own + gap, -gap) / 2;
-  const drawn = glyphs.map(([own, d]) => {
-    const transform = `translate(${short(x + own / 2)})`;
-    x += own + gap;
+  let x = -glyphs.reduce((sum, [letterWidth]) => sum + letterWidth + gap, -gap) / 2;
+  const letterPaths = glyphs.map(([letterWidth, d]) => {
+    const transform = `translate(${twoDecimals(x + letterWidth / 2)})`;
+    x += letterWidth + gap;
     return path(d, { transform });
   });
   return group(
     { ...line(ink, width / scale), transform: `scale(${Math.round(scale * 1000) / 1000})` },
-    ...drawn,
+    ...letterPaths,
   );
 }

@@ -2,7 +2,8 @@ import { gamepad } from './gamepad.ts';
 import type { Icon } from './icon.ts';
 import { box, ring } from './shapes.ts';
 
-const wide = [33.6, 24] as const;
+/** The size of icons for shoulder keys and triggers. */
+const wideSize = [33.6, 24] as const;
 
 export const menuIcons: Record<string, Icon> = {
   Mapping: {
@@ -36,22 +37,22 @@ export const menuIcons: Record<string, Icon> = {
   PollingRate: { line: 'M5 18.2A9 9 0 1 1 19 18.2M12 13.5L16 8.8', solid: ring(12, 13.5, 1.8) },
 
   LB: {
-    size: wide,
+    size: wideSize,
     line: 'M11.5 3.5H28A3 3 0 0 1 31 6.5V17.5A3 3 0 0 1 28 20.5H5.6A3 3 0 0 1 2.6 17.5V12.4A8.9 8.9 0 0 1 11.5 3.5Z',
     text: { LB: [17.4, 12, 8.4] },
   },
   RB: {
-    size: wide,
+    size: wideSize,
     line: 'M22.1 3.5H5.6A3 3 0 0 0 2.6 6.5V17.5A3 3 0 0 0 5.6 20.5H28A3 3 0 0 0 31 17.5V12.4A8.9 8.9 0 0 0 22.1 3.5Z',
     text: { RB: [16.2, 12, 8.4] },
   },
   LT: {
-    size: wide,
+    size: wideSize,
     line: 'M17 1.5H25A3.5 3.5 0 0 1 28.5 5V19A3.5 3.5 0 0 1 25 22.5H11.5A6.5 6.5 0 0 1 5 16V13.5A12 12 0 0 1 17 1.5Z',
     text: { LT: [17.2, 12.4, 8.4] },
   },
   RT: {
-    size: wide,
+    size: wideSize,
     line: 'M16.6 1.5H8.6A3.5 3.5 0 0 0 5.1 5V19A3.5 3.5 0 0 0 8.6 22.5H22.1A6.5 6.5 0 0 0 28.6 16V13.5A12 12 0 0 0 16.6 1.5Z',
     text: { RT: [16.4, 12.4, 8.4] },
   },

@@ -6,6 +6,7 @@ import { keyPictures } from './keys.ts';
 import { menuIcons } from './menu-icons.ts';
 import { settingIcons } from './setting-icons.ts';
 
+/** The pictures of these icons, by their paths in a folder. */
 const inFolder = (folder: string, icons: Record<string, Icon>): Pictures =>
   Object.fromEntries(
     Object.entries(icons).map(([name, shapes]) => [`${folder}/${name}`, () => icon(shapes)]),

@@ -3,28 +3,30 @@ import type { Icon } from './icon.ts';
 import { turnBack } from './interface-icons.ts';
 import { arrowHeads, box, ring } from './shapes.ts';
 
-const response = (line: string, ...points: (readonly [x: number, y: number])[]): Icon => ({
+/** A graph with a response curve, and its points if they can be moved. */
+const curveIcon = (line: string, ...points: (readonly [x: number, y: number])[]): Icon => ({
   soft: 'M4 4V20H20',
   line,
   solid: points.map(([x, y]) => ring(x, y, 2)).join(''),
 });
-const stick = (letter: string): Icon => ({
+/** A stick from above, with a letter for its side. */
+const stickIcon = (letter: string): Icon => ({
   soft: ring(12, 12, 9.1),
   line: ring(12, 12, 6),
   text: { [letter]: [12.2, 12, 5.4] },
 });
 
 export const settingIcons: Record<string, Icon> = {
-  Linear: response('M7 17L19.5 4.5'),
-  Smooth: response('M7 17C7 9.5 11 4.5 19.5 4.5'),
-  Delay: response('M7 17C15.5 17 11 4.5 19.5 4.5'),
-  'Fine-tuning': response('M7 17L10.2 10.6L15.8 8.8L19.5 4.5', [10.2, 10.6], [15.8, 8.8]),
+  Linear: curveIcon('M7 17L19.5 4.5'),
+  Smooth: curveIcon('M7 17C7 9.5 11 4.5 19.5 4.5'),
+  Delay: curveIcon('M7 17C15.5 17 11 4.5 19.5 4.5'),
+  'Fine-tuning': curveIcon('M7 17L10.2 10.6L15.8 8.8L19.5 4.5', [10.2, 10.6], [15.8, 8.8]),
   Radial: { line: ring(12, 12, 9), solid: ring(12, 12, 2.2) },
   Raw: { line: box(3.5, 3.5, 17, 17, 3.5), solid: ring(12, 12, 2.2) },
 
   None: { line: `${ring(12, 12, 9)}M5.7 5.7L18.3 18.3` },
-  LeftStick: stick('L'),
-  RightStick: stick('R'),
+  LeftStick: stickIcon('L'),
+  RightStick: stickIcon('R'),
   Wheel: { soft: ring(12, 12, 9.1), solid: arrowHeads([12, 12], 3.4) },
   Mouse: { line: `${box(5.4, 2.6, 13.2, 18.8, 6.6)}M12 7V10.4` },
   'D-Pad': {

@@ -3,28 +3,33 @@ import { intToHexStr } from '../../../src/common/bytes.ts';
 import type { Box, Point } from '../../../ui/widgets/pictures/outline.ts';
 
 export type Attributes = Record<string, string | number | undefined>;
+/** A piece of SVG. */
 export type Markup = string;
 
-/** More decimals are not seen. */
-export const short = (value: number): number => Math.round(value * 100) / 100;
+/** Rounds to two decimals. Smaller differences can't be seen. */
+export const twoDecimals = (value: number): number => Math.round(value * 100) / 100;
 
-export function el(name: string, attributes: Attributes, ...content: Markup[]): Markup {
+/** Writes an SVG element. Attributes that are undefined are left out. */
+export function element(name: string, attributes: Attributes, ...content: Markup[]): Markup {
   const list = Object.entries(attributes)
     .filter(([, value]) => value !== undefined)
-    .map(([key, value]) => ` ${key}="${typeof value === 'number' ? short(value) : value}"`);
+    .map(([key, value]) => ` ${key}="${typeof value === 'number' ? twoDecimals(value) : value}"`);
   const start = `<${name}${list.join('')}`;
   return content.length ? `${start}>${content.join('')}</${name}>` : `${start}/>`;
 }
 
 export const group = (attributes: Attributes, ...content: Markup[]): Markup =>
-  el('g', attributes, ...content);
+  element('g', attributes, ...content);
 export const path = (d: string, attributes: Attributes): Markup =>
-  el('path', { d: d.replace(/\d*\.\d{3,}/g, (value) => `${short(Number(value))}`), ...attributes });
+  element('path', {
+    d: d.replace(/\d*\.\d{3,}/g, (value) => `${twoDecimals(Number(value))}`),
+    ...attributes,
+  });
 export const circle = ([cx, cy]: Point, r: number, attributes: Attributes): Markup =>
-  el('circle', { cx, cy, r, ...attributes });
+  element('circle', { cx, cy, r, ...attributes });
 export const ellipse = ([cx, cy]: Point, [rx, ry]: Point, attributes: Attributes): Markup =>
-  el('ellipse', { cx, cy, rx, ry, ...attributes });
-/** Attributes of a line with round ends and nothing inside. */
+  element('ellipse', { cx, cy, rx, ry, ...attributes });
+/** The attributes of a line with round ends, without a filled area. */
 export const line = (stroke: string, width = 1): Attributes => ({
   fill: 'none',
   stroke,
@@ -33,28 +38,31 @@ export const line = (stroke: string, width = 1): Attributes => ({
   'stroke-linejoin': 'round',
 });
 
-/** A colour on the way from one to another. */
+/** Mixes two colours. A share of 0 gives the first one, 1 the second one. */
 export function mix(from: string, to: string, share: number): string {
   const [a, b] = [hexToRgb(from), hexToRgb(to)];
-  const part = (channel: 'R' | 'G' | 'B'): number =>
+  const mixChannel = (channel: 'R' | 'G' | 'B'): number =>
     Math.round(a[channel] + (b[channel] - a[channel]) * share);
-  return rgbToHex({ R: part('R'), G: part('G'), B: part('B') });
+  return rgbToHex({ R: mixChannel('R'), G: mixChannel('G'), B: mixChannel('B') });
 }
 export const lighter = (colour: string, share: number): string => mix(colour, '#ffffff', share);
 export const darker = (colour: string, share: number): string => mix(colour, '#000000', share);
-/** From 0 for black to 1 for white, as the eye weighs the colours. */
+/** How bright a colour looks to the eye, from 0 for black to 1 for white. */
 export function lightness(colour: string): number {
   const { R, G, B } = hexToRgb(colour);
   return (0.3 * R + 0.59 * G + 0.11 * B) / 255;
 }
 /** The colour, partly transparent. */
-export const faint = (colour: string, opacity: number): string =>
+export const withOpacity = (colour: string, opacity: number): string =>
   colour + intToHexStr(Math.round(opacity * 255));
 
-/** A colour, or a colour with its place between 0 and 1; the others spread evenly. */
+/** A colour in a gradient, with its place from 0 to 1. Without a place, it gets the one of an even distribution. */
 export type Stop = string | readonly [place: number, colour: string];
 
-/** Collects gradients and the like for one picture; equal ones are kept once. */
+/**
+ * Collects the definitions of a picture: gradients, patterns, clipping paths, and markup that appears several times.
+ * Equal ones are stored once. Most methods return a reference that an attribute such as `fill` takes.
+ */
 export class Paints {
   readonly #ids = new Map<string, string>();
 
@@ -64,78 +72,80 @@ export class Paints {
     return id;
   }
 
-  #add(name: string, attributes: Attributes, content: Markup): string {
-    return `url(#${this.#idOf(el(name, attributes, content))})`;
+  #define(name: string, attributes: Attributes, content: Markup): string {
+    return `url(#${this.#idOf(element(name, attributes, content))})`;
   }
 
-  /** Something that the picture shows more than once. */
-  stamp(markup: Markup, attributes: Attributes = {}): Markup {
-    return el('use', { href: `#${this.#idOf(markup)}`, ...attributes });
+  /** Draws markup that the picture contains more than once. */
+  reuse(markup: Markup, attributes: Attributes = {}): Markup {
+    return element('use', { href: `#${this.#idOf(markup)}`, ...attributes });
   }
 
-  /** Something on the right of a controller, and its mirror image on the left. */
+  /** Draws markup on the right half of a controller, and its mirror image on the left half. */
   onBothSides(markup: Markup): Markup {
-    return this.stamp(markup) + this.stamp(markup, { transform: 'matrix(-1 0 0 1 1000 0)' });
+    return this.reuse(markup) + this.reuse(markup, { transform: 'matrix(-1 0 0 1 1000 0)' });
   }
 
   #stops(stops: readonly Stop[]): Markup {
     return stops
       .map((stop, index) => {
         const [offset, colour] = typeof stop === 'string' ? [index / (stops.length - 1), stop] : stop;
-        return el('stop', { offset: offset || undefined, 'stop-color': colour });
+        return element('stop', { offset: offset || undefined, 'stop-color': colour });
       })
       .join('');
   }
 
-  /** From top to bottom of what it fills. */
-  down(...stops: Stop[]): string {
-    return this.#add('linearGradient', { x2: 0, y2: 1 }, this.#stops(stops));
+  /** A gradient from the top to the bottom of the filled shape. */
+  gradientDown(...stops: Stop[]): string {
+    return this.#define('linearGradient', { x2: 0, y2: 1 }, this.#stops(stops));
   }
 
-  /** From left to right of what it fills. */
-  across(...stops: Stop[]): string {
-    return this.#add('linearGradient', {}, this.#stops(stops));
+  /** A gradient from the left to the right of the filled shape. */
+  gradientAcross(...stops: Stop[]): string {
+    return this.#define('linearGradient', {}, this.#stops(stops));
   }
 
-  /** Between two points of the picture. */
-  between([x1, y1]: Point, [x2, y2]: Point, ...stops: Stop[]): string {
-    return this.#add(
+  /** A gradient between two points of the picture. */
+  gradientBetween([x1, y1]: Point, [x2, y2]: Point, ...stops: Stop[]): string {
+    return this.#define(
       'linearGradient',
       { x1, y1, x2, y2, gradientUnits: 'userSpaceOnUse' },
       this.#stops(stops),
     );
   }
 
-  /** From a centre outwards; centre and radius as shares of what it fills. */
-  round([cx, cy]: Point, r: number, ...stops: Stop[]): string {
-    return this.#add('radialGradient', { cx, cy, r }, this.#stops(stops));
+  /** A gradient from a centre outwards. The centre and the radius are shares of the filled shape's size. */
+  radialGradient([cx, cy]: Point, r: number, ...stops: Stop[]): string {
+    return this.#define('radialGradient', { cx, cy, r }, this.#stops(stops));
   }
 
-  /** From a point of the picture outwards. */
-  around([cx, cy]: Point, r: number, ...stops: Stop[]): string {
-    return this.#add('radialGradient', { cx, cy, r, gradientUnits: 'userSpaceOnUse' }, this.#stops(stops));
+  /** A gradient from a point of the picture outwards. */
+  radialGradientAt([cx, cy]: Point, r: number, ...stops: Stop[]): string {
+    return this.#define('radialGradient', { cx, cy, r, gradientUnits: 'userSpaceOnUse' }, this.#stops(stops));
   }
 
+  /** A clipping path: only what lies inside these shapes is shown. */
   clip(...shapes: Markup[]): string {
-    return this.#add('clipPath', {}, shapes.join(''));
+    return this.#define('clipPath', {}, shapes.join(''));
   }
 
-  /** A tile that repeats. */
-  tile([width, height]: Point, patternTransform: string | undefined, ...content: Markup[]): string {
-    return this.#add(
+  /** A fill with a tile that repeats. */
+  pattern([width, height]: Point, patternTransform: string | undefined, ...content: Markup[]): string {
+    return this.#define(
       'pattern',
       { width, height, patternTransform, patternUnits: 'userSpaceOnUse' },
       content.join(''),
     );
   }
 
+  /** All definitions as an SVG element. */
   get markup(): Markup {
     const list = [...this.#ids].map(([key, id]) => key.replace(/^<\w+/, `$& id="${id}"`));
-    return list.length ? el('defs', {}, ...list) : '';
+    return list.length ? element('defs', {}, ...list) : '';
   }
 }
 
-/** A whole picture file. */
+/** Makes a whole SVG file. */
 export function picture({ x, y, width, height }: Box, draw: (paints: Paints) => Markup): string {
   const paints = new Paints();
   const content = draw(paints);
@@ -145,5 +155,5 @@ export function picture({ x, y, width, height }: Box, draw: (paints: Paints) => 
     height,
     viewBox: [x, y, width, height].join(' '),
   };
-  return el('svg', attributes, paints.markup, content);
+  return element('svg', attributes, paints.markup, content);
 }

@@ -1,2 +1,4 @@
-/** How to draw each picture, by its path under "static"; without an ending it is a vector picture. */
+/**
+ * Functions that draw pictures, by the path of each under `static`. Paths without an ending are those of SVG pictures.
+ */
 export type Pictures = Record<string, () => string | Buffer>;

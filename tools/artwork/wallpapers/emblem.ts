@@ -1,11 +1,11 @@
 import { clamp } from '#ui/core/utils/numbers.ts';
-import { smoothStep } from '../kit/forms.ts';
-import { chance, dimmed, light, sum, type Scene } from '../kit/painting.ts';
+import { smoothStep } from '../kit/relief.ts';
+import { randomAt, dimmed, light, addLights, type Scene } from '../kit/painting.ts';
 import { glow } from './sky.ts';
 
 const red = light('#ff2b3c');
 
-/** To the sign: two lines that meet below. */
+/** The distance to the program's sign: two lines that meet at the bottom. */
 function distanceToSign(x: number, y: number): number {
   const [across, up] = [Math.abs(x - 160), 116 - y];
   const [width, height] = [42, 74];
@@ -13,28 +13,31 @@ function distanceToSign(x: number, y: number): number {
   return Math.hypot(across - share * width, up - share * height);
 }
 
-/** The six-sided plate at a point: how far its edge is, and how bright it is. */
+/** The hexagonal plate at a point: the distance to its edge, and its brightness. */
 function plateAt(x: number, y: number): { edge: number; shade: number } {
   const [width, height] = [15, 13];
   const row = Math.floor(y / height);
-  const plates = [row, row + 1].flatMap((at) =>
-    [-1, 0, 1].map((aside) => {
-      const column = Math.round(x / width) + aside + (at % 2) / 2;
-      return { distance: Math.hypot(x - column * width, y - at * height), shade: chance(column, at) };
+  const plates = [row, row + 1].flatMap((plateRow) =>
+    [-1, 0, 1].map((columnOffset) => {
+      const column = Math.round(x / width) + columnOffset + (plateRow % 2) / 2;
+      return {
+        distance: Math.hypot(x - column * width, y - plateRow * height),
+        shade: randomAt(column, plateRow),
+      };
     }),
   );
-  const [nearest, next] = plates.sort((one, other) => one.distance - other.distance);
+  const [nearest, next] = plates.sort((first, second) => first.distance - second.distance);
   return { edge: next!.distance - nearest!.distance, shade: (1 + nearest!.shade) / 2 };
 }
 
-/** The sign of the program as a tube of light before dark metal. */
+/** The program's sign as a tube of light in front of dark metal. */
 export const emblem: Scene = (x, y) => {
   const distance = distanceToSign(x, y);
-  const { edge, shade } = plateAt(x, y);
+  const { edge, shade: brightness } = plateAt(x, y);
   const lamp = glow(Math.max(distance - 4, 0), 24);
-  return sum(
-    dimmed(light('#1a1b24'), (0.45 + 0.5 * shade) * smoothStep(0.4, 2.2, edge) * (1.2 - y / 260)),
-    dimmed(red, lamp * (0.2 + 0.3 * shade) * smoothStep(0.2, 2.4, edge)),
+  return addLights(
+    dimmed(light('#1a1b24'), (0.45 + 0.5 * brightness) * smoothStep(0.4, 2.2, edge) * (1.2 - y / 260)),
+    dimmed(red, lamp * (0.2 + 0.3 * brightness) * smoothStep(0.2, 2.4, edge)),
     dimmed(red, lamp * 0.5 * glow(edge - 2, 0.7)),
     dimmed(red, smoothStep(6, 4.4, distance) + 0.55 * glow(Math.max(distance - 5, 0), 5)),
     dimmed(light('#ffd1cc'), smoothStep(3.4, 0.8, distance)),

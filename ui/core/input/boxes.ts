@@ -3,54 +3,58 @@ import { getFocusableEls } from './focus.ts';
 
 export type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
-const limited = ({ left, top, right, bottom }: Box, area: Box): Box => ({
+const clip = ({ left, top, right, bottom }: Box, area: Box): Box => ({
   left: clamp(left, area.left, area.right),
   top: clamp(top, area.top, area.bottom),
   right: clamp(right, area.left, area.right),
   bottom: clamp(bottom, area.top, area.bottom),
 });
 
-/** A button or two beside its label, rather than a whole tile. */
-const isLine = (box: DOMRect, inner: DOMRect): boolean => box.height < 4 * inner.height;
+/** A row has a label with a button or two beside it. A tile is taller, and has its controls below a heading. */
+const isRow = (box: DOMRect, firstButton: DOMRect): boolean => box.height < 4 * firstButton.height;
 
-/** Where an element can be gone to. A tile with others inside is reached by its head, above them. */
-export function reachableBox(element: Element): Box {
+const firstButtonBox = (element: Element): DOMRect | undefined =>
+  getFocusableEls(element)[0]?.getBoundingClientRect();
+
+/** The part of a control where a move can land: of a tile with controls inside, only the heading above them. */
+export function targetBox(element: Element): Box {
   const box = element.getBoundingClientRect();
   const { left, top, right, bottom } = box;
-  const inner = getFocusableEls(element)[0]?.getBoundingClientRect();
-  return { left, top, right, bottom: inner && !isLine(box, inner) ? Math.max(inner.top, top + 1) : bottom };
+  const firstButton = firstButtonBox(element);
+  const isTile = firstButton && !isRow(box, firstButton);
+  return { left, top, right, bottom: isTile ? Math.max(firstButton.top, top + 1) : bottom };
 }
 
-/** To the sides, a line that the focus is in ends where its first button begins. */
+/** Like `targetBox`, but of a row only its label, so that horizontal moves can go from its buttons to the row. */
 export function labelBox(element: Element): Box {
   const box = element.getBoundingClientRect();
-  const inner = getFocusableEls(element)[0]?.getBoundingClientRect();
-  const reachable = reachableBox(element);
-  return inner && isLine(box, inner)
-    ? { ...reachable, right: Math.max(inner.left, box.left + 1) }
-    : reachable;
+  const firstButton = firstButtonBox(element);
+  const target = targetBox(element);
+  return firstButton && isRow(box, firstButton)
+    ? { ...target, right: Math.max(firstButton.left, box.left + 1) }
+    : target;
 }
 
-const everywhere: Box = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity };
+const unlimited: Box = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity };
 
-/** Measures what can be seen of an element: areas that scroll inside the root hide the rest. */
-export function visibleBoxes(root: Element): (element: Element, box: Box) => Box {
-  const areas = new Map<Element, Box>([[root, everywhere]]);
-  const areaIn = (element: Element | null): Box => {
-    if (!element) return everywhere;
-    const known = areas.get(element);
+/** Returns a function that cuts off what scroll areas inside the root hide of an element's box. */
+export function visiblePartWithin(root: Element): (element: Element, box: Box) => Box {
+  const clipAreas = new Map<Element, Box>([[root, unlimited]]);
+  const clipAreaOf = (element: Element | null): Box => {
+    if (!element) return unlimited;
+    const known = clipAreas.get(element);
     if (known) return known;
-    const around = areaIn(element.parentElement);
-    const isOpen = getComputedStyle(element).overflow === 'visible';
-    const area = isOpen ? around : limited(element.getBoundingClientRect(), around);
-    areas.set(element, area);
+    const outerArea = clipAreaOf(element.parentElement);
+    const showsOverflow = getComputedStyle(element).overflow === 'visible';
+    const area = showsOverflow ? outerArea : clip(element.getBoundingClientRect(), outerArea);
+    clipAreas.set(element, area);
     return area;
   };
-  return (element, box) => limited(box, areaIn(element.parentElement));
+  return (element, box) => clip(box, clipAreaOf(element.parentElement));
 }
 
-/** The outermost control around an element that the way does not start in. */
-export function tileOf(element: Element, from: Element): Element {
-  const around = element.parentElement?.closest('.focusable');
-  return around && !around.contains(from) ? tileOf(around, from) : element;
+/** The outermost control that contains the element, but not the start of the move. Without one, the element itself. */
+export function tileOf(element: Element, start: Element): Element {
+  const container = element.parentElement?.closest('.focusable');
+  return container && !container.contains(start) ? tileOf(container, start) : element;
 }

@@ -2,30 +2,30 @@ import { computed, getCurrentInstance, onScopeDispose, shallowReactive, type Com
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { isOnTop } from '../layers/open-dialogs.ts';
 
+/** A controller button that triggers an action, as the bottom bar shows it. */
 export interface ButtonHint {
-  /** On the controller. */
   key: 'X' | 'Y' | 'Options';
-  /** With "Tip" behind it, there may be a longer one. */
+  /** The label. If there is also a text with this key and "Tip" behind it, that becomes the tooltip. */
   text: MessageKey;
   /** How long the button must be held, in ms. */
   hold?: number;
   action: () => void;
 }
 
-const offered = shallowReactive<ComputedRef<ButtonHint | false>[]>([]);
+const registeredHints = shallowReactive<ComputedRef<ButtonHint | false>[]>([]);
 
-/** For a view: what a button of the controller does, as long as the view is there and nothing lies over it. */
+/** For views: assigns an action to a controller button while the view is mounted and no dialog covers it. */
 export function useButtonHint(hint: () => ButtonHint | false | undefined): void {
   const view = getCurrentInstance()!;
-  const entry = computed(() => (isOnTop(view) && hint()) || false);
-  offered.push(entry);
-  onScopeDispose(() => void offered.splice(offered.indexOf(entry), 1));
+  const activeHint = computed(() => (isOnTop(view) && hint()) || false);
+  registeredHints.push(activeHint);
+  onScopeDispose(() => void registeredHints.splice(registeredHints.indexOf(activeHint), 1));
 }
 
 const keys = ['X', 'Y', 'Options'] as const;
 
-/** At most one for each button: that of the newest view. */
+/** At most one hint for each button: that of the view mounted last. */
 export const buttonHints = computed(() => {
-  const hints = offered.map(({ value }) => value).filter((hint) => hint !== false);
+  const hints = registeredHints.map(({ value }) => value).filter((hint) => hint !== false);
   return keys.map((key) => hints.findLast((hint) => hint.key === key)).filter((hint) => !!hint);
 });

@@ -11,26 +11,26 @@ import { Bus, EventBus, type Direction, type KeyPress } from '../messages/buses.
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
 import { isSame } from '../utils/plain-records.ts';
-import { pressKey } from './fresh-focus.ts';
 import {
-  atRest,
-  farthestInput,
-  forgetInput,
-  keepInput,
-  keptInput,
+  combinedInput,
+  displayedState,
+  getInput,
   latestInput,
-  shownSide,
+  neutralInput,
+  removeInput,
+  updateInput,
 } from './latest-input.ts';
 import { pressDirection, releaseDirection } from './navigation-repeat.ts';
+import { pressKey } from './press-guard.ts';
 
-const usualKeys: SpecialKeys = {
+const defaultSpecialKeys: SpecialKeys = {
   SelectBtn: ['CRO'],
   CancelBtn: ['CIR'],
   NavigationKeys: ['LS', 'DPad'],
 };
 
-/** These drive the program as they are printed on the controller, whatever it maps them to. */
-const usualUnmappedKeys = [
+/** These keys drive the program as they are printed on the controller, whatever it maps them to. */
+const defaultUnmappedKeys = [
   'CRO',
   'CIR',
   'Directional',
@@ -55,142 +55,155 @@ const directions: Readonly<Record<string, Direction>> = {
   Right: 'right',
 };
 
-/** How a device's keys drive the program. Also good for one that is not listed. */
-const rolesOf = (device?: DeviceRecord) => ({
+/** How a controller's keys drive the program. Without a device record, the defaults. */
+const keySettingsOf = (device?: DeviceRecord) => ({
   deviceId: device?.uniqueId,
-  names: device?.Mapping ?? {},
-  special: device?.Special ?? usualKeys,
-  unmappedKeys: device?.GamepadInputDispatch?.originalFirstKeys ?? usualUnmappedKeys,
-  isSilent: device?.GamepadInputDispatch?.mode === 'disabled',
+  labels: device?.Mapping ?? {},
+  specialKeys: device?.Special ?? defaultSpecialKeys,
+  unmappedKeys: device?.GamepadInputDispatch?.originalFirstKeys ?? defaultUnmappedKeys,
+  isDisabled: device?.GamepadInputDispatch?.mode === 'disabled',
   isRecording: isRecordingMacro(device),
 });
-type Roles = ReturnType<typeof rolesOf>;
+type KeySettings = ReturnType<typeof keySettingsOf>;
 
-const unlisted = rolesOf();
-const roles = computed(
-  () => new Map(store.getters.getDevices.map((device) => [device.deviceId, rolesOf(device)])),
+const defaultKeySettings = keySettingsOf();
+/** By the controllers' paths, which are also their `deviceId`. */
+const keySettings = computed(
+  () => new Map(store.getters.getDevices.map((device) => [device.deviceId, keySettingsOf(device)])),
 );
 
-/** What it does for the program, if anything. */
-function roleOf(key: string, { special }: Roles): 'Select' | 'Cancel' | undefined {
-  if (special.SelectBtn.includes(key)) return 'Select';
-  return special.CancelBtn.includes(key) ? 'Cancel' : undefined;
+function commandOf(key: string, { specialKeys }: KeySettings): 'Select' | 'Cancel' | undefined {
+  if (specialKeys.SelectBtn.includes(key)) return 'Select';
+  return specialKeys.CancelBtn.includes(key) ? 'Cancel' : undefined;
 }
 
-const nameOf = (key: string, { names }: Roles): string => names[key] || key;
+const labelOf = (key: string, { labels }: KeySettings): string => labels[key] || key;
 
-const releaseKey = (change: KeyPress): void => void Bus.emit('onGamepadKeyPressUp', change);
+const releaseKey = (release: KeyPress): void => void Bus.emit('onGamepadKeyPressUp', release);
 
-/** By all its names. */
-function tellKey(tell: typeof pressKey, key: string, device: Roles, isLost = false): void {
-  const tellAs = (name: string, originalKey: string): void =>
-    tell({ key: name, deviceId: device.deviceId, payload: { originalKey }, isLost });
-  const role = roleOf(key, device);
-  if (role) tellAs(role, role);
-  tellAs(nameOf(key, device), key);
+/** Emits a press or release under the name of the key's command, if it has one, and then under its label. */
+function emitKey(emit: typeof pressKey, key: string, settings: KeySettings, isLost = false): void {
+  const emitAs = (name: string, originalKey: string): void =>
+    emit({ key: name, deviceId: settings.deviceId, payload: { originalKey }, isLost });
+  const command = commandOf(key, settings);
+  if (command) emitAs(command, command);
+  emitAs(labelOf(key, settings), key);
 }
 
-const pressedIn = (input: GamepadState): string[] => Object.keys(input).filter((key) => input[key] === true);
+const pressedKeys = (input: GamepadState): string[] =>
+  Object.keys(input).filter((key) => input[key] === true);
 
-/** What is down on the current controller, by all names that the views hear. */
+/** The keys that are held on the current controller, under all names that key events give them. */
 export function heldKeys(): Set<string> {
-  const device = roles.value.get(store.getters.getCurrentDevice?.deviceId ?? '') ?? unlisted;
-  return new Set(
-    pressedIn(latestInput()).flatMap((key) => [roleOf(key, device) ?? [], nameOf(key, device)].flat()),
-  );
+  const settings =
+    keySettings.value.get(store.getters.getCurrentDevice?.deviceId ?? '') ?? defaultKeySettings;
+  const namesOf = (key: string): string[] => {
+    const command = commandOf(key, settings);
+    return command ? [command, labelOf(key, settings)] : [labelOf(key, settings)];
+  };
+  return new Set(pressedKeys(latestInput()).flatMap(namesOf));
 }
 
-/** A diagonal has none, as its two neighbours are pressed with it. */
-function directionOf(key: string, { special }: Roles): Direction | undefined {
-  const [prefix = '', direction = '', second] = key.split('_');
-  return second || !special.NavigationKeys.includes(prefix) ? undefined : directions[direction];
+/** Where a key moves the focus. Diagonal keys don't: both of their directions are reported as pressed, too. */
+function directionOf(key: string, { specialKeys }: KeySettings): Direction | undefined {
+  const [control = '', direction = '', secondDirection] = key.split('_');
+  return secondDirection || !specialKeys.NavigationKeys.includes(control) ? undefined : directions[direction];
 }
 
-/** While the current controller records a macro, no other one disturbs it. */
-const isForMacro = (device: Roles): boolean =>
-  device.isRecording || isRecordingMacro(store.getters.getCurrentDevice);
+/** While the current controller records a macro, presses on other controllers are ignored, too. */
+const isForMacro = (settings: KeySettings): boolean =>
+  settings.isRecording || isRecordingMacro(store.getters.getCurrentDevice);
 
-/** Of what a macro records, only a release is heard: it may end what was pressed before. */
-function changeKey(key: string, isPressed: boolean, device: Roles, isLost = false): void {
-  if (isPressed && isForMacro(device)) return;
-  const direction = directionOf(key, device);
+/** Presses are ignored during a macro recording. Releases are not: the key may have been pressed before it. */
+function changeKey(key: string, isPressed: boolean, settings: KeySettings, isLost = false): void {
+  if (isPressed && isForMacro(settings)) return;
+  const direction = directionOf(key, settings);
   if (direction && isPressed) pressDirection(direction);
   else if (direction) releaseDirection(direction);
-  tellKey(isPressed ? pressKey : releaseKey, key, device, isLost);
+  emitKey(isPressed ? pressKey : releaseKey, key, settings, isLost);
 }
 
-function tellKeys(device: Roles, from: GamepadState, to: GamepadState): void {
-  for (const key in to) {
-    const value = to[key];
-    if (value === from[key]) continue;
-    if (typeof value === 'boolean') changeKey(key, value, device);
-    else if (key === 'Directional' && !isForMacro(device)) tellKey(pressKey, `${key}_${value}`, device);
+function emitChangedKeys(settings: KeySettings, oldState: GamepadState, newState: GamepadState): void {
+  for (const key in newState) {
+    const value = newState[key];
+    if (value === oldState[key]) continue;
+    if (typeof value === 'boolean') changeKey(key, value, settings);
+    else if (key === 'Directional' && !isForMacro(settings)) emitKey(pressKey, `${key}_${value}`, settings);
   }
 }
 
-/** What the views have heard of sticks and triggers. */
-let told = atRest;
+/** The sticks and triggers that were emitted last. */
+let emittedInput = neutralInput;
 
-function tellTravel(): void {
-  const before = told;
-  told = farthestInput();
-  const { rs, LeftTrigger, RightTrigger } = told;
-  if (!isSame(rs, before.rs)) EventBus.emit('onGamepadRSMoving', rs);
-  if (LeftTrigger !== before.LeftTrigger || RightTrigger !== before.RightTrigger)
+function emitSticksAndTriggers(): void {
+  const previous = emittedInput;
+  emittedInput = combinedInput();
+  const { rs, LeftTrigger, RightTrigger } = emittedInput;
+  if (!isSame(rs, previous.rs)) EventBus.emit('onGamepadRSMoving', rs);
+  if (LeftTrigger !== previous.LeftTrigger || RightTrigger !== previous.RightTrigger)
     Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
 }
 
-/** Tests show one side as it is; everywhere else some keys count as they are printed. */
-function chosenState(dual: DualGamepadState, device: Roles, isButtonTest: boolean): GamepadState {
-  if (isButtonTest) return shownSide(dual);
+/** The state whose keys are emitted. Outside the button test, some keys ignore the controller's remapping. */
+function stateForKeys(dual: DualGamepadState, settings: KeySettings, isButtonTest: boolean): GamepadState {
+  if (isButtonTest) return displayedState(dual);
   const state = { ...dual.Mapped };
-  for (const key of device.unmappedKeys) state[key] = dual.Original[key];
+  for (const key of settings.unmappedKeys) state[key] = dual.Original[key];
   return state;
 }
 
-/** Tells the views what has changed on a controller. Sticks and triggers also while the window is in the background. */
+/** Emits what has changed on a controller. While the window is in the background, only sticks and triggers. */
 export function dispatchGamepadState(
   { path, oldState, newState }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
-  const device = roles.value.get(path) ?? unlisted;
+  const settings = keySettings.value.get(path) ?? defaultKeySettings;
   const areDual = isDual(oldState) && isDual(newState);
-  if (areDual && device.isSilent) return;
-  keepInput(path, newState);
-  tellTravel();
+  if (areDual && settings.isDisabled) return;
+  updateInput(path, newState);
+  emitSticksAndTriggers();
   if (!store.getters.isFocused) return;
-  const sideOf = (state: AnyGamepadState): GamepadState => {
+  const singleState = (state: AnyGamepadState): GamepadState => {
     if (!isDual(state)) return state;
-    return areDual ? chosenState(state, device, isButtonTest()) : state.Mapped;
+    return areDual ? stateForKeys(state, settings, isButtonTest()) : state.Mapped;
   };
-  tellKeys(device, sideOf(oldState), sideOf(newState));
+  emitChangedKeys(settings, singleState(oldState), singleState(newState));
 }
 
-function letGoKeys(input: AnyGamepadState | undefined, device: Roles, isButtonTest: boolean): void {
-  if (!input || !store.getters.isFocused) return;
-  const last = isDual(input) ? chosenState(input, device, isButtonTest) : input;
-  for (const key of pressedIn(last)) changeKey(key, false, device, true);
+/** Releases all keys that were held in a controller's last input, without clicking anything. */
+function releaseKeys(
+  lastInput: AnyGamepadState | undefined,
+  settings: KeySettings,
+  isButtonTest: boolean,
+): void {
+  if (!lastInput || !store.getters.isFocused) return;
+  const state = isDual(lastInput) ? stateForKeys(lastInput, settings, isButtonTest) : lastInput;
+  for (const key of pressedKeys(state)) changeKey(key, false, settings, true);
 }
 
-/** The release of a key can be lost with the link. Motors hear of a trigger as soon as they can hear anything. */
-export function dispatchSilence(path: string, isButtonTest: () => boolean): void {
-  const kept = keptInput(path);
-  letGoKeys(kept, roles.value.get(path) ?? unlisted, isButtonTest());
-  // Else the page would scroll on by itself, whatever the wheel does.
-  for (const side of kept ? (isDual(kept) ? [kept.Mapped, kept.Original] : [kept]) : []) side.rs = atRest.rs;
-  tellTravel();
+/**
+ * For a controller that has stopped reporting: releases its keys, as their real release may never arrive. Triggers keep
+ * their position: the motors that follow them can't be reached either before the controller reports again.
+ */
+export function releaseSilentController(path: string, isButtonTest: () => boolean): void {
+  const input = getInput(path);
+  releaseKeys(input, keySettings.value.get(path) ?? defaultKeySettings, isButtonTest());
+  // A right stick that stayed tilted would go on scrolling the page, against the mouse wheel.
+  const states = input ? (isDual(input) ? [input.Mapped, input.Original] : [input]) : [];
+  for (const state of states) state.rs = neutralInput.rs;
+  emitSticksAndTriggers();
 }
 
-/** What a controller held when it went is held no longer. */
-function letGoAll(path: string, device: Roles, isButtonTest: boolean): void {
-  const input = forgetInput(path);
-  tellTravel();
-  letGoKeys(input, device, isButtonTest);
+function releaseRemovedController(path: string, settings: KeySettings, isButtonTest: boolean): void {
+  const lastInput = removeInput(path);
+  emitSticksAndTriggers();
+  releaseKeys(lastInput, settings, isButtonTest);
 }
 
-/** Call once. */
-export function followLeaving(isButtonTest: () => boolean): void {
-  watch(roles, (present, before) => {
-    for (const [path, device] of before) if (!present.has(path)) letGoAll(path, device, isButtonTest());
+/** Releases what a controller held when it was disconnected. Call once. */
+export function watchRemovedControllers(isButtonTest: () => boolean): void {
+  watch(keySettings, (present, previous) => {
+    for (const [path, settings] of previous)
+      if (!present.has(path)) releaseRemovedController(path, settings, isButtonTest());
   });
 }

@@ -1,52 +1,54 @@
 import { nextTick } from 'vue';
 import { isBehindDialog } from '../layers/open-dialogs.ts';
-import { noteFreshFocus } from './fresh-focus.ts';
 import { inputMode } from './input-mode.ts';
+import { noteAutomaticFocus } from './press-guard.ts';
 
-export const isReachable = (element: HTMLElement): boolean =>
+export const isFocusable = (element: HTMLElement): boolean =>
   element.tabIndex >= 0 &&
   element.checkVisibility({ visibilityProperty: true }) &&
   getComputedStyle(element).getPropertyValue('interactivity') !== 'inert';
 
-/** What controller and keyboard can go to, in the order of the document. */
+/** All elements that controller and keyboard can focus, in document order. */
 export const getFocusableEls = (root: ParentNode): HTMLElement[] =>
-  [...root.querySelectorAll<HTMLElement>('.focusable')].filter(isReachable);
+  [...root.querySelectorAll<HTMLElement>('.focusable')].filter(isFocusable);
 
 /**
- * Where the focus may go by itself. What resets, deletes or overwrites is marked as "focus-by-hand": a press that was
- * meant for something else must not find it.
+ * The elements that the program may focus by itself. Controls that reset, delete or overwrite something are excluded by
+ * the class "focus-by-hand": a press that was meant for another element must not hit them.
  */
-export const getHarmlessEls = (root: ParentNode): HTMLElement[] =>
+export const getAutoFocusableEls = (root: ParentNode): HTMLElement[] =>
   getFocusableEls(root).filter((element) => !element.matches('.focus-by-hand'));
 
-/** An open dialog keeps the focus inside, and so does a view while something is edited in it. */
+/** The element that the focus can't leave: an open dialog, a view in which something is being edited, or the page. */
 export function getFocusRoot(): Element {
   return [...document.querySelectorAll('.modal-container, .focus-holder')].at(-1) ?? document.body;
 }
 
 export function focusEl(element: HTMLElement): void {
-  noteFreshFocus(element);
+  noteAutomaticFocus(element);
   element.focus({ preventScroll: true, focusVisible: inputMode.value !== 'mouse' });
 }
 
-/** Browsers leave what is partly visible where it is. */
+/**
+ * Focuses an element and scrolls it into view. The browser's own `focus()` doesn't scroll to what is partly visible.
+ */
 export function showAndFocus(element: HTMLElement, behavior: ScrollBehavior = 'instant'): void {
   focusEl(element);
   element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior });
 }
 
-/** For a row of tabs whose selection changes: a focus that is on the row goes along. */
+/** Call when another tab of a row gets selected: if the row has the focus, it moves to the selected tab. */
 export function followSelection(row: Element | null): void {
   if (row?.contains(document.activeElement)) void nextTick(() => focusFirstEl(row));
 }
 
 /**
- * What is marked as "focus-priority", a selected tab for example, comes before the first. Nothing happens behind an
- * open dialog: that gives the focus back when it closes.
+ * Focuses the element with the class "focus-priority", such as a selected tab, or else the first one. Does nothing
+ * behind an open dialog, which returns the focus itself when it closes.
  */
 export function focusFirstEl(container: Element | null): void {
   if (!container || isBehindDialog(container)) return;
-  const elements = getHarmlessEls(container);
-  const element = elements.find((one) => one.matches('.focus-priority')) ?? elements[0];
+  const elements = getAutoFocusableEls(container);
+  const element = elements.find((candidate) => candidate.matches('.focus-priority')) ?? elements[0];
   if (element) showAndFocus(element);
 }

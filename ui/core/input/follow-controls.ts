@@ -6,20 +6,20 @@ import { latestInput } from './latest-input.ts';
 
 type Show<Value> = (value: Value) => void;
 
-/** Shows what holds now at once, and from then on once a frame. */
-function follow<Value>(latest: () => Value, show: Show<Value>): void {
+/** Calls `show` with the current value, and with the newest one after each change, at most once a frame. */
+function follow<Value>(read: () => Value, show: Show<Value>): void {
   const { schedule, cancel } = rafUpdater(show);
-  watch(latest, schedule, { immediate: true, flush: 'sync' });
+  watch(read, schedule, { immediate: true, flush: 'sync' });
   onScopeDispose(cancel);
 }
 
 const sticks = { Left: 'ls', Right: 'rs' } as const;
 
-/** For views: shows where a stick of the current controller is. */
+/** For views: shows the position of a stick of the current controller. */
 export const followStick = (side: () => Side, show: Show<StickPosition>): void =>
   follow(() => latestInput()[sticks[side()]], show);
 
-/** The same, before the controller's own remapping. */
+/** Like `followStick`, but with the position before the controller's own remapping. */
 export const followRawStick = (side: () => Side, show: Show<StickPosition>): void =>
   follow(() => latestInput(({ Original }) => Original)[sticks[side()]], show);
 

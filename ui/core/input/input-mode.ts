@@ -1,12 +1,14 @@
 import { readonly, shallowRef } from 'vue';
 
-/** A hand that puts the controller down may touch the mouse. */
+/**
+ * Mouse moves so soon after controller input, in ms, are ignored: a hand that puts down the controller can cause them.
+ */
 const MOUSE_PAUSE = 400;
 
 const mode = shallowRef<'gamepad' | 'mouse'>();
 let lastGamepadInput = -Infinity;
 
-/** What the user works with. The keyboard counts as a controller, since it moves the focus too. */
+/** What the player uses at the moment. The keyboard counts as a gamepad, since it moves the focus, too. */
 export const inputMode = readonly(mode);
 
 export function markGamepadInput(): void {

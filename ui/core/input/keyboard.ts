@@ -1,8 +1,8 @@
 import { Bus, type Direction } from '../messages/buses.ts';
-import { isField, leaveField } from '../utils/fields.ts';
-import { pressKey } from './fresh-focus.ts';
+import { commitField, isField } from '../utils/fields.ts';
 import { markGamepadInput } from './input-mode.ts';
 import { stepFocus } from './move-focus.ts';
+import { pressKey } from './press-guard.ts';
 
 const directions: Readonly<Record<string, Direction>> = {
   ArrowUp: 'up',
@@ -11,10 +11,11 @@ const directions: Readonly<Record<string, Direction>> = {
   ArrowRight: 'right',
 };
 
-/** The keys of the controller that these stand for. */
-const controllerKeys: Readonly<Record<string, string>> = { Enter: 'Select', ' ': 'Select', Escape: 'Cancel' };
+/** The commands that these keys give, as the controller's keys do. */
+const commands: Readonly<Record<string, string>> = { Enter: 'Select', ' ': 'Select', Escape: 'Cancel' };
 
-const isOurs = ({
+/** Whether a key may drive the program. Focused fields keep all keys but Tab and Escape for themselves. */
+const drivesProgram = ({
   key,
   target,
   defaultPrevented,
@@ -27,26 +28,28 @@ const isOurs = ({
   (key === 'Tab' || key === 'Escape' || !(target instanceof Element && isField(target)));
 
 function onKeyDown(event: KeyboardEvent): void {
-  if (!isOurs(event)) return;
+  if (!drivesProgram(event)) return;
   const direction = directions[event.key];
-  const key = controllerKeys[event.key];
-  // It leaves only the field.
-  if (event.key === 'Escape' && leaveField()) return event.preventDefault();
+  const command = commands[event.key];
+  // In a field, Escape only leaves the field.
+  if (event.key === 'Escape' && commitField()) return event.preventDefault();
   if (event.key === 'Tab') {
     markGamepadInput();
     stepFocus(event.shiftKey ? -1 : 1);
   } else if (direction) Bus.emit('onGamepadNavigation', { direction });
-  else if (!key) return;
-  else if (!event.repeat) pressKey({ key });
+  else if (!command) return;
+  else if (!event.repeat) pressKey({ key: command });
   event.preventDefault();
 }
 
 function onKeyUp(event: KeyboardEvent): void {
-  const key = controllerKeys[event.key];
-  if (key && isOurs(event)) Bus.emit('onGamepadKeyPressUp', { key });
+  const command = commands[event.key];
+  if (command && drivesProgram(event)) Bus.emit('onGamepadKeyPressUp', { key: command });
 }
 
-/** The keyboard reaches the views as a controller does. A view that needs a key itself prevents its default. */
+/**
+ * Emits keyboard input as controller events. A view that needs a key for itself calls `preventDefault()` on its event.
+ */
 export function listenToKeyboard(): void {
   window.addEventListener('keydown', onKeyDown);
   window.addEventListener('keyup', onKeyUp);

@@ -8,67 +8,75 @@ import {
 import { store } from '../store/store.ts';
 import { isSame } from '../utils/plain-records.ts';
 
-export const atRest: GamepadState = {
+/** Sticks centred, triggers released, no keys. */
+export const neutralInput: GamepadState = {
   ls: { x: 0, y: 0 },
   rs: { x: 0, y: 0 },
   LeftTrigger: 0,
   RightTrigger: 0,
 };
 
-/** By the controllers' ids. Views can follow each part of it. */
-const reported = shallowReactive(new Map<string, AnyGamepadState>());
+/**
+ * By the controllers' paths, which are also their `deviceId`. Each control is reactive by itself, so a view only reacts
+ * to those that it reads.
+ */
+const inputs = shallowReactive(new Map<string, AnyGamepadState>());
 
-const followed = (state: AnyGamepadState): AnyGamepadState =>
+const reactiveCopy = (state: AnyGamepadState): AnyGamepadState =>
   isDual(state)
     ? { Mapped: shallowReactive({ ...state.Mapped }), Original: shallowReactive({ ...state.Original }) }
     : shallowReactive({ ...state });
 
-/** Who follows a stick hears nothing while it rests. */
-function update(kept: GamepadState, { ls, rs, ...others }: GamepadState): void {
-  Object.assign(kept, others);
-  if (!isSame(kept.ls, ls)) kept.ls = ls;
-  if (!isSame(kept.rs, rs)) kept.rs = rs;
+/** Sticks are replaced only when they have moved, as each new object would trigger the views that follow them. */
+function updateState(stored: GamepadState, { ls, rs, ...keysAndTriggers }: GamepadState): void {
+  Object.assign(stored, keysAndTriggers);
+  if (!isSame(stored.ls, ls)) stored.ls = ls;
+  if (!isSame(stored.rs, rs)) stored.rs = rs;
 }
 
-/** Takes what has changed since the last time. */
-export function keepInput(deviceId: string, state: AnyGamepadState): void {
-  const kept = reported.get(deviceId);
-  if (!kept || isDual(kept) !== isDual(state)) reported.set(deviceId, followed(state));
-  else if (isDual(kept) && isDual(state))
-    for (const side of ['Mapped', 'Original'] as const) update(kept[side], state[side]);
-  else update(kept as GamepadState, state as GamepadState);
+/** The new state may lack keys that have not changed. */
+export function updateInput(path: string, state: AnyGamepadState): void {
+  const stored = inputs.get(path);
+  if (!stored || isDual(stored) !== isDual(state)) inputs.set(path, reactiveCopy(state));
+  else if (isDual(stored) && isDual(state))
+    for (const name of ['Mapped', 'Original'] as const) updateState(stored[name], state[name]);
+  else updateState(stored as GamepadState, state as GamepadState);
 }
 
-export const keptInput = (deviceId: string): AnyGamepadState | undefined => reported.get(deviceId);
+export const getInput = (path: string): AnyGamepadState | undefined => inputs.get(path);
 
-/** Gives what was kept last. */
-export function forgetInput(deviceId: string): AnyGamepadState | undefined {
-  const kept = reported.get(deviceId);
-  reported.delete(deviceId);
-  return kept;
+/** Returns the last input of the removed controller. */
+export function removeInput(path: string): AnyGamepadState | undefined {
+  const lastInput = inputs.get(path);
+  inputs.delete(path);
+  return lastInput;
 }
 
-/** The side that is shown as it is. */
-export const shownSide = ({ Mapped, Original }: DualGamepadState): GamepadState =>
+/** The input after the controller's own remapping, or before it while the button test shows raw keys. */
+export const displayedState = ({ Mapped, Original }: DualGamepadState): GamepadState =>
   store.getters.ButtonTestRawKeyMode ? Original : Mapped;
 
-function inputOf(deviceId = '', sideOf = shownSide): GamepadState {
-  const state = reported.get(deviceId) ?? atRest;
-  return isDual(state) ? sideOf(state) : state;
+function singleStateOf(path = '', chooseState = displayedState): GamepadState {
+  const state = inputs.get(path) ?? neutralInput;
+  return isDual(state) ? chooseState(state) : state;
 }
 
-/** How the current controller is held, as it last told. */
-export const latestInput = (sideOf = shownSide): GamepadState =>
-  inputOf(store.getters.getCurrentDevice?.deviceId, sideOf);
+/** The last reported input of the current controller. */
+export const latestInput = (chooseState = displayedState): GamepadState =>
+  singleStateOf(store.getters.getCurrentDevice?.deviceId, chooseState);
 
-/** All controllers drive the program together: of each control, the one that is moved farthest counts. */
-export function farthestInput(): GamepadState {
-  const inputs = store.getters.getDevices.map(({ deviceId }) => inputOf(deviceId));
-  const reach = ({ rs }: GamepadState): number => Math.hypot(rs.x, rs.y);
+/** The right stick and the triggers of all controllers together: of each, the one that is moved farthest counts. */
+export function combinedInput(): GamepadState {
+  const states = store.getters.getDevices.map(({ deviceId }) => singleStateOf(deviceId));
+  const tilt = ({ rs }: GamepadState): number => Math.hypot(rs.x, rs.y);
+  const farthestTilted = states.reduce(
+    (farthest, state) => (tilt(state) > tilt(farthest) ? state : farthest),
+    neutralInput,
+  );
   return {
-    ...atRest,
-    rs: inputs.reduce((one, other) => (reach(other) > reach(one) ? other : one), atRest).rs,
-    LeftTrigger: Math.max(0, ...inputs.map(({ LeftTrigger }) => LeftTrigger)),
-    RightTrigger: Math.max(0, ...inputs.map(({ RightTrigger }) => RightTrigger)),
+    ...neutralInput,
+    rs: farthestTilted.rs,
+    LeftTrigger: Math.max(0, ...states.map(({ LeftTrigger }) => LeftTrigger)),
+    RightTrigger: Math.max(0, ...states.map(({ RightTrigger }) => RightTrigger)),
   };
 }

@@ -1,98 +1,112 @@
 import { isBehindDialog } from '../layers/open-dialogs.ts';
 import { isField } from '../utils/fields.ts';
-import { focusEl, focusFirstEl, getFocusRoot, getHarmlessEls, isReachable, showAndFocus } from './focus.ts';
+import {
+  focusEl,
+  focusFirstEl,
+  getAutoFocusableEls,
+  getFocusRoot,
+  isFocusable,
+  showAndFocus,
+} from './focus.ts';
 
-/** What opens over the page, and gives the focus back when it goes. */
+/** Views that open over the page, and return the focus when they close. */
 const overlays = '.modal-container, .focus-holder, .sub-page';
 
 interface FocusPlace {
   element: HTMLElement;
-  /** From the inside out. */
-  around: Element[];
-  /** The page, or what has opened over it. */
+  /** The element's ancestors within its layer, the innermost first. */
+  ancestors: Element[];
+  /** The page, or the overlay that the element is in. */
   layer: Element;
   box: DOMRect;
 }
 
-/** Where the focus was last. */
-let left: FocusPlace | undefined;
-/** The layer that it is in. */
-let layer: Element = document.body;
-/** Where the focus came to. It can leave what is already hidden. */
-let arrival = new DOMRect();
+/** Where the focus was before it last left an element. */
+let lastPlace: FocusPlace | undefined;
+/** The layer that has the focus, or had it last. */
+let currentLayer: Element = document.body;
+/** The focused element's box when it got the focus: when the focus leaves, the element may already be hidden. */
+let boxWhenFocused = new DOMRect();
 /** For each overlay, where the focus was before that opened. */
-const origins = new WeakMap<Element, FocusPlace>();
+const placesBeforeOpening = new WeakMap<Element, FocusPlace>();
 
 function placeOf(element: HTMLElement): FocusPlace {
-  const around = [];
-  for (let area = element.parentElement; area && area !== layer; area = area.parentElement) around.push(area);
+  const ancestors = [];
+  for (let parent = element.parentElement; parent && parent !== currentLayer; parent = parent.parentElement)
+    ancestors.push(parent);
   return {
     element,
-    around,
-    layer,
-    box: element.checkVisibility() ? element.getBoundingClientRect() : arrival,
+    ancestors,
+    layer: currentLayer,
+    box: element.checkVisibility() ? element.getBoundingClientRect() : boxWhenFocused,
   };
 }
 
-/** What is marked as the first place comes before what is nearest. */
-function heir({ left: x, top: y }: DOMRect, area: Element): HTMLElement | undefined {
+/** The area's element with the class "focus-priority", or else the one nearest to the lost element. Never a field. */
+function replacementIn(area: Element, { left, top }: DOMRect): HTMLElement | undefined {
   const distanceTo = (element: HTMLElement): number => {
     const box = element.getBoundingClientRect();
-    return Math.hypot(box.left - x, box.top - y);
+    return Math.hypot(box.left - left, box.top - top);
   };
-  const elements = getHarmlessEls(area).filter((element) => !isField(element));
-  const marked = elements.find((element) => element.matches('.focus-priority'));
-  return marked ?? elements.sort((one, other) => distanceTo(one) - distanceTo(other))[0];
+  const candidates = getAutoFocusableEls(area).filter((element) => !isField(element));
+  const preferred = candidates.find((element) => element.matches('.focus-priority'));
+  return preferred ?? candidates.sort((a, b) => distanceTo(a) - distanceTo(b))[0];
 }
 
 /**
- * The place itself, or what has come in its place, or else where its overlay was opened. Never a field: that is
- * left with a press beside it.
+ * What to focus instead of a lost place: its element if that is usable again, a replacement near it, or the place from
+ * which its overlay was opened. Never a field, as the player leaves fields by pressing beside them.
  */
-function findAgain(place: FocusPlace): HTMLElement | undefined {
-  if (isReachable(place.element) && !isField(place.element)) return place.element;
-  for (const area of place.around) {
-    const found = heir(place.box, area);
-    if (found) return found;
+function findTarget(place: FocusPlace): HTMLElement | undefined {
+  if (isFocusable(place.element) && !isField(place.element)) return place.element;
+  for (const area of place.ancestors) {
+    const replacement = replacementIn(area, place.box);
+    if (replacement) return replacement;
   }
-  // What lies on top has nothing to press for a while, and still has to give the focus back.
+  // While the overlay is open, it may have nothing to focus for a while. Its entry is still needed when it closes.
   if (place.layer === getFocusRoot()) return undefined;
-  const origin = origins.get(place.layer);
-  origins.delete(place.layer);
-  return origin && findAgain(origin);
+  const placeBefore = placesBeforeOpening.get(place.layer);
+  placesBeforeOpening.delete(place.layer);
+  return placeBefore && findTarget(placeBefore);
 }
 
-/** Also on what can no longer be pressed. The mouse brings it to fields that nothing else reaches. */
+/**
+ * True if the focused element can't be used: it is hidden, disabled or behind a dialog, or it is just the document's
+ * body. Fields count as usable, since some can only be focused with the mouse.
+ */
 export function isFocusLost(): boolean {
   const focused = document.activeElement as HTMLElement;
-  return !(isReachable(focused) || isField(focused)) || isBehindDialog(focused);
+  return !(isFocusable(focused) || isField(focused)) || isBehindDialog(focused);
 }
 
-/** Brings the focus back to where it was, or else to the first place of what lies on top. */
+/** Returns the focus to where it was, or else to the first element of the topmost layer. */
 export function restoreFocus(): void {
   const root = getFocusRoot();
   const focused = document.activeElement as HTMLElement;
-  // What can no longer be pressed may still have it.
-  const place = focused === document.body || isBehindDialog(focused) ? left : placeOf(focused);
-  const known = place && findAgain(place);
-  // What comes in its place can be scrolled away. A press beside all controls scrolls nothing.
-  if (known && root.contains(known)) (known === place?.element ? focusEl : showAndFocus)(known);
-  else focusFirstEl(root === document.body ? document.querySelector('main') : root);
+  // An element that was disabled or hidden can still have the focus: then its own place counts.
+  const place = focused === document.body || isBehindDialog(focused) ? lastPlace : placeOf(focused);
+  const target = place && findTarget(place);
+  if (!target || !root.contains(target))
+    return focusFirstEl(root === document.body ? document.querySelector('main') : root);
+  // Only a replacement is scrolled into view: a press beside all controls, which restores the old element, must not
+  // scroll the page.
+  if (target === place.element) focusEl(target);
+  else showAndFocus(target);
 }
 
 export const restoreLostFocus = (): void => void (isFocusLost() && restoreFocus());
 
-/** Neither what vanishes nor a press beside all controls takes the focus along. Call once. */
-export function keepFocus(): void {
+/** Restores the focus whenever its element vanishes, or the mouse is pressed beside all controls. Call once. */
+export function watchLostFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
-    const entered = (target as Element).closest(`${overlays}, main`) ?? document.body;
-    if (left && entered.matches(overlays) && entered !== layer && !origins.has(entered))
-      origins.set(entered, left);
-    layer = entered;
-    arrival = (target as Element).getBoundingClientRect();
+    const layer = (target as Element).closest(`${overlays}, main`) ?? document.body;
+    const isNewOverlay = layer.matches(overlays) && layer !== currentLayer && !placesBeforeOpening.has(layer);
+    if (lastPlace && isNewOverlay) placesBeforeOpening.set(layer, lastPlace);
+    currentLayer = layer;
+    boxWhenFocused = (target as Element).getBoundingClientRect();
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
-    left = placeOf(target as HTMLElement);
+    lastPlace = placeOf(target as HTMLElement);
     if (!relatedTarget) queueMicrotask(restoreLostFocus);
   });
 }

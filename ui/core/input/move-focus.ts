@@ -1,82 +1,89 @@
 import type { Direction } from '../messages/buses.ts';
 import { clamp } from '../utils/numbers.ts';
-import { forgetFreshFocus } from './fresh-focus.ts';
-import { reachableBox } from './boxes.ts';
+import { targetBox } from './boxes.ts';
 import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
 import { isFocusLost, restoreFocus } from './lost-focus.ts';
 import { isRepeating } from './navigation-repeat.ts';
+import { clearAutomaticFocus } from './press-guard.ts';
 import { isVertical, scrollOn } from './scroll-areas.ts';
 import { findNext } from './spatial-search.ts';
 
-/** Where the last moves ran, so that a wide element on the way does not shift the next ones. */
-let last: { element: Element; isVertical: boolean; lane: number } | undefined;
+/**
+ * The last move and its lane: the column (x) of vertical moves, the row (y) of horizontal ones, in px. Further moves
+ * keep to the lane, also after a wide element whose middle lies elsewhere.
+ */
+let lastMove: { element: Element; isVertical: boolean; lane: number } | undefined;
 
 function laneOf(element: Element, direction: Direction): number {
-  const { left, top, right, bottom } = reachableBox(element);
+  const { left, top, right, bottom } = targetBox(element);
   const [low, high] = isVertical(direction) ? [left, right] : [top, bottom];
-  const goesOn = last?.element === element && last.isVertical === isVertical(direction);
-  return goesOn ? clamp(last!.lane, low, high) : (low + high) / 2;
+  const continuesLastMove = lastMove?.element === element && lastMove.isVertical === isVertical(direction);
+  return continuesLastMove ? clamp(lastMove!.lane, low, high) : (low + high) / 2;
 }
 
-/** A view may name the target of a move itself. */
-function namedTarget(element: Element, direction: Direction, root: Element): HTMLElement | undefined {
+/** A view can set the target of a move itself, as a selector in an attribute such as `data-tv-focus-up`. */
+function targetSetByView(element: Element, direction: Direction, root: Element): HTMLElement | undefined {
   const selector = element.getAttribute(`data-tv-focus-${direction}`);
   return selector ? getFocusableEls(root).find((target) => target.matches(selector)) : undefined;
 }
 
-/** A scrolling that is started anew so soon would fall behind the focus. */
-const HASTE = 200;
-let lastShown = 0;
+/** Moves that follow so soon, in ms, scroll without animation: restarted each time, it would fall behind the focus. */
+const INSTANT_SCROLL_TIME = 200;
+let lastMoveTime = 0;
 
-/** Where the focus chooses, it comes from outside to what is chosen already. */
+/** In a row whose focused element gets selected ("focus-chooses"), the focus enters at what is selected already. */
 function entryTo(element: HTMLElement): HTMLElement {
   const row = element.closest('.focus-chooses');
   const isEntered = row && !row.contains(document.activeElement);
   return (isEntered && row.querySelector<HTMLElement>('.focus-priority')) || element;
 }
 
-function show(element: HTMLElement): void {
+function moveTo(element: HTMLElement): void {
   const now = performance.now();
-  showAndFocus(entryTo(element), now - lastShown < HASTE ? 'instant' : 'smooth');
-  forgetFreshFocus();
-  lastShown = now;
+  showAndFocus(entryTo(element), now - lastMoveTime < INSTANT_SCROLL_TIME ? 'instant' : 'smooth');
+  clearAutomaticFocus();
+  lastMoveTime = now;
 }
 
-/** What one move scrolls when there is nothing more to go to, in px. */
-const SCROLL = 60;
+/** How far a move scrolls when there is no further element in its direction, in px. */
+const SCROLL_DISTANCE = 60;
 
-/** While a direction is held, the focus stays long enough at each place for a thumb to stop there, in ms. */
+/**
+ * While a direction is held, the focus stays at least so long on each element, in ms, so that the player can stop
+ * there.
+ */
 const SHORTEST_STAY = 80;
 
+/** Moves the focus to the next element in a direction, or scrolls if there is none. */
 export function moveFocus(direction: Direction): void {
-  if (isRepeating() && performance.now() - lastShown < SHORTEST_STAY) return;
+  if (isRepeating() && performance.now() - lastMoveTime < SHORTEST_STAY) return;
   const root = getFocusRoot();
   const focused = document.activeElement;
   if (!focused || focused === root || !root.contains(focused)) {
     restoreFocus();
-    // What never gets the focus by itself can be all that is left.
+    // If all that is left are elements that never get the focus automatically, the player's move may reach them.
     return isFocusLost() ? stepFocus(1) : undefined;
   }
   const lane = laneOf(focused, direction);
-  const element = namedTarget(focused, direction, root) ?? findNext(direction, focused, lane, root);
+  const element = targetSetByView(focused, direction, root) ?? findNext(direction, focused, lane, root);
   if (!element) {
-    lastShown = performance.now();
-    return scrollOn(direction, SCROLL, 'smooth');
+    lastMoveTime = performance.now();
+    return scrollOn(direction, SCROLL_DISTANCE, 'smooth');
   }
-  last = { element, isVertical: isVertical(direction), lane };
-  show(element);
+  lastMove = { element, isVertical: isVertical(direction), lane };
+  moveTo(element);
 }
 
-/** Forwards or backwards in the order of the document, and round at the end. */
+/** Moves the focus to the next or previous element in document order. After the last one comes the first. */
 export function stepFocus(step: 1 | -1): void {
   const elements = getFocusableEls(getFocusRoot());
   const focused = document.activeElement!;
-  const isPast = (element: Element): boolean =>
+  const isBeforeFocused = (element: Element): boolean =>
     (element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
-  // A field inside a control can have the focus without being one of them.
-  const place = elements.includes(focused as HTMLElement)
+  // The focused element can be missing in the list, such as a field inside a control. Then its neighbours count.
+  const index = elements.includes(focused as HTMLElement)
     ? elements.indexOf(focused as HTMLElement)
-    : elements.findLastIndex(isPast) + (step < 0 ? 1 : 0);
-  const element = elements.at((place + step) % elements.length);
-  if (element) show(element);
+    : elements.findLastIndex(isBeforeFocused) + (step < 0 ? 1 : 0);
+  const element = elements.at((index + step) % elements.length);
+  if (element) moveTo(element);
 }

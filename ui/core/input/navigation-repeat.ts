@@ -1,16 +1,18 @@
 import { Bus, type Direction } from '../messages/buses.ts';
 
+/** How long a direction is held before it repeats, in ms. */
 const FIRST_DELAY = 500;
-const FIRST_INTERVAL = 150;
-const ACCELERATION = 0.9;
+/** The time between two repeats, in ms. Each repeat, the first one included, shortens it by the factor below. */
+const START_INTERVAL = 150;
+const SHORTENING = 0.9;
 const SHORTEST_INTERVAL = 5;
 
-/** The one direction that goes on while its key is held. */
+/** The direction that repeats while its key is held: the one pressed last. */
 let held: { direction: Direction; since: number } | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-const navigate = (direction: Direction): void => void Bus.emit('onGamepadNavigation', { direction });
-const endKey = (direction: Direction): void => void Bus.emit('onGamepadNavigationKeyUp', { direction });
+const emitNavigation = (direction: Direction): void => void Bus.emit('onGamepadNavigation', { direction });
+const emitKeyUp = (direction: Direction): void => void Bus.emit('onGamepadNavigationKeyUp', { direction });
 
 function stop(): void {
   clearTimeout(timer);
@@ -18,29 +20,30 @@ function stop(): void {
 }
 
 function repeat(direction: Direction, interval: number): void {
-  const next = Math.max(interval * ACCELERATION, SHORTEST_INTERVAL);
-  timer = setTimeout(repeat, next, direction, next);
-  navigate(direction);
+  const nextInterval = Math.max(interval * SHORTENING, SHORTEST_INTERVAL);
+  timer = setTimeout(repeat, nextInterval, direction, nextInterval);
+  emitNavigation(direction);
 }
 
 export const isRepeating = (): boolean => !!held && performance.now() - held.since >= FIRST_DELAY;
 
-/** Goes on by itself, faster and faster, until a direction is released. */
+/** Emits the direction now, and then again and again, faster and faster, until any direction is released. */
 export function pressDirection(direction: Direction): void {
   stop();
   held = { direction, since: performance.now() };
-  timer = setTimeout(repeat, FIRST_DELAY, direction, FIRST_INTERVAL);
-  navigate(direction);
+  timer = setTimeout(repeat, FIRST_DELAY, direction, START_INTERVAL);
+  emitNavigation(direction);
 }
 
 export function releaseDirection(direction: Direction): void {
   const wasTap = held && performance.now() - held.since < FIRST_DELAY;
   stop();
-  if (wasTap) endKey(direction);
+  if (wasTap) emitKeyUp(direction);
 }
 
+/** Ends the repeat when the release of its key can't be expected any more, such as in a window without the focus. */
 export function resetNavigation(): void {
   const direction = held?.direction;
   stop();
-  if (direction) endKey(direction);
+  if (direction) emitKeyUp(direction);
 }

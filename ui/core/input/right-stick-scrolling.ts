@@ -2,10 +2,11 @@ import type { StickPosition } from '#common/records/gamepad.ts';
 import { store } from '../store/store.ts';
 import { scrollOn } from './scroll-areas.ts';
 
-/** With the stick at its rim, in px a millisecond. */
+/** With the stick fully tilted, in px per ms. */
 const SPEED = 1.2;
 
 let stick: StickPosition = { x: 0, y: 0 };
+/** The id of the requested frame; 0 while nothing scrolls. */
 let frame = 0;
 let lastTime = 0;
 
@@ -18,11 +19,11 @@ function scroll(time: number): void {
   frame = (x || y) && store.getters.isFocused ? requestAnimationFrame(scroll) : 0;
 }
 
-/** Scrolls around the focused element for as long as the stick is more than half way out. */
+/** Scrolls the areas around the focused element for as long as the stick is tilted more than halfway. */
 export function scrollByStick({ x, y }: StickPosition): void {
-  const reach = (value: number): number => (Math.abs(value) > 0.5 ? value : 0);
-  stick = { x: reach(x), y: reach(y) };
-  // Behind a game it is the game's.
+  const withoutSmallTilt = (value: number): number => (Math.abs(value) > 0.5 ? value : 0);
+  stick = { x: withoutSmallTilt(x), y: withoutSmallTilt(y) };
+  // While the window is in the background, the stick belongs to the game in front of it.
   if (frame || !(stick.x || stick.y) || !store.getters.isFocused) return;
   lastTime = performance.now();
   frame = requestAnimationFrame(scroll);

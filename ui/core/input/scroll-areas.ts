@@ -4,29 +4,33 @@ import { getFocusRoot } from './focus.ts';
 export const isVertical = (direction: Direction): boolean => direction === 'up' || direction === 'down';
 const isForward = (direction: Direction): boolean => direction === 'down' || direction === 'right';
 
+/** Called in every frame while a stick scrolls, so it measures only the axis of the direction. */
 function canScroll(element: Element, direction: Direction): boolean {
-  // Asked in each frame that a stick scrolls in, so nothing else is measured.
-  const [place, room] = isVertical(direction)
+  const [position, lastPosition] = isVertical(direction)
     ? [element.scrollTop, element.scrollHeight - element.clientHeight]
     : [element.scrollLeft, element.scrollWidth - element.clientWidth];
-  // Places have fractions where the screen is scaled.
-  if (isForward(direction) ? place > room - 1 : place < 1) return false;
+  // On scaled screens, positions have fractions, and can end up to 1 px before the last one.
+  if (isForward(direction) ? position > lastPosition - 1 : position < 1) return false;
   const { overflowX, overflowY } = getComputedStyle(element);
   return /auto|scroll/.test(isVertical(direction) ? overflowY : overflowX);
 }
 
-/** The elements around this one that can still be scrolled in the direction, the innermost first. */
+/** The ancestors of an element that can still scroll in a direction, the innermost first. */
 export function* scrollAreasAround(element: Element, direction: Direction): Generator<Element, void> {
-  for (let around = element.parentElement; around; around = around.parentElement)
-    if (canScroll(around, direction)) yield around;
+  for (let ancestor = element.parentElement; ancestor; ancestor = ancestor.parentElement)
+    if (canScroll(ancestor, direction)) yield ancestor;
 }
 
-/** Scrolls around the focused element, or else a text beside it, which has nothing that could take the focus. */
+/**
+ * Scrolls the innermost area around the focused element. If none can scroll, it scrolls a text ("scroll-text")
+ * elsewhere, which has nothing in it that could get the focus.
+ */
 export function scrollOn(direction: Direction, distance: number, behavior: ScrollBehavior): void {
   const focused = document.activeElement;
-  const [around] = focused ? scrollAreasAround(focused, direction) : [];
+  const [areaAroundFocus] = focused ? scrollAreasAround(focused, direction) : [];
   const area =
-    around ?? [...getFocusRoot().querySelectorAll('.scroll-text')].find((text) => canScroll(text, direction));
-  const way = isForward(direction) ? distance : -distance;
-  area?.scrollBy({ [isVertical(direction) ? 'top' : 'left']: way, behavior });
+    areaAroundFocus ??
+    [...getFocusRoot().querySelectorAll('.scroll-text')].find((text) => canScroll(text, direction));
+  const offset = isForward(direction) ? distance : -distance;
+  area?.scrollBy({ [isVertical(direction) ? 'top' : 'left']: offset, behavior });
 }

@@ -1,26 +1,27 @@
 import { isFocusLost, restoreFocus } from './lost-focus.ts';
 
-/** The element that the select key is held on. */
-let pressed: Element | undefined;
+/** The element that had the focus when the select key was pressed, until the key is released. */
+let pressedElement: Element | undefined;
 
-export function letGo(): void {
-  pressed?.classList.remove('active');
-  pressed?.removeEventListener('blur', letGo);
-  pressed = undefined;
+/** Ends a press without a click. */
+export function cancelPress(): void {
+  pressedElement?.classList.remove('active');
+  pressedElement?.removeEventListener('blur', cancelPress);
+  pressedElement = undefined;
 }
 
 export function pressFocused(): void {
-  letGo();
+  cancelPress();
   if (isFocusLost()) return restoreFocus();
-  pressed = document.activeElement!;
-  pressed.classList.add('active');
-  pressed.addEventListener('blur', letGo);
+  pressedElement = document.activeElement!;
+  pressedElement.classList.add('active');
+  pressedElement.addEventListener('blur', cancelPress);
 }
 
-/** Clicks what was pressed, unless the focus has moved on. */
+/** Clicks the pressed element. If the focus has left it since, nothing happens. */
 export function clickPressed(): void {
-  const element = pressed;
-  letGo();
-  // Drawings have no click of their own.
+  const element = pressedElement;
+  cancelPress();
+  // Not `element.click()`, which SVG elements lack.
   element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, composed: true }));
 }

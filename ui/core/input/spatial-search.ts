@@ -1,9 +1,9 @@
 import type { Direction } from '../messages/buses.ts';
-import { labelBox, reachableBox, tileOf, visibleBoxes, type Box } from './boxes.ts';
+import { labelBox, targetBox, tileOf, visiblePartWithin, type Box } from './boxes.ts';
 import { getFocusableEls } from './focus.ts';
 import { isVertical, scrollAreasAround } from './scroll-areas.ts';
 
-/** A box as a move sees it: from near to far along the way, from low to high across it. */
+/** A box as seen from a move: `near` to `far` in the direction of the move, `low` to `high` across it. */
 interface Extent {
   near: number;
   far: number;
@@ -11,7 +11,7 @@ interface Extent {
   high: number;
 }
 
-const extentOf: Readonly<Record<Direction, (box: Box) => Extent>> = {
+const toExtent: Readonly<Record<Direction, (box: Box) => Extent>> = {
   down: ({ left, top, right, bottom }) => ({ near: top, far: bottom, low: left, high: right }),
   up: ({ left, top, right, bottom }) => ({ near: -bottom, far: -top, low: left, high: right }),
   right: ({ left, top, right, bottom }) => ({ near: left, far: right, low: top, high: bottom }),
@@ -20,97 +20,108 @@ const extentOf: Readonly<Record<Direction, (box: Box) => Extent>> = {
 
 const middle = (from: number, to: number): number => (from + to) / 2;
 
-/** How much farther off something beside the way seems to be. To the sides, a row is never left without need. */
-const detourOf = (direction: Direction): number => (isVertical(direction) ? 150 : 100_000);
+/**
+ * Added to the distance of elements that don't lie straight ahead, in px. It is so high for horizontal moves that they
+ * leave their row only if there is nothing else in it.
+ */
+const detourPenalty = (direction: Direction): number => (isVertical(direction) ? 150 : 100_000);
 
 interface Candidate extends Extent {
   element: HTMLElement;
+  /** The outermost control that the element is in, but not the start. Often the element itself. */
   tile: Extent;
+  /** Overlaps the start across the direction: a straight move hits it. */
   isAhead: boolean;
-  /** Also what lies beside the way, but neither in a tile next to this one nor too steep. */
-  isInSight: boolean;
-  /** Only its tile lies on the way to the side. */
-  isOffRow: boolean;
+  /** Lies ahead, or diagonally ahead: not in a tile beside the start, and for horizontal moves at most 45° off. */
+  isReachable: boolean;
+  /** For horizontal moves: only the element's tile lies ahead, not the element itself. */
+  isInTileAhead: boolean;
   distance: number;
 }
 
-const gapAcross = (one: Extent, other: Extent): number =>
-  Math.max(one.low, other.low) - Math.min(one.high, other.high);
+/** The gap between two boxes across the direction; negative where they overlap. */
+const gapAcross = (a: Extent, b: Extent): number => Math.max(a.low, b.low) - Math.min(a.high, b.high);
 
-const isShown = ({ near, far, low, high }: Extent): boolean => far > near && high > low;
-const liesBeyond = (from: Extent, { near, far }: Extent): boolean =>
-  near >= middle(from.near, from.far) && middle(near, far) >= from.far;
+const isVisible = ({ near, far, low, high }: Extent): boolean => far > near && high > low;
+const liesBeyond = (start: Extent, { near, far }: Extent): boolean =>
+  near >= middle(start.near, start.far) && middle(near, far) >= start.far;
 
 function candidatesIn(
   area: Element,
   elements: HTMLElement[],
   direction: Direction,
-  from: Element,
+  startElement: Element,
 ): Candidate[] {
-  const isUpright = isVertical(direction);
-  const visible = visibleBoxes(area);
-  const extentIn = (element: Element, box: Box): Extent => extentOf[direction](visible(element, box));
+  const isHorizontal = !isVertical(direction);
+  const visiblePart = visiblePartWithin(area);
+  const extentOf = (element: Element, box: Box): Extent => toExtent[direction](visiblePart(element, box));
   const boxOf = (element: Element): Box =>
-    !isUpright && element.contains(from) ? labelBox(element) : reachableBox(element);
-  const start = extentIn(from, boxOf(from));
+    isHorizontal && element.contains(startElement) ? labelBox(element) : targetBox(element);
+  const start = extentOf(startElement, boxOf(startElement));
 
   const measure = (element: HTMLElement): Candidate => {
-    const extent = extentIn(element, boxOf(element));
-    const around = tileOf(element, from);
-    const tile = extentIn(element, around.getBoundingClientRect());
-    const way = Math.max(0, extent.near - start.far);
-    const aside = gapAcross(extent, start);
-    const isAhead = aside < -1;
-    const isSteep = !isUpright && around === element && aside > way;
+    const extent = extentOf(element, boxOf(element));
+    const tileElement = tileOf(element, startElement);
+    const tile = extentOf(element, tileElement.getBoundingClientRect());
+    const gapAhead = Math.max(0, extent.near - start.far);
+    const gapAside = gapAcross(extent, start);
+    const isAhead = gapAside < -1;
+    const isSteep = isHorizontal && tileElement === element && gapAside > gapAhead;
     return {
       element,
       ...extent,
       tile,
       isAhead,
-      isInSight: isAhead || (!isSteep && liesBeyond(start, tile)),
-      isOffRow: !isUpright && !isAhead && gapAcross(tile, start) < -1,
-      distance: way + (isAhead ? 0 : detourOf(direction) + aside),
+      isReachable: isAhead || (!isSteep && liesBeyond(start, tile)),
+      isInTileAhead: isHorizontal && !isAhead && gapAcross(tile, start) < -1,
+      distance: gapAhead + (isAhead ? 0 : detourPenalty(direction) + gapAside),
     };
   };
   return elements
     .filter((element) => area.contains(element))
     .map(measure)
-    .filter((one) => isShown(one) && liesBeyond(start, one));
+    .filter((candidate) => isVisible(candidate) && liesBeyond(start, candidate));
 }
 
-/** The nearest row that lies ahead, and in it what is closest to the lane. */
+/** Of the nearest candidate and those that stand in a line with it, the one closest to the lane. */
 function choose(candidates: Candidate[], lane: number): Candidate | undefined {
-  const [first, ...others] = candidates.sort((one, other) => one.distance - other.distance);
-  if (!first) return undefined;
-  const offLane = ({ low, high }: Extent): number => Math.max(0, low - lane, lane - high);
+  const [nearest, ...others] = candidates.sort((a, b) => a.distance - b.distance);
+  if (!nearest) return undefined;
+  const distanceToLane = ({ low, high }: Extent): number => Math.max(0, low - lane, lane - high);
   return others
-    .filter(({ isAhead, near }) => isAhead === first.isAhead && near < middle(first.near, first.far))
-    .reduce((best, one) => (offLane(one) < offLane(best) ? one : best), first);
+    .filter(({ isAhead, near }) => isAhead === nearest.isAhead && near < middle(nearest.near, nearest.far))
+    .reduce(
+      (best, candidate) => (distanceToLane(candidate) < distanceToLane(best) ? candidate : best),
+      nearest,
+    );
 }
 
 /**
- * The next element in a direction, as the user sees it. The lane is where the way runs: across it, in the
- * window's coordinates. An area that can be scrolled on is searched to its end before the focus leaves it.
+ * Finds the next element in a direction by its position on the screen. The lane is the column (x) of vertical moves or
+ * the row (y) of horizontal ones, in px. An area that can still scroll is searched first, so the focus leaves it only
+ * at its end.
  */
 export function findNext(
   direction: Direction,
-  from: Element,
+  start: Element,
   lane: number,
   root: Element,
 ): HTMLElement | undefined {
-  const page = from.closest('main');
+  const page = start.closest('main');
   const elements = getFocusableEls(root).filter(
-    // The bars lie above and below a page, never beside it.
-    (element) => element !== from && (isVertical(direction) || element.closest('main') === page),
+    // The bars lie above and below the page, so horizontal moves never go from one to the other.
+    (element) => element !== start && (isVertical(direction) || element.closest('main') === page),
   );
-  for (const area of [...scrollAreasAround(from, direction), root]) {
-    const candidates = candidatesIn(area, elements, direction, from);
-    const inSight = candidates.filter(({ isInSight }) => isInSight);
-    const found = choose(inSight, lane);
-    // A tile is not leapt over because nothing in it stands in this row.
-    const end = found?.near ?? Infinity;
-    const passed = candidates.filter(({ isOffRow, tile }) => isOffRow && tile.far <= end);
-    const next = choose(passed, lane) ?? found;
+  for (const area of [...scrollAreasAround(start, direction), root]) {
+    const candidates = candidatesIn(area, elements, direction, start);
+    const reachable = candidates.filter(({ isReachable }) => isReachable);
+    const target = choose(reachable, lane);
+    // A horizontal move must not skip a tile just because none of its controls stands in the row of the start.
+    const targetNear = target?.near ?? Infinity;
+    const inSkippedTiles = candidates.filter(
+      ({ isInTileAhead, tile }) => isInTileAhead && tile.far <= targetNear,
+    );
+    const next = choose(inSkippedTiles, lane) ?? target;
     if (next) return next.element;
   }
   return undefined;

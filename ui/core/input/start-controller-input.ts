@@ -1,21 +1,24 @@
 import { cancelTopmost } from '../layers/open-dialogs.ts';
 import { Bus, EventBus } from '../messages/buses.ts';
 import { bridge } from '../platform.ts';
-import { dispatchGamepadState, dispatchSilence, followLeaving } from './dispatcher.ts';
-import { forgetFreshFocus } from './fresh-focus.ts';
+import { dispatchGamepadState, releaseSilentController, watchRemovedControllers } from './dispatcher.ts';
 import { markGamepadInput, markMouseInput } from './input-mode.ts';
 import { listenToKeyboard } from './keyboard.ts';
-import { keepFocus } from './lost-focus.ts';
+import { watchLostFocus } from './lost-focus.ts';
 import { moveFocus } from './move-focus.ts';
+import { clearAutomaticFocus } from './press-guard.ts';
 import { scrollByStick } from './right-stick-scrolling.ts';
-import { clickPressed, letGo, pressFocused } from './select-key.ts';
+import { cancelPress, clickPressed, pressFocused } from './select-key.ts';
 
-/** Closes what lies on top, or leaves the page. */
+/** Closes the topmost dialog or sub-page. If none is open, leaves the page. */
 export function goBack(): void {
-  if (!cancelTopmost()) EventBus.emit('GobackWithCheck', forgetFreshFocus);
+  if (!cancelTopmost()) EventBus.emit('GobackWithCheck', clearAutomaticFocus);
 }
 
-/** Call once, before the first view is made: views that listen later are asked first. */
+/**
+ * Lets controllers and keyboard drive the program. Call once, before the first view is created: listeners that are
+ * added later get each event first, so views can keep events for themselves.
+ */
 export function startControllerInput(isButtonTest: () => boolean): void {
   Bus.on('onGamepadKeyPressDown', ({ key }) => {
     markGamepadInput();
@@ -23,7 +26,7 @@ export function startControllerInput(isButtonTest: () => boolean): void {
     if (key === 'Cancel') goBack();
   });
   Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => {
-    if (key === 'Select') (isLost ? letGo : clickPressed)();
+    if (key === 'Select') (isLost ? cancelPress : clickPressed)();
   });
   Bus.on('onGamepadNavigation', ({ direction }) => {
     markGamepadInput();
@@ -32,10 +35,10 @@ export function startControllerInput(isButtonTest: () => boolean): void {
   EventBus.on('onGamepadRSMoving', (stick) => scrollByStick(isButtonTest() ? { x: 0, y: 0 } : stick));
 
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, isButtonTest));
-  bridge.on('GamepadSilentNotice', (path) => dispatchSilence(path, isButtonTest));
-  followLeaving(isButtonTest);
+  bridge.on('GamepadSilentNotice', (path) => releaseSilentController(path, isButtonTest));
+  watchRemovedControllers(isButtonTest);
 
-  keepFocus();
+  watchLostFocus();
   listenToKeyboard();
   for (const event of ['mousemove', 'mousedown'])
     window.addEventListener(event, markMouseInput, { capture: true });

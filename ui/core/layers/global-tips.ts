@@ -5,19 +5,22 @@ interface Tip {
   target?: Element;
 }
 
-/** The one tip of the window. */
+/** The tooltip that is shown now. The whole window shows one at a time. */
 export const globalTip = shallowRef<Tip>();
 
-let timer: ReturnType<typeof setTimeout> | undefined;
+let hideTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Beside the target, or at the top of the window. With a duration of 0 ms it stays until it is hidden. */
+/**
+ * Shows a tooltip next to its target, or at the top of the window without one. The duration is in ms; with 0, the
+ * tooltip stays until it is hidden.
+ */
 export function showGlobalTips(text: string, target?: Element, duration = 9_999_999): void {
-  clearTimeout(timer);
+  clearTimeout(hideTimer);
   globalTip.value = { text, target };
-  if (duration) timer = setTimeout(hideGlobalTips, duration);
+  if (duration) hideTimer = setTimeout(hideGlobalTips, duration);
 }
 
 export function hideGlobalTips(): void {
-  clearTimeout(timer);
+  clearTimeout(hideTimer);
   globalTip.value = undefined;
 }

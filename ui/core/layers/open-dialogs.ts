@@ -1,43 +1,46 @@
 import { shallowReactive, type ComponentInternalInstance as View } from 'vue';
 
-/** The later in the document, the higher. Asked for each key, so from a list that the browser keeps. */
+/**
+ * The open dialog that covers all others: the last one in the document. Called for every key press, so it reads a list
+ * that the browser keeps up to date.
+ */
 export function topmostDialog(): Element | undefined {
   const dialogs = document.getElementsByClassName('modal-container');
   return dialogs[dialogs.length - 1];
 }
 
-/** Views under an open dialog leave the controller to it. */
-export function isBehindDialog(view: Element | null): boolean {
-  const topmost = topmostDialog();
-  return !!topmost && !topmost.contains(view);
+/** True if an open dialog covers the element, which then must not react to the controller. */
+export function isBehindDialog(element: Element | null): boolean {
+  const dialog = topmostDialog();
+  return !!dialog && !dialog.contains(element);
 }
 
-/** Asks what lies on top to close. False when there is nothing but the page. */
+/** Asks the topmost dialog or sub-page to close. Returns false if none is open. */
 export function cancelTopmost(): boolean {
   const topmost = [...document.querySelectorAll('.modal-container, .sub-page')].at(-1);
   topmost?.dispatchEvent(new Event('cancel'));
   return !!topmost;
 }
 
-/** Which view draws what is open, so that others can follow what lies on top. */
-export const layerViews = shallowReactive(new Map<Element, View>());
+/** The view that each open dialog belongs to. `useLayer` adds and removes them. */
+export const viewsOfLayers = shallowReactive(new Map<Element, View>());
 
-const isWithin = (view: View, around: View): boolean =>
-  view === around || (!!view.parent && isWithin(view.parent, around));
+const isSameOrInside = (view: View, outerView: View): boolean =>
+  view === outerView || (!!view.parent && isSameOrInside(view.parent, outerView));
 
 function topmostView(): View | undefined {
-  const topmost = layerViews.size ? topmostDialog() : undefined;
-  return topmost && layerViews.get(topmost);
+  const dialog = viewsOfLayers.size ? topmostDialog() : undefined;
+  return dialog && viewsOfLayers.get(dialog);
 }
 
-/** Nothing that is open lies over the view. */
+/** True unless an open dialog covers the view. */
 export function isOnTop(view: View): boolean {
   const topmost = topmostView();
-  return !topmost || isWithin(view, topmost);
+  return !topmost || isSameOrInside(view, topmost);
 }
 
-/** Only the views on top hear the keys, and those that what lies on top belongs to. */
-export function hearsKeys(view: View): boolean {
+/** True for views that get key presses: those on top, and those that contain the topmost dialog. */
+export function receivesKeys(view: View): boolean {
   const topmost = topmostView();
-  return !topmost || isWithin(view, topmost) || isWithin(topmost, view);
+  return !topmost || isSameOrInside(view, topmost) || isSameOrInside(topmost, view);
 }

@@ -1,21 +1,21 @@
 import { expect, it } from 'vitest';
 import { Bus } from './buses.ts';
 
-it('asks the newest listener first, and no older one once it was kept', () => {
-  const heard: string[] = [];
-  let kept: unknown = true;
-  const listen = (name: string, answer: () => unknown) =>
+it('calls the newest listener first, and no older ones after one has returned false', () => {
+  const called: string[] = [];
+  let resultOfB: unknown = true;
+  const listen = (name: string, getResult: () => unknown) =>
     Bus.on('SwitchSubMenu', () => {
-      heard.push(name);
-      return answer();
+      called.push(name);
+      return getResult();
     });
-  const stops = [listen('A', () => 0), listen('B', () => kept), listen('C', () => undefined)];
+  const stopListening = [listen('A', () => 0), listen('B', () => resultOfB), listen('C', () => undefined)];
   expect(Bus.emit('SwitchSubMenu', 1)).toBe(true);
-  kept = false;
+  resultOfB = false;
   expect(Bus.emit('SwitchSubMenu', 1)).toBe(false);
-  expect(heard.join('')).toBe('CBACB');
+  expect(called.join('')).toBe('CBACB');
 
-  stops[1]!();
+  stopListening[1]!();
   expect(Bus.emit('SwitchSubMenu', 1)).toBe(true);
-  expect(heard.join('')).toBe('CBACBCA');
+  expect(called.join('')).toBe('CBACBCA');
 });

@@ -1,37 +1,40 @@
-import { leaveField } from '../utils/fields.ts';
+import { commitField } from '../utils/fields.ts';
 
-interface Save {
+interface PendingSave {
   target: string;
-  leave: () => void;
+  send: () => void;
 }
 
-/** A save waits this long for the next edit. */
-const WAIT = 300;
+/** How long a save waits for the next edit, in ms. */
+const DELAY = 300;
 
-let waiting: Save | undefined;
+let pendingSave: PendingSave | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-export function sendWaitingSave(): void {
+export function sendPendingSave(): void {
   clearTimeout(timer);
-  const save = waiting;
-  waiting = undefined;
-  save?.leave();
+  const save = pendingSave;
+  pendingSave = undefined;
+  save?.send();
 }
 
 /**
- * Sends the last of a burst of saves. Only a newer save with the same target replaces a waiting one;
- * for any other target the waiting one leaves at once, so nothing is lost and the order is kept.
+ * Sends only the last of several saves with the same target that follow each other quickly. A save with another target
+ * first sends the pending one, so none is lost and their order is kept.
  */
-export function saveLater(target: readonly unknown[], leave: () => void): void {
-  const save = { target: JSON.stringify(target), leave };
-  if (waiting?.target !== save.target) sendWaitingSave();
+export function scheduleSave(target: readonly unknown[], send: () => void): void {
+  const save = { target: JSON.stringify(target), send };
+  if (pendingSave?.target !== save.target) sendPendingSave();
   clearTimeout(timer);
-  waiting = save;
-  timer = setTimeout(sendWaitingSave, WAIT);
+  pendingSave = save;
+  timer = setTimeout(sendPendingSave, DELAY);
 }
 
-/** Call before anything that edits must not follow: another slot, a reset, the end. What is being typed is one, too. */
+/**
+ * Sends all edits now, including what is being typed. Call before anything after which they would come too late: a
+ * switch to another slot, a reset, the end of the program.
+ */
 export function finishEdits(): void {
-  leaveField();
-  sendWaitingSave();
+  commitField();
+  sendPendingSave();
 }

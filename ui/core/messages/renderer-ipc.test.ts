@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { saveLater } from './delayed-save.ts';
+import { scheduleSave } from './delayed-save.ts';
 import { rendererIpc } from './renderer-ipc.ts';
 
 const { bridge } = vi.hoisted(() => ({
@@ -8,39 +8,40 @@ const { bridge } = vi.hoisted(() => ({
 }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
-let left: unknown[];
-const save = (...target: unknown[]): void => saveLater(target, () => left.push(...target));
+/** The targets of saves, and the slots or names of requests, in the order in which they were sent. */
+let sent: unknown[];
+const save = (...target: unknown[]): void => scheduleSave(target, () => sent.push(...target));
 
 beforeEach(() => {
   vi.useFakeTimers();
-  left = [];
+  sent = [];
   for (const send of [bridge.send, bridge.ask])
-    send.mockReset().mockImplementation((name, payload) => left.push(payload?.profileIndex ?? name));
+    send.mockReset().mockImplementation((name, payload) => sent.push(payload?.profileIndex ?? name));
 });
 afterEach(() => vi.runAllTimers());
 
-it('sends the last of a burst, and what waits for another target before it', () => {
+it('sends only the last of several quick saves, and first a pending one with another target', () => {
   for (const target of ['A', 'A', 'B', 'B']) {
     save(target);
     vi.advanceTimersByTime(299);
   }
-  expect(left).toEqual(['A']);
+  expect(sent).toEqual(['A']);
   vi.advanceTimersByTime(1);
-  expect(left).toEqual(['A', 'B']);
+  expect(sent).toEqual(['A', 'B']);
 });
 
-it('lets the waiting save leave before what acts on the saved profile', () => {
-  const afterwards: (() => void)[] = [
+it('sends the pending save before requests that act on the saved profile', () => {
+  const requests: (() => void)[] = [
     () => rendererIpc.send('ProfileSlotRequest', { deviceId: 'A', profileIndex: 2 }),
     () => rendererIpc.sendCommonReq('reqBackToLastProfile', 'A'),
     () => rendererIpc.sendCommonReq('reqExportProfileClipboard', 'A', {}),
     () => rendererIpc.sendCommonReq('reqImportProfileClipboard', 'A', {}),
     () => rendererIpc.resetProfile({ deviceId: 'A', slot: 1 }, ['Sticks']),
   ];
-  for (const act of afterwards) {
-    left = [];
+  for (const sendRequest of requests) {
+    sent = [];
     save('edit');
-    act();
-    expect(left).toEqual(['edit', expect.anything()]);
+    sendRequest();
+    expect(sent).toEqual(['edit', expect.anything()]);
   }
 });

@@ -17,8 +17,8 @@ import { finishEdits } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
 import { EventBus } from './buses.ts';
 
-/** These act on what has been saved, or on another slot. */
-const afterSaving = new Set<RequestName | DeviceRequestType>([
+/** Requests that use the saved profile or switch the slot: pending edits are sent before them. */
+const requestsAfterSaving = new Set<RequestName | DeviceRequestType>([
   'ProfileSlotRequest',
   'ProfileSaveRequest',
   'WindowCloseRequest',
@@ -30,46 +30,54 @@ const afterSaving = new Set<RequestName | DeviceRequestType>([
   'reqSetMacroRecordStatus',
 ]);
 
-const replacing = new Set<DeviceRequestType>(['syncFromMasterProfile', 'reqImportProfileClipboard']);
+const requestsReplacingProfile = new Set<DeviceRequestType>([
+  'syncFromMasterProfile',
+  'reqImportProfileClipboard',
+]);
 
-/** What the player edits of a profile goes through `saveEdit`, so that no view misses it. */
-type PlainRequest = Exclude<RequestName, 'ProfileSectionRequest'>;
+/** Edits of a profile are sent by `saveEdit` instead, which also shows them in all views. */
+type RequestWithoutEdits = Exclude<RequestName, 'ProfileSectionRequest'>;
 
 export const rendererIpc = {
-  send<Name extends PlainRequest>(name: Name, ...payload: PayloadArguments<Name>): void {
-    if (afterSaving.has(name)) finishEdits();
+  send<Name extends RequestWithoutEdits>(name: Name, ...payload: PayloadArguments<Name>): void {
+    if (requestsAfterSaving.has(name)) finishEdits();
     bridge.send(name, ...(toPlain(payload) as PayloadArguments<Name>));
   },
 
-  /** All pages are there at once: what the player edits next is meant for it. */
+  /** Switches the slot. All pages show it at once, as the player's next edit is meant for it. */
   openSlot(choice: PayloadOf<'ProfileSlotRequest'>): void {
     rendererIpc.send('ProfileSlotRequest', choice);
-    void store.foresee('setDeviceProfileIndex', choice);
+    void store.applyOptimistically('setDeviceProfileIndex', choice);
   },
 
-  /** Asks something of one device's driver. */
+  /** Sends a request to the driver of one controller. */
   sendCommonReq<Type extends DeviceRequestType>(
     requestType: Type,
     deviceId: string,
     ...[payload]: [DeviceRequestPayloads[Type]] extends [void] ? [] : [payload: DeviceRequestPayloads[Type]]
   ): void {
-    if (afterSaving.has(requestType)) finishEdits();
-    if (replacing.has(requestType)) EventBus.emit('ProfileReplaced');
+    if (requestsAfterSaving.has(requestType)) finishEdits();
+    if (requestsReplacingProfile.has(requestType)) EventBus.emit('ProfileReplaced');
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 
-  /** Sets back sections, without names all of them, or what is given to these values. */
+  /**
+   * Resets the named sections of a profile, or all if the list is empty. A record sets its fields to its values
+   * instead.
+   */
   resetProfile(
     { deviceId, slot: profileIndex }: ProfilePlace,
-    what: string[] | PlainRecord,
+    sectionsOrValues: string[] | PlainRecord,
   ): Promise<OperationResult> {
     finishEdits();
-    const fields = isRecord(what) ? { properties: what } : { type: what };
-    return bridge.ask('ProfileResetWithResultRequest', toPlain({ deviceId, profileIndex, ...fields }));
+    const request = isRecord(sectionsOrValues)
+      ? { properties: sectionsOrValues }
+      : { type: sectionsOrValues };
+    return bridge.ask('ProfileResetWithResultRequest', toPlain({ deviceId, profileIndex, ...request }));
   },
 };
 
-/** For views: listens until the view goes. */
+/** For views: listens until the view is unmounted. */
 export function onNotice<Name extends NoticeName>(
   name: Name,
   listener: (payload: PayloadOf<Name>) => void,

@@ -1,34 +1,42 @@
 import type { PlainRecord } from '#common/plain-data.ts';
 import { bridge } from '../platform.ts';
-import { addEdits, dropEdits, isAt, type Edits, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
+import {
+  addEdits,
+  isSameProfile,
+  removeEdits,
+  type Edits,
+  type ProfilePlace,
+  type ProfileWay,
+} from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { merged, placedAt } from '../utils/plain-records.ts';
 import { toPlain } from '../utils/to-plain.ts';
-import { saveLater, sendWaitingSave } from './delayed-save.ts';
+import { scheduleSave, sendPendingSave } from './delayed-save.ts';
 
-let waiting: Edits | undefined;
+/** Edits of one profile that have not been sent yet. */
+let unsentEdits: Edits | undefined;
 
 /**
- * Shows an edit in all views, and saves it with the last of a burst: in the place where it was made, and without its
- * neighbours, which the controller can have changed by then.
+ * Shows an edit in all views at once, and sends it together with others that follow quickly. Only edited fields are
+ * sent: the controller can have changed the others in the meantime.
  */
 export function saveEdit(place: ProfilePlace, changes: PlainRecord): void {
-  if (waiting && !isAt(waiting, place)) sendWaitingSave();
-  waiting ??= addEdits(place);
-  waiting.changes = merged(waiting.changes, changes) as PlainRecord;
-  saveLater([place.deviceId, place.slot], leave);
+  if (unsentEdits && !isSameProfile(unsentEdits, place)) sendPendingSave();
+  unsentEdits ??= addEdits(place);
+  unsentEdits.changes = merged(unsentEdits.changes, changes) as PlainRecord;
+  scheduleSave([place.deviceId, place.slot], sendEdits);
 }
 
-/** The same for one member alone. */
-export const saveMember = (place: ProfilePlace, way: ProfileWay, value: unknown): void =>
-  saveEdit(place, placedAt(way, value));
+/** Like `saveEdit`, for a single field of the profile. */
+export const saveMember = (place: ProfilePlace, path: ProfileWay, value: unknown): void =>
+  saveEdit(place, placedAt(path, value));
 
-function leave(): void {
-  const edits = waiting!;
-  waiting = undefined;
+function sendEdits(): void {
+  const edits = unsentEdits!;
+  unsentEdits = undefined;
   const { deviceId, slot: profileIndex, changes: properties } = edits;
   bridge.send('ProfileSectionRequest', toPlain({ deviceId, profileIndex, properties }));
-  // By then the store holds the edits, or the driver has refused them.
-  const drop = (): void => dropEdits(edits);
-  store.settled().then(drop, drop);
+  // Once the request is settled, the store holds the edits, or the driver has refused them.
+  const remove = (): void => removeEdits(edits);
+  store.settled().then(remove, remove);
 }

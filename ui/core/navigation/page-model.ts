@@ -2,7 +2,7 @@ import { useRoute } from 'vue-router';
 import type { ModelWith, PageName } from '../tables/pages.ts';
 
 /**
- * The model whose page this is: only models that have a page have a route to it. It stays the same while the page fades
- * out, when the route may already be that of another model.
+ * Returns the model that a page is shown for. Call it in the page's setup: while the page fades out, the route can
+ * already belong to another model. Only models that have the page have a route to it, so the type names no others.
  */
 export const usePageModel = <Page extends PageName>() => useRoute().meta.type as ModelWith<Page>;

@@ -10,32 +10,34 @@ import { currentProduct } from '../store/current-product.ts';
 interface MenuEntry {
   name: Section;
   text: (typeof sections)[Section]['text'];
+  /** The name of the section's icon. */
   img: string;
-  /** How many tabs its page has. */
+  /** The number of tabs on the section's page. */
   subMenu: number;
 }
 
 interface SectionMenu {
   entries: ComputedRef<MenuEntry[]>;
-  /** The section on screen. */
+  /** The section whose page is open. Undefined on the overview. */
   current: ComputedRef<Section | undefined>;
-  /** The open tab of the section on screen, counted from 1. */
+  /** The open tab of that page, counted from 1. */
   openTab: { number: number };
+  /** Opens the page of a section. If it is open already, it switches to its next tab. */
   choose(section: Section): void;
-  /** Moves to a neighbour; undefined at the end of the menu. */
+  /** Opens the next or the previous section. Returns undefined at the end of the menu. */
   step(by: 1 | -1): Section | undefined;
 }
 
-/** The sections of the current model whose pages can be opened. */
-export function sectionMenu(): SectionMenu {
+/** The menu with the settings sections of the current controller. */
+export function useSectionMenu(): SectionMenu {
   const route = useRoute();
   const router = useRouter();
   const productType = computed(() => store.getters.getCurrentDevice?.productType ?? '');
 
   const entries = computed(() => {
-    const hidden = getFeature('HiddenMenus') ?? [];
+    const hiddenPaths = getFeature('HiddenMenus') ?? [];
     const isShown = (name: Section): boolean =>
-      hasPage(productType.value, name) && !hidden.includes(`/${name}`);
+      hasPage(productType.value, name) && !hiddenPaths.includes(`/${name}`);
     return Object.entries(currentProduct.value.Menus)
       .map(([name, subMenu]) => ({ name: name as Section, subMenu, ...sections[name as Section] }))
       .filter(({ name }) => isShown(name));
@@ -49,17 +51,17 @@ export function sectionMenu(): SectionMenu {
   );
   onBus('SwitchSubMenu', (number) => void (openTab.number = number));
 
-  /** Sections replace each other, so that going back leads to the overview. */
   function choose(section: Section): void {
     if (section === current.value) Bus.emit('ToggleSubMenu');
+    // Replaces the route of the previous section, so that going back leads to the overview.
     else void router.replace(`/${productType.value}/profileInfo/${section}`);
   }
 
   function step(by: 1 | -1): Section | undefined {
-    const place = entries.value.findIndex(({ name }) => name === current.value);
-    const next = entries.value[place + by]?.name;
-    if (next) choose(next);
-    return next;
+    const currentIndex = entries.value.findIndex(({ name }) => name === current.value);
+    const section = entries.value[currentIndex + by]?.name;
+    if (section) choose(section);
+    return section;
   }
 
   return { entries, current, openTab, choose, step };

@@ -8,60 +8,69 @@ import { repaired, type Rules } from './repair.ts';
 
 /** A part of a profile that a view edits. */
 export interface Member<Value> {
-  /** Its way through the profile, such as "Sticks.Left". What each slot has elsewhere gives it by the open slot. */
+  /** The path of the member in the profile, such as "Sticks.Left", or a function that returns it for the open slot. */
   at: ProfileWay | ((slot: ProfileSlot) => ProfileWay);
-  /** Shown without a profile, and in place of what one lacks. */
+  /** The default: shown without a profile, and for fields that the profile lacks. */
   otherwise: Value;
-  /** Where the controller may give values that make no sense. What is shown instead is saved with the next edit. */
+  /** Corrects invalid values from the controller. Corrections are saved together with the next edit. */
   rules?: Rules;
 }
 
 export interface ShownMember {
-  /** As the player left it; without a profile, as it was last. */
+  /** The value with the player's edits. It stays as it was when the controller disconnects. */
   value: ComputedRef<unknown>;
-  /** What an edit changes in the profile: nothing when that does not have the member. */
-  edited(change: unknown): PlainRecord;
-  /** False when the controller has it, but has not told it; undefined when it has none. */
-  isTold: ComputedRef<boolean | undefined>;
+  /** Returns what an edit changes in the profile: nothing if the profile doesn't have the member. */
+  changesFor(edit: unknown): PlainRecord;
+  /** False until the controller has reported the member; undefined if the controller doesn't have it. */
+  isReported: ComputedRef<boolean | undefined>;
 }
 
-/** Where a member lies in the profile while this slot is open. */
-export const wayOf = ({ at }: Member<unknown>, slot: ProfileSlot): ProfileWay =>
+/** The path of a member in the profile while this slot is open. */
+export const pathOf = ({ at }: Member<unknown>, slot: ProfileSlot): ProfileWay =>
   typeof at === 'string' ? at : at(slot);
 
-export function showMember(member: Member<unknown>, placeNow: () => ProfilePlace | undefined): ShownMember {
-  const { otherwise, rules } = member;
-  const way = (): ProfileWay => wayOf(member, store.getters.getCurrentProfileIndex as ProfileSlot);
-  const inProfile = <Result>(read: (place: ProfilePlace) => Result): Result | undefined => {
-    const place = placeNow();
-    return place && read(place);
+/** For views: shows a member of the profile that `currentAddress` returns. */
+export function showMember(
+  member: Member<unknown>,
+  currentAddress: () => ProfilePlace | undefined,
+): ShownMember {
+  const { otherwise: defaults, rules } = member;
+  const path = (): ProfileWay => pathOf(member, store.getters.getCurrentProfileIndex as ProfileSlot);
+  const readProfile = <Result>(read: (address: ProfilePlace) => Result): Result | undefined => {
+    const address = currentAddress();
+    return address && read(address);
   };
 
-  // The store is read only when it has changed: edits are far more.
-  const stored = computed(() => inProfile((place) => merged(undefined, storedAt(place, way()))));
-  const held = computed(() => inProfile((place) => memberAt(place, way(), stored.value)));
-  const read = computed(() => merged(otherwise, held.value));
-  const mended = computed(() => rules && difference(read.value, repaired(rules, read.value, otherwise)));
-  const value = computed((before) => {
-    const now = placeNow() || before === undefined ? merged(read.value, mended.value) : before;
-    // So that only those views are drawn again that an edit is about.
-    return isSame(before, now) ? before : now;
+  // Each step is cached on its own, as the player's edits change far more often than the stored value.
+  const stored = computed(() => readProfile((address) => merged(undefined, storedAt(address, path()))));
+  const withEdits = computed(() => readProfile((address) => memberAt(address, path(), stored.value)));
+  const withDefaults = computed(() => merged(defaults, withEdits.value));
+  const corrections = computed(
+    () => rules && difference(withDefaults.value, repaired(rules, withDefaults.value, defaults)),
+  );
+  const value = computed((previousValue) => {
+    // Without a profile, the last value stays, as the page can still be fading out.
+    const keepsPrevious = !currentAddress() && previousValue !== undefined;
+    const newValue = keepsPrevious ? previousValue : merged(withDefaults.value, corrections.value);
+    // An equal value is not replaced, so that Vue only renders those views again whose values have changed.
+    return isSame(previousValue, newValue) ? previousValue : newValue;
   });
 
-  const isTold = computed(() => {
-    // A key can be told without what it does as a trigger.
-    if (held.value !== undefined)
-      return !isRecord(otherwise) || Object.keys(otherwise).some((name) => name in Object(held.value));
-    return inProfile((place) => isUntold(place, way())) ? false : undefined;
+  const isReported = computed(() => {
+    const reported = withEdits.value;
+    // A key's record can exist without the fields of this member: its mapping is known, but not its trigger settings.
+    if (reported !== undefined)
+      return !isRecord(defaults) || Object.keys(defaults).some((name) => name in Object(reported));
+    return readProfile((address) => isUntold(address, path())) ? false : undefined;
   });
 
-  const placed = (part: unknown): PlainRecord => placedAt(way(), part);
   return {
     value,
-    edited(change) {
-      if (isTold.value) return placed(difference(held.value, merged(mended.value, change)));
-      return placed(isTold.value === false ? change : undefined);
+    changesFor(edit) {
+      if (isReported.value === undefined) return {};
+      const change = isReported.value ? difference(withEdits.value, merged(corrections.value, edit)) : edit;
+      return placedAt(path(), change);
     },
-    isTold,
+    isReported,
   };
 }

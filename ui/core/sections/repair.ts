@@ -4,33 +4,36 @@ import { clamp } from '../utils/numbers.ts';
 import { merged } from '../utils/plain-records.ts';
 import type { ResponseKind } from './response.ts';
 
-/** Makes the nearest sensible value of what a controller gives; where there is none, the other one. */
-type Rule = (value: unknown, otherwise: unknown) => unknown;
+/** Returns the valid value that is nearest to what the controller reported, or the default if there is none. */
+type Rule = (value: unknown, defaultValue: unknown) => unknown;
+/** The rule for a value, or the rules for the fields of a record. */
 export type Rules = Rule | { readonly [name: string]: Rules };
 
 export const inRange =
   ({ min, max }: Range): Rule =>
-  (value, otherwise) => {
+  (value, defaultValue) => {
     const number = Number(value);
-    return Number.isFinite(number) ? clamp(number, min, max) : otherwise;
+    return Number.isFinite(number) ? clamp(number, min, max) : defaultValue;
   };
 
+/** Applies rules to each item of a list. A list of another length is replaced by the default. */
 const listOf =
-  (length: number, rules: Rules): Rule =>
-  (value, otherwise) => {
-    const stood = otherwise as unknown[];
-    if (!Array.isArray(value) || value.length !== length) return stood;
-    return value.map((item, index) => repair(rules, item, stood[index]));
+  (length: number, itemRules: Rules): Rule =>
+  (value, defaultValue) => {
+    const defaultItems = defaultValue as unknown[];
+    if (!Array.isArray(value) || value.length !== length) return defaultItems;
+    return value.map((item, index) => repair(itemRules, item, defaultItems[index]));
   };
 
+/** The name of a key. "NC" stands for no key. */
 export const keyName: Rule = (value) => value || 'NC';
 
-/** For numbers that have their usual names. */
-export const rulesFor = (...names: (keyof typeof ranges)[]): Record<string, Rule> =>
-  Object.fromEntries(names.map((name) => [name, inRange(ranges[name])]));
+/** Keeps these settings in their usual ranges. */
+export const rulesFor = (...settings: (keyof typeof ranges)[]): Record<string, Rule> =>
+  Object.fromEntries(settings.map((name) => [name, inRange(ranges[name])]));
 
-/** Zero stands for no output. */
-export const someOutput = inRange({ ...ranges.outputType, min: 1 });
+/** An output type other than 0, which stands for no output. */
+export const activeOutputType = inRange({ ...ranges.outputType, min: 1 });
 
 export function responseRules(kind: ResponseKind): Rules {
   const zone = inRange(deadzoneRange(kind));
@@ -43,17 +46,18 @@ export function responseRules(kind: ResponseKind): Rules {
   };
 }
 
-function repair(rules: Rules, value: unknown, otherwise: unknown): unknown {
-  if (typeof rules === 'function') return rules(value, otherwise);
-  const field = (record: unknown, name: string): unknown => (isRecord(record) ? record[name] : undefined);
+/** Applies the rules. Of a record, returns only the fields that have rules. */
+function repair(rules: Rules, value: unknown, defaultValue: unknown): unknown {
+  if (typeof rules === 'function') return rules(value, defaultValue);
+  const fieldOf = (record: unknown, name: string): unknown => (isRecord(record) ? record[name] : undefined);
   return Object.fromEntries(
-    Object.entries(rules).map(([name, rule]) => [
+    Object.entries(rules).map(([name, fieldRules]) => [
       name,
-      repair(rule, field(value, name), field(otherwise, name)),
+      repair(fieldRules, fieldOf(value, name), fieldOf(defaultValue, name)),
     ]),
   );
 }
 
-/** A value of which all makes sense. */
-export const repaired = <Value>(rules: Rules, value: Value, otherwise: Value): Value =>
-  merged(value, repair(rules, value, otherwise)) as Value;
+/** Returns the value with all invalid parts corrected. */
+export const repaired = <Value>(rules: Rules, value: Value, defaultValue: Value): Value =>
+  merged(value, repair(rules, value, defaultValue)) as Value;

@@ -8,8 +8,8 @@ import { resetSections } from './reset-sections.ts';
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
-/** In the second slot. */
-async function asked(productType: string, names: ResetName[]): Promise<unknown[]> {
+/** Resets sections of the second slot, and returns the slot and the content of each request. */
+async function requestsFor(productType: string, names: ResetName[]): Promise<unknown[]> {
   const state = defaultState();
   const device = {
     deviceId: 'A',
@@ -30,21 +30,24 @@ async function asked(productType: string, names: ResetName[]): Promise<unknown[]
 
 beforeEach(() => void vi.resetAllMocks());
 
-const slot = [2, []];
-const flow = { Speed: 17, KeyFrameCount: 5, Brightness: 100 };
+const wholeSlot = [2, []];
+const flowAnimation = { Speed: 17, KeyFrameCount: 5, Brightness: 100 };
 
 it.each<[string, ResetName[], unknown[]]>([
-  ['V6', [], [slot, ['Light', { Light: { StandbyTime: 10, Animation3: flow } }]]],
+  ['V6', [], [wholeSlot, ['Light', { Light: { StandbyTime: 10, Animation3: flowAnimation } }]]],
   ['V6', ['Sticks'], [[2, ['Sticks']]]],
-  ['Z9CE', [], [slot, ['Light', { Light: { StandbyTime: 10, Animation2: { light: { mode: 3 } } } }]]],
+  ['Z9CE', [], [wholeSlot, ['Light', { Light: { StandbyTime: 10, Animation2: { light: { mode: 3 } } } }]]],
   [
     'W4_8K',
     ['Light'],
     [['Light', { Light: { DockLedBrightness: 100, Animation2: { light: { mode: 1 } } } }]],
   ],
   ['Z8M2', ['Light', 'GamepadInfo'], [[2, ['Light', 'GamepadInfo']]]],
-  ['P6S', [], [slot]],
-])('finds what a %s has of %j, wherever that is kept', async (model, names, expected) => {
-  const found = await asked(model, names);
-  expect(found).toMatchObject(expected);
-});
+  ['P6S', [], [wholeSlot]],
+])(
+  'resets on the %s the sections %j, in each profile that holds some of them',
+  async (model, names, expected) => {
+    const requests = await requestsFor(model, names);
+    expect(requests).toMatchObject(expected);
+  },
+);

@@ -12,31 +12,42 @@ import {
   type KeyFrameLights,
 } from './lights/key-frame-lights.ts';
 import { lightModels } from './lights/light-models.ts';
-import { wayOf } from './member.ts';
+import { pathOf } from './member.ts';
 
-type OpenPlace = NonNullable<ReturnType<typeof openPlace>>;
+type SlotAddress = NonNullable<ReturnType<typeof openPlace>>;
 
-/** What the lights of the open slot are set back to, where those of all slots are kept together. */
-function lightsOf(lights: ProfilePlace, { slot }: OpenPlace): PlainRecord | undefined {
-  const row = lightModels[store.getters.getCurrentDevice!.productType as keyof typeof lightModels];
-  if (row && 'animations' in row) {
-    const { ConfigIndex } = (memberAt(lights, 'Light') ?? defaultLights) as KeyFrameLights;
+/**
+ * The default lights of a slot, for models that keep the lights of all slots in one common profile. Undefined for other
+ * models: their drivers know the defaults.
+ */
+function defaultLightsFor({ slot }: SlotAddress, lightProfile: ProfilePlace): PlainRecord | undefined {
+  const model = lightModels[store.getters.getCurrentDevice!.productType as keyof typeof lightModels];
+  if (model && 'animations' in model) {
+    const { ConfigIndex } = (memberAt(lightProfile, 'Light') ?? defaultLights) as KeyFrameLights;
     return { Light: { ...defaultSettings, [`Animation${ConfigIndex}`]: defaultAnimation } };
   }
-  if (!row?.profile) return undefined;
-  const parts = Object.values(row.members).map((member) => placedAt(wayOf(member, slot), member.otherwise));
-  return parts.reduce((all, part) => merged(all, part) as PlainRecord, {});
+  if (!model?.profile) return undefined;
+  const defaults = Object.values(model.members).map((member) =>
+    placedAt(pathOf(member, slot), member.otherwise),
+  );
+  return defaults.reduce((record, part) => merged(record, part) as PlainRecord, {});
 }
 
-/** Sets back these sections of the open slot, or without any all that it has, wherever that is kept. */
+/**
+ * Resets the named sections of the open slot, or all if none is named. Lights in the common profile of all slots need a
+ * request of their own. Returns the result of each request.
+ */
 export function resetSections(...names: ResetName[]): Promise<OperationResult>[] {
-  const place = openPlace();
-  if (!place) return [];
-  const together = { ...place, slot: 'Light' } as const;
-  const lights = !names.length || names.includes('Light') ? lightsOf(together, place) : undefined;
-  const own = lights ? names.filter((name) => name !== 'Light') : names;
-  return [
-    ...(own.length || !names.length ? [rendererIpc.resetProfile(place, own)] : []),
-    ...(lights ? [rendererIpc.resetProfile(together, lights)] : []),
-  ];
+  const slotProfile = openPlace();
+  if (!slotProfile) return [];
+  const lightProfile = { ...slotProfile, slot: 'Light' } as const;
+  const isWholeSlot = !names.length;
+  const includesLights = isWholeSlot || names.includes('Light');
+  const lights = includesLights ? defaultLightsFor(slotProfile, lightProfile) : undefined;
+  const slotSections = lights ? names.filter((name) => name !== 'Light') : names;
+
+  const results: Promise<OperationResult>[] = [];
+  if (isWholeSlot || slotSections.length) results.push(rendererIpc.resetProfile(slotProfile, slotSections));
+  if (lights) results.push(rendererIpc.resetProfile(lightProfile, lights));
+  return results;
 }

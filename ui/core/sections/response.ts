@@ -4,20 +4,21 @@ import { deadzoneRange } from '#common/setting-ranges.ts';
 import { resolveDeadzoneRange } from '../utils/dead-zones.ts';
 import { curveBetween, CUSTOM, midPointsOf } from './curve-points.ts';
 
-/** How a movement becomes output. */
+/** How the movement of a stick or trigger becomes output. */
 export type InputResponse = { deadzone: Deadzone; curve: Curve };
 
-/** How a part of a controller stores its responses. */
+/** How a stick or trigger of a model stores its response. */
 export interface ResponseKind extends ResponseScale {
-  /** The output follows the movement as it is, once that has left the dead zone. */
+  /** There is no curve to set: outside the dead zone, the output follows the movement directly. */
   isPlain?: boolean;
+  /** The step of the slider for each range. */
   sliderSteps: Readonly<Record<DeadzoneField, number>>;
 }
 
-/** Between the two ends of a dead zone that a curve joins, in per cent. */
-const GAP = 10;
+/** The smallest distance between the begin and the end of a range, in per cent. The curve needs it. */
+const MIN_GAP = 10;
 
-/** The ways of the movement that give no more output, or the output that is never left. */
+/** The range of the movement that changes the output, or the range of the output itself. */
 export type DeadzoneField = 'Deadzone' | 'AntiDeadzone';
 
 export const rangeOf = (deadzone: Deadzone, field: DeadzoneField): [begin: number, end: number] => [
@@ -25,7 +26,7 @@ export const rangeOf = (deadzone: Deadzone, field: DeadzoneField): [begin: numbe
   deadzone[`end${field}`],
 ];
 
-/** For the widget that draws it. */
+/** The response as props of `DeadzoneIndicator.vue`. */
 export const drawingOf = (
   { deadzone, curve }: InputResponse,
   { deadzoneSteps, curvePoints }: ResponseKind,
@@ -36,30 +37,35 @@ export const drawingOf = (
   scale1000: deadzoneSteps === 10,
 });
 
-/** A curve that follows a formula is stored as points of it, too. */
-function withFormulaPoints({ deadzone, curve }: InputResponse, kind: ResponseKind): InputResponse {
+/**
+ * Calculates the points of the curve, unless the player sets them. The controller stores points for every curve type.
+ */
+function withCalculatedPoints({ deadzone, curve }: InputResponse, kind: ResponseKind): InputResponse {
   if (curve.type === CUSTOM) return { deadzone, curve };
-  const percent = (steps: number): number => steps / kind.deadzoneSteps;
-  const drawn = curveBetween(
-    { x: percent(deadzone.beginDeadzone), y: percent(deadzone.beginAntiDeadzone) },
-    { x: percent(deadzone.endDeadzone), y: percent(deadzone.endAntiDeadzone) },
+  const toPercent = (steps: number): number => steps / kind.deadzoneSteps;
+  const calculatedCurve = curveBetween(
+    { x: toPercent(deadzone.beginDeadzone), y: toPercent(deadzone.beginAntiDeadzone) },
+    { x: toPercent(deadzone.endDeadzone), y: toPercent(deadzone.endAntiDeadzone) },
     curve.type,
     curve.curvature,
   );
-  return { deadzone, curve: { ...curve, points: midPointsOf(drawn, kind.curvePoints) } };
+  return { deadzone, curve: { ...curve, points: midPointsOf(calculatedCurve, kind.curvePoints) } };
 }
 
-/** What the user draws begins as the curve that was there. */
+/** Returns the response with a changed curve. A custom curve starts with the points of the curve before it. */
 export function withCurve(
   response: InputResponse,
   kind: ResponseKind,
   changes: Partial<Curve>,
 ): InputResponse {
-  const { deadzone, curve } = withFormulaPoints(response, kind);
-  return withFormulaPoints({ deadzone, curve: { ...curve, ...changes } }, kind);
+  const { deadzone, curve } = withCalculatedPoints(response, kind);
+  return withCalculatedPoints({ deadzone, curve: { ...curve, ...changes } }, kind);
 }
 
-/** The ends come to stand where the controller can take them: beside the points of a curve that the player drew. */
+/**
+ * Returns the response with a changed range. Its ends are corrected to what the controller accepts: they keep a gap, or
+ * stay outside the points of a custom curve.
+ */
 export function withRange(
   { deadzone, curve }: InputResponse,
   kind: ResponseKind,
@@ -68,24 +74,24 @@ export function withRange(
 ): InputResponse {
   const { min, max } = resolveDeadzoneRange(range, {
     field,
-    minGap: kind.isPlain ? 0 : GAP * kind.deadzoneSteps,
+    minGap: kind.isPlain ? 0 : MIN_GAP * kind.deadzoneSteps,
     isCustomCurve: !kind.isPlain && curve.type === CUSTOM,
     curvePoints: curve.points,
     currentBegin: deadzone[`begin${field}`],
     rangeMax: deadzoneRange(kind).max,
   });
-  const moved = { ...deadzone, [`begin${field}`]: min, [`end${field}`]: max };
-  return withFormulaPoints({ deadzone: moved, curve }, kind);
+  const changedDeadzone = { ...deadzone, [`begin${field}`]: min, [`end${field}`]: max };
+  return withCalculatedPoints({ deadzone: changedDeadzone, curve }, kind);
 }
 
-/** Straight, from so many per cent of the way on. */
-export function defaultResponse(kind: ResponseKind, rest = 10): InputResponse {
-  const [begin, end] = [rest * kind.deadzoneSteps, 100 * kind.deadzoneSteps];
+/** A straight line, which begins at `beginPercent` of both the movement and the output. */
+export function defaultResponse(kind: ResponseKind, beginPercent = 10): InputResponse {
+  const [begin, end] = [beginPercent * kind.deadzoneSteps, 100 * kind.deadzoneSteps];
   const deadzone = {
     beginDeadzone: begin,
     endDeadzone: end,
     beginAntiDeadzone: begin,
     endAntiDeadzone: end,
   };
-  return withFormulaPoints({ deadzone, curve: { type: 0, curvature: 100, points: [] } }, kind);
+  return withCalculatedPoints({ deadzone, curve: { type: 0, curvature: 100, points: [] } }, kind);
 }

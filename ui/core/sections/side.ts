@@ -1,4 +1,4 @@
 import type { Side } from '#common/records/profile.ts';
 
-/** What a page edits on its first and on its second tab. */
+/** The stick or trigger that a page edits: the left one on its first tab, the right one on its second. */
 export const sideOf = (tab: number): Side => (tab === 1 ? 'Left' : 'Right');

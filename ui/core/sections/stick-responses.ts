@@ -4,20 +4,20 @@ import type { ResponseKind } from './response.ts';
 
 type Sliders = Pick<ResponseKind, 'sliderSteps'>;
 
-const whole: Sliders = { sliderSteps: { Deadzone: 1, AntiDeadzone: 1 } };
+const singleSteps: Sliders = { sliderSteps: { Deadzone: 1, AntiDeadzone: 1 } };
 
-/** How each model stores the responses of its sticks, and of the gyro that acts as one. */
+/** How each model stores the responses of its sticks. They also hold for a gyro that works as a stick. */
 export const stickResponses = withFacts(
   rowsFor<ModelWith<'sticks'>, Sliders>({
-    V6: whole,
+    V6: singleSteps,
     V7: { sliderSteps: { Deadzone: 1, AntiDeadzone: 10 } },
-    Z9CE: whole,
-    H5ProCE: whole,
-    Z9Pro: whole,
-    Z8MPro: whole,
-    Z8M2: whole,
-    P6S: whole,
-    Z9XS: whole,
+    Z9CE: singleSteps,
+    H5ProCE: singleSteps,
+    Z9Pro: singleSteps,
+    Z8MPro: singleSteps,
+    Z8M2: singleSteps,
+    P6S: singleSteps,
+    Z9XS: singleSteps,
   }),
   (name) => models[name].sticks,
 );

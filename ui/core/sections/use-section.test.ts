@@ -17,15 +17,16 @@ import { useSection, type Member } from './use-section.ts';
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
-function tell(mutation: MutationName, payload: unknown): void {
-  const [, take] = bridge.on.mock.calls.findLast(([name]) => name === 'StoreMutationNotice')!;
-  (take as (change: AnyMutation) => void)({ mutation, payload });
+/** Sends a mutation from the main side's store. */
+function mutate(mutation: MutationName, payload: unknown): void {
+  const [, listener] = bridge.on.mock.calls.findLast(([name]) => name === 'StoreMutationNotice')!;
+  (listener as (change: AnyMutation) => void)({ mutation, payload });
 }
-/** The controller changes a profile, or has taken a save. */
-const hold = (payload: PlainRecord, profileIndex: Slot = 1): void =>
-  tell('UPDATE_PROFILE_PROPERTIES', { deviceId: 'A', profileIndex, payload });
-const openSlot = (profileIndex: Slot): void =>
-  tell('SET_DEVICEID_PROFILEINDEX_APPMODEL', { deviceId: 'A', profileIndex });
+/** The controller has changed a profile, or accepted an edit. */
+const updateProfile = (payload: PlainRecord, profileIndex: Slot = 1): void =>
+  mutate('UPDATE_PROFILE_PROPERTIES', { deviceId: 'A', profileIndex, payload });
+const switchSlot = (profileIndex: Slot): void =>
+  mutate('SET_DEVICEID_PROFILEINDEX_APPMODEL', { deviceId: 'A', profileIndex });
 
 const motor = (left: number, right: number) => ({ BasicInfo: { motor: { left, right } } });
 const motors: Member<{ left: number; right: number }> = {
@@ -33,14 +34,14 @@ const motors: Member<{ left: number; right: number }> = {
   otherwise: { left: 0, right: 0 },
 };
 
-function view<Values extends object>(...args: Parameters<typeof useSection<Values>>) {
+function mountView<Values extends object>(...args: Parameters<typeof useSection<Values>>) {
   const scope = effectScope();
   onTestFinished(() => scope.stop());
-  return { ...scope.run(() => useSection<Values>(...args))!, leave: () => scope.stop() };
+  return { ...scope.run(() => useSection<Values>(...args))!, unmount: () => scope.stop() };
 }
 
-/** Which profiles were saved, and what of them. */
-const saved = () =>
+/** The edits that were sent: each with its controller and slot, such as "A1". */
+const savedEdits = () =>
   bridge.send.mock.calls.map(([, { deviceId, profileIndex, properties }]) => [
     deviceId + profileIndex,
     properties,
@@ -53,44 +54,44 @@ beforeEach(async () => {
   await connectStore();
   const profiles = { currentProfileIndex: 1, profile1: motor(1, 1), profile2: motor(2, 2) };
   for (const deviceId of ['A', 'B'])
-    tell('UPDATE_DEVICE_APPMODEL', { deviceId, ...structuredClone(profiles) });
-  tell('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+    mutate('UPDATE_DEVICE_APPMODEL', { deviceId, ...structuredClone(profiles) });
+  mutate('SET_CURRENT_DEVICEID_APPMODEL', 'A');
   return async () => void (await vi.runAllTimersAsync());
 });
 
-it('shows an edit in all views until the store has answered, and saves nothing else with it', async () => {
-  const [page, tile] = [view({ motors }), view({ motors })];
+it('shows an edit in all views until the store has settled it, and saves only the edited field', async () => {
+  const [page, tile] = [mountView({ motors }), mountView({ motors })];
   for (const left of [2, 3, 4]) {
     page.change({ motors: { left } });
     vi.advanceTimersByTime(299);
   }
   expect(tile.values.motors).toEqual({ left: 4, right: 1 });
-  hold(motor(5, 6));
-  page.leave();
-  expect(view({ motors }).values.motors).toEqual({ left: 4, right: 6 });
-  expect(saved()).toEqual([]);
+  updateProfile(motor(5, 6));
+  page.unmount();
+  expect(mountView({ motors }).values.motors).toEqual({ left: 4, right: 6 });
+  expect(savedEdits()).toEqual([]);
 
   vi.advanceTimersByTime(1);
-  expect(saved()).toEqual([['A1', { BasicInfo: { motor: { left: 4 } } }]]);
+  expect(savedEdits()).toEqual([['A1', { BasicInfo: { motor: { left: 4 } } }]]);
   tile.change({ motors: { right: 7 } });
   expect(tile.values.motors).toEqual({ left: 4, right: 7 });
-  // The driver has refused the first edit.
+  // The store has settled the first edit without applying it, as the driver has refused it.
   await vi.advanceTimersByTimeAsync(0);
   expect(tile.values.motors).toEqual({ left: 5, right: 7 });
 });
 
-it('keeps an edit with the device and the slot where it was made', () => {
-  const { values, change } = view({ motors });
+it('saves an edit to the device and the slot that were open when it was made', () => {
+  const { values, change } = mountView({ motors });
   change({ motors: { left: 8 } });
-  openSlot(2);
+  switchSlot(2);
   expect(values.motors).toEqual({ left: 2, right: 2 });
   change({ motors: { left: 9 } });
-  tell('SET_CURRENT_DEVICEID_APPMODEL', 'B');
+  mutate('SET_CURRENT_DEVICEID_APPMODEL', 'B');
   change({ motors: { right: 7 } });
   for (const slot of [1, 2] as const)
     saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left' as ProfileWay, slot);
   vi.runAllTimers();
-  expect(saved()).toEqual([
+  expect(savedEdits()).toEqual([
     ['A1', { BasicInfo: { motor: { left: 8 } } }],
     ['A2', { BasicInfo: { motor: { left: 9 } } }],
     ['B1', motor(1, 7)],
@@ -98,117 +99,119 @@ it('keeps an edit with the device and the slot where it was made', () => {
   ]);
 });
 
-it('edits the slot that was chosen last, though the main side still tells of those before it', async () => {
+it('edits the slot that was chosen last, although the main side still reports earlier ones', async () => {
   const answers: (() => void)[] = [];
   bridge.ask.mockImplementation(() => new Promise<void>((resolve) => answers.push(resolve)));
-  const { values, change } = view({ motors });
+  const { values, change } = mountView({ motors });
   change({ motors: { left: 7 } });
   for (const profileIndex of [2, 1, 2] as const) {
     rendererIpc.openSlot({ deviceId: 'A', profileIndex });
     expect(values.motors.right).toBe(profileIndex);
   }
-  openSlot(2);
-  openSlot(1);
+  switchSlot(2);
+  switchSlot(1);
   change({ motors: { left: 8 } });
   expect(values.motors).toEqual({ left: 8, right: 2 });
   vi.runAllTimers();
   const edit = (left: number) => ({ BasicInfo: { motor: { left } } });
-  expect(saved()).toEqual([
+  expect(savedEdits()).toEqual([
     ['A1', edit(7)],
     ['A2', undefined],
     ['A1', undefined],
     ['A2', undefined],
     ['A2', edit(8)],
   ]);
-  // The controller has not gone there.
+  // The controller has not switched to the chosen slot.
   for (const answer of answers) answer();
   await vi.advanceTimersByTimeAsync(0);
   expect(values.motors).toEqual({ left: 1, right: 1 });
 });
 
-it('saves nothing that the profile does not hold', () => {
+it('saves nothing that the profile does not have', () => {
   const screen = { at: 'Screen' as const, otherwise: { colour: 'red', brightness: 50 } };
-  const { values, change } = view({ motors, screen });
+  const { values, change } = mountView({ motors, screen });
   change({ motors: { left: 3 }, screen: { brightness: 60 } });
   expect(values.screen).toEqual(screen.otherwise);
-  // The brightness could not be read, and there is a field that the view does not know.
-  hold({ Screen: { colour: 'blue', brightness: null, language: 1 } });
+  // The controller has not reported the brightness, and the view doesn't know the language.
+  updateProfile({ Screen: { colour: 'blue', brightness: null, language: 1 } });
   change({ screen: { colour: 'green' } });
   vi.runAllTimers();
-  expect(saved()).toEqual([['A1', { BasicInfo: { motor: { left: 3 } }, Screen: { colour: 'green' } }]]);
+  expect(savedEdits()).toEqual([['A1', { BasicInfo: { motor: { left: 3 } }, Screen: { colour: 'green' } }]]);
 
-  // It stays as it was while the page fades out.
-  const before = values.motors;
+  // The values stay as they are while the page fades out.
+  const lastValues = values.motors;
   bridge.send.mockClear();
-  tell('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A');
+  mutate('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A');
   change({ motors: { left: 4 } });
   vi.runAllTimers();
-  expect(values.motors).toEqual(before);
+  expect(values.motors).toEqual(lastValues);
   expect(bridge.send).not.toHaveBeenCalled();
 });
 
-it('saves what is set in a section of which the controller has told nothing, and none of what it shows instead', () => {
-  tell('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1: { Screen: null } });
-  const { values, change } = view({
+it('saves edits of a section that the controller has not reported, but no default values with them', () => {
+  mutate('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1: { Screen: null } });
+  const { values, change } = mountView({
     screen: { at: 'Screen', otherwise: { colour: 'red', brightness: 50 } },
     rate: { at: 'GlobalSetting.reportRate', otherwise: 1000 },
   });
   change({ screen: { brightness: 60 }, rate: 500 });
   vi.runAllTimers();
   expect(values.screen).toEqual({ colour: 'red', brightness: 50 });
-  expect(saved()).toEqual([['A1', { Screen: { brightness: 60 } }]]);
+  expect(savedEdits()).toEqual([['A1', { Screen: { brightness: 60 } }]]);
 });
 
-it('knows what a controller has told of a member, and what it has not', () => {
-  const place = { deviceId: 'A', slot: 1 } as const;
-  const told = (at: ProfileWay, otherwise: unknown) =>
-    showMember({ at, otherwise }, () => place).isTold.value;
+it('knows whether the controller has reported a member', () => {
+  const address = { deviceId: 'A', slot: 1 } as const;
+  const isReported = (at: ProfileWay, otherwise: unknown) =>
+    showMember({ at, otherwise }, () => address).isReported.value;
   const profile1 = {
     KeyProfiles: { L2: { key: { mapKeys: [] } } },
     ...motor(1, 1),
     Screen: null,
     Light: { color: {} },
   };
-  tell('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1 });
+  mutate('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1 });
   expect([
-    told('KeyProfiles.L2', { deadzone: {}, curve: {} }),
-    told('KeyProfiles.L2.key', { turbo: 0, mapKeys: [] }),
-    told('BasicInfo.motor' as ProfileWay, { left: 0 }),
-    told('Screen.brightness', 50),
-    // The store keeps a part that is null like this.
-    told('Light.color' as ProfileWay, { h: 0 }),
-    told('GlobalSetting.reportRate', 1000),
+    isReported('KeyProfiles.L2', { deadzone: {}, curve: {} }),
+    isReported('KeyProfiles.L2.key', { turbo: 0, mapKeys: [] }),
+    isReported('BasicInfo.motor' as ProfileWay, { left: 0 }),
+    isReported('Screen.brightness', 50),
+    // The store holds an empty record for a part that the controller has not reported.
+    isReported('Light.color' as ProfileWay, { h: 0 }),
+    isReported('GlobalSetting.reportRate', 1000),
   ]).toEqual([false, true, true, false, false, undefined]);
 });
 
-it('finds what the slots have in one common profile', () => {
+it('edits the open slot in a profile that holds all slots', () => {
   const light: Member<object> = { at: (slot) => `Light.Animation${slot as 1}`, otherwise: { speed: 0 } };
-  hold({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');
-  const { values, change } = view({ light }, { profile: 'Light' });
+  updateProfile({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');
+  const { values, change } = mountView({ light }, { profile: 'Light' });
   change({ light: { speed: 5 } });
-  openSlot(2);
+  switchSlot(2);
   expect(values.light).toEqual({ speed: 2 });
   change({ light: { speed: 6 } });
   vi.runAllTimers();
-  expect(saved()).toEqual([['ALight', { Light: { Animation1: { speed: 5 }, Animation2: { speed: 6 } } }]]);
+  expect(savedEdits()).toEqual([
+    ['ALight', { Light: { Animation1: { speed: 5 }, Animation2: { speed: 6 } } }],
+  ]);
 });
 
-it('makes sense of what a controller gives, and saves that with the next edit', () => {
-  const sensible: typeof motors = { ...motors, rules: { right: inRange({ min: 0, max: 4 }) } };
-  hold(motor(3, 9));
-  const { values, change } = view({ sensible });
+it('corrects invalid values from the controller, and saves the corrections with the next edit', () => {
+  const corrected: typeof motors = { ...motors, rules: { right: inRange({ min: 0, max: 4 }) } };
+  updateProfile(motor(3, 9));
+  const { values, change } = mountView({ corrected });
   Bus.emit('RequireSync');
   vi.runAllTimers();
-  expect(values.sensible).toEqual({ left: 3, right: 4 });
-  expect(saved()).toEqual([]);
-  change({ sensible: { left: 2 } });
+  expect(values.corrected).toEqual({ left: 3, right: 4 });
+  expect(savedEdits()).toEqual([]);
+  change({ corrected: { left: 2 } });
   vi.runAllTimers();
-  expect(saved()).toEqual([['A1', motor(2, 4)]]);
+  expect(savedEdits()).toEqual([['A1', motor(2, 4)]]);
 });
 
-it('lets every view reset its part', () => {
-  view({ motors }, { reset: 'Motors' });
-  view({ motors }, { reset: ['Mapping', 'DPad'] });
+it('lets every view reset its own sections', () => {
+  mountView({ motors }, { reset: 'Motors' });
+  mountView({ motors }, { reset: ['Mapping', 'DPad'] });
   const answers: [] = [];
   Bus.emit('ResetPageSetting', { answers });
   expect(answers).toHaveLength(2);

@@ -6,64 +6,67 @@ import { saveEdit } from '../messages/save-edits.ts';
 import { openPlace, type ProfilePlace } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { isAbsent, mapFields, merged, type Changes } from '../utils/plain-records.ts';
-import { markUntold } from './mark-untold.ts';
+import { markUnreported } from './mark-unreported.ts';
 import { showMember, type Member, type ShownMember } from './member.ts';
 import { resetSections } from './reset-sections.ts';
 
 export type { Member };
 
 interface SectionOptions {
-  /** The profile, where it is not that of the open slot. */
+  /** The profile that holds the members. By default, this is the profile of the open slot. */
   profile?: Slot;
-  /** The sections that a reset of the view sets back. */
+  /** The sections that the view resets when the player resets the page. */
   reset?: ResetName | ResetName[];
 }
 
+/** For each member the value of its attribute `data-untold`: set until the controller has reported the member. */
 export type Untold<Values> = { readonly [Name in keyof Values]?: '' | undefined };
 
-const modelNow = (): string | undefined => store.getters.getCurrentDevice?.productType;
+const currentModel = (): string | undefined => store.getters.getCurrentDevice?.productType;
 
 /**
- * Parts of the current profile as the player left them. All views of a part agree, and an edit stays with the device
- * and the slot that were open when it was made.
+ * For views: shows and edits members of the current controller's profile. All views that show the same member agree,
+ * and an edit is saved to the controller and the slot that were open when the player made it.
  */
 export function useSection<Values extends object>(
   members: { readonly [Name in keyof Values]: Member<Values[Name]> },
   { profile, reset }: SectionOptions = {},
 ) {
-  const model = modelNow();
+  const model = currentModel();
 
-  /** While a page fades out, another model can be there already. */
-  function placeNow(): ProfilePlace | undefined {
-    const open = modelNow() === model ? openPlace() : undefined;
-    return open && { deviceId: open.deviceId, slot: profile ?? open.slot };
+  /** Undefined while the page fades out after another model was opened. */
+  function currentAddress(): ProfilePlace | undefined {
+    const slotAddress = currentModel() === model ? openPlace() : undefined;
+    return slotAddress && { deviceId: slotAddress.deviceId, slot: profile ?? slotAddress.slot };
   }
 
-  const shown = mapFields(members as Record<string, Member<unknown>>, (member) =>
-    showMember(member, placeNow),
+  const shownMembers = mapFields(members as Record<string, Member<unknown>>, (member) =>
+    showMember(member, currentAddress),
   );
-  markUntold(() => Object.values(shown).map(({ isTold }) => isTold.value));
-  const inProfile = (values: object, partOf: (member: ShownMember, value: unknown) => PlainRecord) =>
-    Object.entries(values).reduce<unknown>(
-      (parts, [name, value]) => merged(parts, partOf(shown[name]!, value)),
-      {},
-    ) as PlainRecord;
+  markUnreported(() => Object.values(shownMembers).map(({ isReported }) => isReported.value));
 
   if (reset !== undefined)
     onBus('ResetPageSetting', ({ answers }) => {
-      if (placeNow()) answers.push(...resetSections(...[reset].flat()));
+      if (currentAddress()) answers.push(...resetSections(...[reset].flat()));
     });
 
-  const mark = ({ isTold }: ShownMember) => computed(() => (isTold.value === false ? '' : undefined));
+  const untoldMark = ({ isReported }: ShownMember) =>
+    computed(() => (isReported.value === false ? '' : undefined));
 
   return {
-    values: proxyRefs(mapFields(shown, ({ value }) => value)) as Readonly<Values>,
-    /** The attribute `data-untold` for what shows such a part, where the controller tells another one of the view. */
-    untold: proxyRefs<object>(mapFields(shown, mark)) as Untold<Values>,
-    change(changes: Changes<Values>): void {
-      const place = placeNow();
-      const edits = inProfile(changes, ({ edited }, value) => edited(value));
-      if (place && !isAbsent(edits)) saveEdit(place, edits);
+    values: proxyRefs(mapFields(shownMembers, ({ value }) => value)) as Readonly<Values>,
+    /**
+     * Bind these as `data-untold` to the elements that show one member each. They are then dimmed even if the
+     * controller has reported other members of the view.
+     */
+    untold: proxyRefs<object>(mapFields(shownMembers, untoldMark)) as Untold<Values>,
+    /** Saves edits of the player. They may contain any part of the members. */
+    change(edits: Changes<Values>): void {
+      const address = currentAddress();
+      const changes = Object.entries(edits)
+        .map(([name, edit]) => shownMembers[name]!.changesFor(edit))
+        .reduce((record, memberChanges) => merged(record, memberChanges) as PlainRecord, {});
+      if (address && !isAbsent(changes)) saveEdit(address, changes);
     },
   };
 }

@@ -7,15 +7,15 @@ import { EventBus } from '../messages/buses.ts';
 import { onNotice, rendererIpc } from '../messages/renderer-ipc.ts';
 import { store } from '../store/store.ts';
 
-/** Of the controller's screen. */
+/** The size of a controller's screen, in pixels. */
 export const screenSize = { width: 160, height: 80 };
 
-/** What a controller's screen shows: what the player has put there, or else the picture of its edition. */
+/** The address of the picture on a controller's screen: the player's wallpaper, or else that of its edition. */
 export const screenPicture = (folder: string, device?: Partial<DeviceRecord>): string =>
   device?.wallpaper || `static/devices/${folder}/Screen.svg`;
 
-const waiting = shallowRef(0);
-export const isWallpaperChanging = computed(() => waiting.value > 0);
+const pendingChanges = shallowRef(0);
+export const isWallpaperChanging = computed(() => pendingChanges.value > 0);
 
 const failure = (messageKey: string): WallpaperResult => ({
   success: false,
@@ -24,8 +24,8 @@ const failure = (messageKey: string): WallpaperResult => ({
   savedPath: null,
 });
 
-/** That of a controller that goes never comes. */
-const answerOf = (deviceId: string): Promise<WallpaperResult> =>
+/** Waits for the controller's next result. A controller that disconnects sends none, which counts as a failure. */
+const nextResult = (deviceId: string): Promise<WallpaperResult> =>
   new Promise((resolve) => {
     const scope = effectScope(true);
     const finish = (result: WallpaperResult): void => {
@@ -33,31 +33,36 @@ const answerOf = (deviceId: string): Promise<WallpaperResult> =>
       resolve(result);
     };
     scope.run(() => {
-      onNotice('WallpaperUploadResult', (news) => void (news.deviceId === deviceId && finish(news.payload)));
-      const isThere = (): boolean => !!findDevice(store.state.AppModel, deviceId);
-      watch(isThere, () => finish(failure('PleaseReconnectDevice')), { flush: 'sync' });
+      onNotice('WallpaperUploadResult', (notice) => {
+        if (notice.deviceId === deviceId) finish(notice.payload);
+      });
+      const isConnected = (): boolean => !!findDevice(store.state.AppModel, deviceId);
+      watch(isConnected, () => finish(failure('PleaseReconnectDevice')), { flush: 'sync' });
     });
   });
 
-async function ask(deviceId: string, picture: string | null): Promise<WallpaperResult> {
+async function requestChange(deviceId: string, picture: string | null): Promise<WallpaperResult> {
   if (!findDevice(store.state.AppModel, deviceId)) return failure('PleaseReconnectDevice');
-  const answer = answerOf(deviceId);
+  const result = nextResult(deviceId);
   if (picture) rendererIpc.sendCommonReq('pickAImage', deviceId, { imageData: picture, ...screenSize });
   else rendererIpc.sendCommonReq('resetScreenWallpaper', deviceId);
-  return answer;
+  return result;
 }
 
-/** The controller's answers do not say what they are about, so it is asked for one thing at a time. */
-let before: Promise<unknown> = Promise.resolve();
+/** The change that was requested last. Results don't say which change they belong to, so only one runs at a time. */
+let lastChange: Promise<unknown> = Promise.resolve();
 
-/** Puts a picture on the current controller's screen, or with null its own one, and tells how that went. */
+/**
+ * Puts a picture on the current controller's screen, or restores its original one for null. Shows the player a message
+ * with the result.
+ */
 export async function setWallpaper(picture: string | null): Promise<WallpaperResult> {
   const deviceId = store.getters.getCurrentDevice?.deviceId ?? '';
-  waiting.value++;
-  const answer = before.then(() => ask(deviceId, picture));
-  before = answer;
-  const result = await answer;
-  waiting.value--;
+  pendingChanges.value++;
+  const change = lastChange.then(() => requestChange(deviceId, picture));
+  lastChange = change;
+  const result = await change;
+  pendingChanges.value--;
   EventBus.emit('ShowMsg', i18n.translate(result.messageKey));
   return result;
 }

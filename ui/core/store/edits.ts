@@ -2,30 +2,33 @@ import { shallowReactive, watch } from 'vue';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { LightProfile, Profile, ProfileSlot, Slot } from '#common/records/profile.ts';
 import { findDevice, profileOf } from '#common/store/devices.ts';
-import { isAbsent, merged, valueAt, type WayIn } from '../utils/plain-records.ts';
+import { isAbsent, merged, valueAt, type PathIn } from '../utils/plain-records.ts';
 import { store } from './store.ts';
 
-/** To a part of a profile, whichever model has it. */
-export type ProfileWay = WayIn<Profile | LightProfile>;
+/** The path of a field in a profile, such as "Sticks.Left". Not every model has all of them. */
+export type ProfileWay = PathIn<Profile | LightProfile>;
 
-/** One profile of one device. */
+/** Identifies one profile of one controller. */
 export interface ProfilePlace {
   readonly deviceId: string;
   readonly slot: Slot;
 }
 
-/** What the player has changed in one profile, and the store does not hold yet. */
+/** What the player has changed in one profile, but the store does not hold yet. */
 export interface Edits extends ProfilePlace {
   changes: PlainRecord;
 }
 
-/** The profile on screen. */
+/** The profile that the pages show; undefined without a controller. */
 export function openPlace(): (ProfilePlace & { slot: ProfileSlot }) | undefined {
   const device = store.getters.getCurrentDevice;
   return device && { deviceId: device.deviceId, slot: device.currentProfileIndex };
 }
 
-/** For views: hears at once of another profile on screen, which what is being done to the last one must not reach. */
+/**
+ * For views: calls the listener as soon as the pages show another profile. Whatever is still going on in the previous
+ * one, such as a drag, must end there, so that it doesn't change the new one.
+ */
 export function onOtherProfile(listener: () => void): void {
   const { getters } = store;
   watch([() => getters.getCurrentDevice?.deviceId, () => getters.getCurrentProfileIndex], listener, {
@@ -33,39 +36,47 @@ export function onOtherProfile(listener: () => void): void {
   });
 }
 
-/** In the order in which they were made. All views see the store through them. */
-const edits = shallowReactive<Edits[]>([]);
+/** In the order in which they were made. Views see each stored profile with its pending edits applied. */
+const pendingEdits = shallowReactive<Edits[]>([]);
 
-export const isAt = (made: Edits, { deviceId, slot }: ProfilePlace): boolean =>
-  made.deviceId === deviceId && made.slot === slot;
+export const isSameProfile = (a: ProfilePlace, b: ProfilePlace): boolean =>
+  a.deviceId === b.deviceId && a.slot === b.slot;
 
 export function addEdits({ deviceId, slot }: ProfilePlace): Edits {
-  const added = shallowReactive({ deviceId, slot, changes: {} });
-  edits.push(added);
-  return added;
+  const edits = shallowReactive({ deviceId, slot, changes: {} });
+  pendingEdits.push(edits);
+  return edits;
 }
 
-export const dropEdits = (done: Edits): void => void edits.splice(edits.indexOf(done), 1);
+export const removeEdits = (edits: Edits): void => void pendingEdits.splice(pendingEdits.indexOf(edits), 1);
 
-export function storedAt({ deviceId, slot }: ProfilePlace, way: ProfileWay): unknown {
-  const stored = valueAt(profileOf(findDevice(store.state.AppModel, deviceId), slot), way);
+/**
+ * The value of a field as the store holds it, without pending edits; undefined if the controller has not reported it.
+ */
+export function storedAt({ deviceId, slot }: ProfilePlace, path: ProfileWay): unknown {
+  const stored = valueAt(profileOf(findDevice(store.state.AppModel, deviceId), slot), path);
   return isAbsent(stored) ? undefined : stored;
 }
 
-/** The controller has it, but has not told anything of it, or of what it is in. */
-export function isUntold({ deviceId, slot }: ProfilePlace, way: ProfileWay): boolean {
-  const [section = '', ...inner] = way.split('.');
-  const told = inner.reduce<unknown>(
-    (value, name) => (isRecord(value) && !isAbsent(value) ? value[name] : value),
-    profileOf(findDevice(store.state.AppModel, deviceId), slot)?.[section],
+/** True if the controller has a field, but has not reported its value yet, or that of a record around it. */
+export function isUntold({ deviceId, slot }: ProfilePlace, path: ProfileWay): boolean {
+  const [section = '', ...innerNames] = path.split('.');
+  const profile = profileOf(findDevice(store.state.AppModel, deviceId), slot);
+  // Stops at the first record that is absent: the fields in it are as unknown as the record itself.
+  const value = innerNames.reduce<unknown>(
+    (outer, name) => (isRecord(outer) && !isAbsent(outer) ? outer[name] : outer),
+    profile?.[section],
   );
-  return told !== undefined && isAbsent(told);
+  return value !== undefined && isAbsent(value);
 }
 
-/** A member of a profile as the player left it; undefined when the store holds none, whatever was edited. */
-export function memberAt(place: ProfilePlace, way: ProfileWay, stored = storedAt(place, way)): unknown {
+/**
+ * The value of a field with the player's pending edits applied; undefined if the store holds none, even if it was
+ * edited.
+ */
+export function memberAt(place: ProfilePlace, path: ProfileWay, stored = storedAt(place, path)): unknown {
   if (stored === undefined) return undefined;
-  return edits
-    .filter((made) => isAt(made, place))
-    .reduce<unknown>((value, { changes }) => merged(value, valueAt(changes, way)), stored);
+  return pendingEdits
+    .filter((edits) => isSameProfile(edits, place))
+    .reduce<unknown>((value, { changes }) => merged(value, valueAt(changes, path)), stored);
 }

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { defaultState, type Language } from '#common/store/state.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 import { connectStore } from '../store/store.ts';
-import { chooseLanguage, settleLanguage } from './language.ts';
+import { chooseLanguage, initLanguage } from './language.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
@@ -12,10 +12,10 @@ const start = async (systemLanguage: string, language?: Language): Promise<void>
   Object.assign(state.AppModel, { systemLanguage }, language && { language });
   bridge.ask.mockResolvedValueOnce(state);
   await connectStore();
-  await settleLanguage();
+  await initLanguage();
 };
 
-const stored = (payload: Language) => ['StoreDispatchRequest', { action: 'setLanguage', payload }];
+const saveRequest = (payload: Language) => ['StoreDispatchRequest', { action: 'setLanguage', payload }];
 
 beforeEach(() => vi.clearAllMocks());
 
@@ -31,10 +31,10 @@ it.each([
 ])('follows the system locale %j', async (locale, code, text) => {
   await start(locale, { code: 'ja', text: '日本語', byUser: false });
   expect(i18n.locale).toBe(code);
-  expect(bridge.send.mock.calls).toEqual([stored({ code, text, byUser: false })]);
+  expect(bridge.send.mock.calls).toEqual([saveRequest({ code, text, byUser: false })]);
 });
 
-it('keeps the user’s choice, unless there are no texts in it', async () => {
+it('keeps the player’s choice, unless the program has no texts in that language', async () => {
   await start('fr', { code: 'it', text: 'Italiano', byUser: true });
   expect(i18n.locale).toBe('it');
   expect(bridge.send).not.toHaveBeenCalled();
@@ -43,8 +43,8 @@ it('keeps the user’s choice, unless there are no texts in it', async () => {
   expect(i18n.locale).toBe('fr');
 });
 
-it('takes over the last choice', async () => {
+it('uses the last of several quick choices', async () => {
   await Promise.all([chooseLanguage('ar'), chooseLanguage('pl')]);
   expect(i18n.locale).toBe('pl');
-  expect(bridge.send).toHaveBeenCalledWith(...stored({ code: 'pl', text: 'Polski', byUser: true }));
+  expect(bridge.send).toHaveBeenCalledWith(...saveRequest({ code: 'pl', text: 'Polski', byUser: true }));
 });

@@ -1,5 +1,5 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 
-/** Whatever is pressed on such a controller is meant for its macro. */
+/** While a controller records a macro, its keys must not drive the program. */
 export const isRecordingMacro = (device?: DeviceRecord): boolean =>
   Number(device?.state?.macroRecordState) === 1;

@@ -1,8 +1,8 @@
 import type { Profile } from '#common/records/profile.ts';
 import { store } from './store.ts';
 
-/** What the current controller works with now. Empty without one. */
-export function openProfile(): Partial<Profile> {
+/** The profile that the current controller uses; empty without a controller. */
+export function getOpenProfile(): Partial<Profile> {
   const profile = store.getters.getCurrentProfile;
   return typeof profile === 'object' ? profile : {};
 }

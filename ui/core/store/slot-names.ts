@@ -8,14 +8,14 @@ export type NumberedSlot = (typeof numberedSlots)[number];
 
 export const isNumbered = (slot: ProfileSlot | -1): slot is NumberedSlot => slot !== 'Shift' && slot !== -1;
 
-/** Empty while the slot goes by its number. */
-export const ownName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
+/** The name that the player gave a slot; empty while it has none, and is shown by its number. */
+export const customName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
   ((device && memberAt({ deviceId: device.deviceId, slot }, 'ProfileName')) as string | undefined) ?? '';
 
 export const slotName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
-  ownName(device, slot) || t('ProfileTitle', [slot]);
+  customName(device, slot) || t('ProfileTitle', [slot]);
 
-/** Some controllers can be used before all of their slots have been read. */
+/** True while a slot is still being read. Some controllers can already be used then. */
 export const isLoading = (device: DeviceRecord | undefined, slot: ProfileSlot): boolean =>
   device?.profileLoadingState?.[slot] === true;
 

@@ -8,8 +8,8 @@ import { connectStore, store } from './store.ts';
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
 
-/** What the main side sends after a change. */
-const change = (mutation: string, payload?: unknown): void => {
+/** Calls the page's listener for mutations, which the main side sends after each change. */
+const receiveMutation = (mutation: string, payload?: unknown): void => {
   const listener = bridge.on.mock.lastCall?.[1] as ((change: AnyMutation) => void) | undefined;
   listener?.({ mutation, payload });
 };
@@ -17,9 +17,9 @@ const change = (mutation: string, payload?: unknown): void => {
 beforeAll(async () => {
   const state = defaultState();
   state.AppModel.appVersion = '1.2.3';
-  // A change can arrive together with the state, before anything that waits for the state goes on.
+  // A mutation can arrive together with the state, before `connectStore` goes on.
   bridge.ask.mockImplementationOnce(async () => {
-    change('SET_PAGETITLE', 'early');
+    receiveMutation('SET_PAGETITLE', 'early');
     return state;
   });
   await connectStore();
@@ -28,19 +28,23 @@ beforeAll(async () => {
 it('shows views the main side’s state, and every change inside a device record', async () => {
   expect(store.getters.getAppVersion).toBe('1.2.3');
   expect(store.getters.PageTitle).toBe('early');
-  const seen = vi.fn();
-  watch(() => (store.getters.getCurrentProfile as { ProfileName?: string }).ProfileName, seen);
+  const listener = vi.fn();
+  watch(() => (store.getters.getCurrentProfile as { ProfileName?: string }).ProfileName, listener);
 
   const profile = { ProfileName: 'First' };
-  change('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1: profile });
-  change('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+  receiveMutation('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1: profile });
+  receiveMutation('SET_CURRENT_DEVICEID_APPMODEL', 'A');
   await nextTick();
-  change('UPDATE_PROFILE_PROPERTIES', { deviceId: 'A', profileIndex: 1, payload: { ProfileName: 'Second' } });
+  receiveMutation('UPDATE_PROFILE_PROPERTIES', {
+    deviceId: 'A',
+    profileIndex: 1,
+    payload: { ProfileName: 'Second' },
+  });
   await nextTick();
-  expect(seen.mock.calls.map(([name]) => name)).toEqual(['First', 'Second']);
+  expect(listener.mock.calls.map(([name]) => name)).toEqual(['First', 'Second']);
 });
 
-it('changes nothing by itself, and sends wishes as plain data', async () => {
+it('can’t be changed directly, and sends actions as plain data', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   store.state.AppModel.currentTheme = 'light';
   expect(store.getters.getCurrentTheme).toBe('dark');
@@ -62,19 +66,19 @@ it('changes nothing by itself, and sends wishes as plain data', async () => {
   ]);
 });
 
-it('shows what the player sets at once, whatever the main side still tells of what was set before', async () => {
+it('shows the player’s changes at once, and keeps them when mutations from earlier changes arrive', async () => {
   const answers: (() => void)[] = [];
   bridge.ask.mockImplementation(() => new Promise<void>((resolve) => answers.push(resolve)));
-  const turn = () => store.set('setTryGripMotor', !store.getters.getTryGripMotor);
+  const toggle = () => store.set('setTryGripMotor', !store.getters.getTryGripMotor);
   const wasOn = store.getters.getTryGripMotor;
-  turn();
-  turn();
-  change('SET_TRYGRIPMOTOR', !wasOn);
+  toggle();
+  toggle();
+  receiveMutation('SET_TRYGRIPMOTOR', !wasOn);
   expect(store.getters.getTryGripMotor).toBe(wasOn);
   expect(bridge.send.mock.calls.slice(-2).map(([, { payload }]) => payload)).toEqual([!wasOn, wasOn]);
-  change('SET_TRYGRIPMOTOR', wasOn);
+  receiveMutation('SET_TRYGRIPMOTOR', wasOn);
   for (const answer of answers) answer();
   await new Promise((resolve) => setTimeout(resolve));
-  change('SET_TRYGRIPMOTOR', !wasOn);
+  receiveMutation('SET_TRYGRIPMOTOR', !wasOn);
   expect(store.getters.getTryGripMotor).toBe(!wasOn);
 });

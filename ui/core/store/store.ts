@@ -10,47 +10,54 @@ import {
   type MutationName,
 } from '#common/store/mutations.ts';
 import { defaultState, type AppState, type RootState } from '#common/store/state.ts';
-import { leaveField } from '../utils/fields.ts';
+import { commitField } from '../utils/fields.ts';
 import { toPlain } from '../utils/to-plain.ts';
 import { bridge } from '../platform.ts';
 
 const replica = reactive(defaultState()) as RootState;
 const state = readonly(replica) as RootState;
 
-/** What the player has just set, as long as the main side may not have heard of it. */
-const wishes = shallowReactive<AnyMutation[]>([]);
+/** The player's newest changes, each until the main side has applied it. */
+const optimisticMutations = shallowReactive<AnyMutation[]>([]);
 
-const deviceOf = ({ payload }: AnyMutation): unknown => (isRecord(payload) ? payload.deviceId : payload);
+const deviceIdOf = ({ payload }: AnyMutation): unknown => (isRecord(payload) ? payload.deviceId : payload);
 
-/** All views see the copy through them: whatever the player does next builds on what they have done. */
-const seen = computed((): AppState => {
-  if (!wishes.length) return state.AppModel;
-  const changing = new Set(wishes.map(deviceOf));
-  const Devices = state.AppModel.Devices.map((one) => (changing.has(one.deviceId) ? { ...one } : one));
-  const ahead = { ...state.AppModel, Devices };
-  for (const wish of wishes) applyMutation(ahead, wish);
-  return ahead;
+/** The state that all views see: the replica with the optimistic mutations applied. */
+const optimisticState = computed((): AppState => {
+  if (!optimisticMutations.length) return state.AppModel;
+  // Mutations change device records in place, so those that they concern are copied.
+  const changedIds = new Set(optimisticMutations.map(deviceIdOf));
+  const Devices = state.AppModel.Devices.map((device) =>
+    changedIds.has(device.deviceId) ? { ...device } : device,
+  );
+  const changedState = { ...state.AppModel, Devices };
+  for (const mutation of optimisticMutations) applyMutation(changedState, mutation);
+  return changedState;
 });
 
 const cachedGetters = Object.fromEntries(
-  Object.entries(getters).map(([name, read]) => [name, computed(() => read(seen.value))]),
+  Object.entries(getters).map(([name, read]) => [name, computed(() => read(optimisticState.value))]),
 );
 
-/** These can put another profile on the screen. */
-const turning = new Set<string>([
+/** Mutations after which the pages can show another profile. */
+const profileSwitches = new Set<string>([
   'SET_DEVICEID_PROFILEINDEX_APPMODEL',
   'UPDATE_DEVICE_APPMODEL',
   'REMOVE_DEVICEID_BY_ID_APPMODEL',
 ] satisfies MutationName[]);
 
-function takeNews(change: AnyMutation): void {
-  const isOfCurrent = deviceOf(change) === state.AppModel.CurrentDeviceId;
-  // What is being typed is meant for what is there now.
-  if (isOfCurrent && turning.has(change.mutation) && !wishes.length) leaveField();
-  applyMutation(replica.AppModel, change);
+function updateReplica(mutation: AnyMutation): void {
+  const isForCurrentDevice = deviceIdOf(mutation) === state.AppModel.CurrentDeviceId;
+  // What is being typed is committed before the profile that it belongs to is replaced. With optimistic mutations, the
+  // pages may already show the next profile.
+  if (isForCurrentDevice && profileSwitches.has(mutation.mutation) && !optimisticMutations.length)
+    commitField();
+  applyMutation(replica.AppModel, mutation);
 }
 
-/** The page's copy of the main side's state. Only the main side changes it, at the wish of an action. */
+/**
+ * The page's replica of the main side's state. Actions are sent to the main side, whose mutations change the replica.
+ */
 export const store = {
   state,
   getters: proxyRefs(cachedGetters) as unknown as Getters,
@@ -59,7 +66,7 @@ export const store = {
     bridge.send('StoreDispatchRequest', { action, payload: toPlain(payload) });
   },
 
-  /** The copy holds the change when the promise resolves. */
+  /** Resolves when the replica holds the change. */
   dispatchPromise<Action extends ActionName>(
     action: Action,
     ...[payload]: ActionArguments<Action>
@@ -67,34 +74,34 @@ export const store = {
     return bridge.ask('StoreDispatchPromiseRequest', { action, payload: toPlain(payload) });
   },
 
-  /** For what the player sets in the program itself. */
+  /** Dispatches an action and shows its change at once. For settings of the program itself. */
   set<Action extends ActionName>(action: Action, ...payload: ActionArguments<Action>): void {
     store.dispatch(action, ...payload);
-    void store.foresee(action, ...payload);
+    void store.applyOptimistically(action, ...payload);
   },
 
-  /** Call after asking the main side for a change that the player has made: it is seen at once. */
-  async foresee<Action extends ActionName>(
+  /** Shows a change of the player's at once. Call after the request that makes the main side apply the same change. */
+  async applyOptimistically<Action extends ActionName>(
     action: Action,
     ...[payload]: ActionArguments<Action>
   ): Promise<void> {
-    const wish = mutationFor({ action, payload: toPlain(payload) })!;
-    wishes.push(wish);
+    const mutation = mutationFor({ action, payload: toPlain(payload) })!;
+    optimisticMutations.push(mutation);
     await store.settled().catch(() => undefined);
-    wishes.splice(wishes.indexOf(wish), 1);
+    optimisticMutations.splice(optimisticMutations.indexOf(mutation), 1);
   },
 
-  /** The copy holds what all earlier requests have changed when the promise resolves. */
+  /** Resolves when the replica holds the changes of all earlier requests. */
   settled: (): Promise<void> => bridge.ask('StoreSettledRequest'),
 };
 
-/** Call once, before the first view is made. */
+/** Loads the main side's state and follows its changes. Call once, before the first view is created. */
 export async function connectStore(): Promise<void> {
-  // Changes can arrive before this function hears of the state that they follow.
-  const early: AnyMutation[] = [];
-  let take = (change: AnyMutation): void => void early.push(change);
-  bridge.on('StoreMutationNotice', (change) => take(change));
+  // Mutations can arrive before the state that they build on has been assigned. They are applied after it.
+  const earlyMutations: AnyMutation[] = [];
+  let receive = (mutation: AnyMutation): void => void earlyMutations.push(mutation);
+  bridge.on('StoreMutationNotice', (mutation) => receive(mutation));
   replica.AppModel = (await bridge.ask('StoreConnectRequest')).AppModel;
-  take = takeNews;
-  early.forEach(take);
+  receive = updateReplica;
+  earlyMutations.forEach(receive);
 }

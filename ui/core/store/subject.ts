@@ -3,12 +3,15 @@ import { onOtherProfile } from './edits.ts';
 
 const SUBJECT: InjectionKey<Ref<string>> = Symbol('subject');
 
-/** For a page on which the controller can also change what is edited within a profile: names that, such as a frame. */
+/**
+ * The subject is what a page edits within a profile, such as one frame of an animation. A page whose subject can
+ * change, also from the controller, provides a name that is different for each.
+ */
 export const provideSubject = (name: () => string): void => provide(SUBJECT, computed(name));
 
 /**
- * For whatever keeps hold of something in a profile, from a dialog to a handle that is dragged: hears at once when
- * another thing has taken its place on the screen. Then it closes, or lets go.
+ * For views that work on one subject for a while, such as a dialog or a handle that is being dragged: calls the
+ * listener as soon as the page shows another profile or subject. The view must then close or end the drag.
  */
 export function onOtherSubject(listener: () => void): void {
   onOtherProfile(listener);

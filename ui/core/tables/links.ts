@@ -1,2 +1,2 @@
-/** The invitation to the players' community. Its picture for phones is drawn from it. */
+/** Invites players to their community. The QR code in `DialogDeviceInfo.vue` is generated from this address. */
 export const communityLink = 'https://www.velkora.example/community';

@@ -3,15 +3,16 @@ import { Products, type Section, type SectionOf } from './products.ts';
 
 export type PageName = Section | 'overview' | 'buttonTest';
 
-/** A model with sections has an overview of them. */
+/** The pages of a model. Models with settings sections also have an overview of them. */
 type PageOf<Name extends ModelName> =
   'buttonTest' | SectionOf<Name> | ([SectionOf<Name>] extends [never] ? never : 'overview');
 
+/** The models that have a page. */
 export type ModelWith<Page extends PageName> = {
   [Name in ModelName]: Page extends PageOf<Name> ? Name : never;
 }[ModelName];
 
-/** What is not among them has no route and no entry in the menu. */
+/** Returns the pages of a model. All other pages have no route and no menu entry for it. */
 export function pagesOf(model: ModelName): PageName[] {
   const sections = Object.keys(Products[model].Menus) as Section[];
   return sections.length ? ['buttonTest', 'overview', ...sections] : ['buttonTest'];

@@ -2,7 +2,7 @@ import type { CalibrationPart } from '#common/messages.ts';
 import { rowsFor, type ModelName, type RowOf, type RowsFor } from '#common/models.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 
-/** The settings sections; each is a page of its own under a model's overview. */
+/** The settings sections. Each has its own page, which the overview of a model leads to. */
 export const sections = {
   mapping: { text: 'MappingsText', img: 'Mapping' },
   sticks: { text: 'SticksText', img: 'Sticks' },
@@ -16,41 +16,46 @@ export const sections = {
 export type Section = keyof typeof sections;
 
 interface ProductFeatures {
-  /** The share of a trigger's way that switches a page's tab. */
+  /** How far a trigger must be pulled to switch a page's tab: a share of its travel, from 0 to 1. */
   TriggerTabSwitchThreshold?: number;
-  /** Slots are switched with the right stick on the controller. */
+  /**
+   * On the controller, the player switches slots with the M button and any direction of the right stick. On other
+   * models, only left and right do so.
+   */
   SwitchProfileByFullRS?: boolean;
-  /** Slots are only switched in the program. */
+  /** Slots can only be switched in the program, not on the controller. */
   SwitchProfileByApp?: boolean;
-  /** The Shift layer can take over the profile below it. */
+  /** The player can copy the profile that the Shift layer belongs to into that layer. */
   SyncFromMasterProfile?: boolean;
+  /** What can be calibrated. By default, triggers, sticks and motion sensor one by one. */
   CalibrationOptions?: CalibrationPart[];
+  /** The controller reports when its motion sensor is calibrated. Other models only need time for it. */
   CalibrationMotionFlow?: 'device_result';
 }
 
 interface ProductUiConfig {
-  /** The sections in the order of the menu, with the number of tabs on their pages. */
+  /** The model's sections in the order of its menu, each with the number of tabs on its page. */
   Menus: Partial<Record<Section, number>>;
   Features: ProductFeatures;
 }
 
-const withShiftCopy: ProductFeatures = { SwitchProfileByFullRS: true, SyncFromMasterProfile: true };
-const measuredByDevice: ProductFeatures = {
+const shiftCopyFeatures: ProductFeatures = { SwitchProfileByFullRS: true, SyncFromMasterProfile: true };
+const calibrationByDevice: ProductFeatures = {
   CalibrationOptions: ['triggers_sticks', 'motion'],
   CalibrationMotionFlow: 'device_result',
 };
-const usual = {
+const defaultConfig = {
   Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 1 },
   Features: { TriggerTabSwitchThreshold: 0.3 },
 } satisfies ProductUiConfig;
 
 const rows = {
-  V6: usual,
-  Z9Lite: { ...usual, Menus: {} },
+  V6: defaultConfig,
+  Z9Lite: { ...defaultConfig, Menus: {} },
   Z9Pro: { Menus: { mapping: 1, sticks: 2, motion: 1, triggers: 2, motors: 1, rgb: 2 }, Features: {} },
   Z8MPro: { Menus: { mapping: 1, sticks: 2, motion: 1, triggers: 2, motors: 1, rgb: 1 }, Features: {} },
   Z8M2: { Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, rgb: 1 }, Features: {} },
-  Z9CE: { Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, rgb: 1 }, Features: withShiftCopy },
+  Z9CE: { Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, rgb: 1 }, Features: shiftCopyFeatures },
   V7: {
     Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 2 },
     Features: { SwitchProfileByFullRS: true },
@@ -60,31 +65,32 @@ const rows = {
     Features: {
       SwitchProfileByApp: true,
       SyncFromMasterProfile: true,
-      ...measuredByDevice,
+      ...calibrationByDevice,
     },
   },
   H5ProCE: {
     Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 2 },
-    Features: withShiftCopy,
+    Features: shiftCopyFeatures,
   },
   W4_8K: {
     Menus: { mapping: 1, sticks: 2, motion: 2, triggers: 2, motors: 1, rgb: 3 },
-    Features: withShiftCopy,
+    Features: shiftCopyFeatures,
   },
   Z9XS: {
     Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, rgb: 1, motion: 2 },
-    Features: measuredByDevice,
+    Features: calibrationByDevice,
   },
 } satisfies RowsFor<ModelName, ProductUiConfig>;
 
-/** What the page itself decides per product. */
+/** How the pages differ between models. */
 export const Products: Readonly<Record<ModelName | 'Default', ProductUiConfig>> = {
-  Default: usual,
+  Default: defaultConfig,
   ...rowsFor<ModelName, ProductUiConfig>(rows),
 };
 
+/** The row of a model, or the default one for unknown models. */
 export const productUi = (productType = ''): ProductUiConfig =>
   Object.hasOwn(Products, productType) ? Products[productType as ModelName] : Products.Default;
 
-/** The sections of a model. */
+/** The settings sections that a model has. */
 export type SectionOf<Name extends ModelName> = keyof RowOf<typeof rows, Name>['Menus'];

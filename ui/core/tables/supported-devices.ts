@@ -2,13 +2,13 @@ import type { ModelName } from '#common/models.ts';
 
 export interface SupportedDevice {
   productType: ModelName;
-  /** The model's name; some are message keys. */
+  /** The model's name, or the key of a text with its name. */
   mode: string;
-  /** The edition that is shown until one was connected. */
+  /** The pictures of the edition that is shown until the player has connected one. */
   AssetsFolder: string;
   isBeta?: boolean;
   noBattery?: boolean;
-  /** Not shown before one was connected. */
+  /** Only listed once the player has connected such a controller. */
   isHidden?: boolean;
 }
 
@@ -26,10 +26,10 @@ const rows = {
   Z9XS: { mode: 'Z9XS', AssetsFolder: 'Z9XS/White', isHidden: true },
 } as const satisfies Record<Exclude<ModelName, 'Solvanta'>, Omit<SupportedDevice, 'productType'>>;
 
-/** The editions that are shown first. */
+/** The picture folders that the rows above name. */
 export type FirstEdition = (typeof rows)[keyof typeof rows]['AssetsFolder'];
 
-/** In the order of the device list. Solvanta never stands there. */
+/** The models in the order of the device list. Solvanta is never listed. */
 export const supportedDevices: readonly SupportedDevice[] = Object.entries(rows).map(
   ([productType, row]) => ({ productType: productType as ModelName, ...row }),
 );

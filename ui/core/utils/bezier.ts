@@ -7,20 +7,22 @@ export type CubicCurve = readonly [
   end: CurvePoint,
 ];
 
-const between = (from: number, to: number, share: number): number => (1 - share) * from + share * to;
+const interpolate = (from: number, to: number, t: number): number => (1 - t) * from + t * to;
 
-/** Where a curve is at a share of its way, by halving the distances between its points over and over. */
-function deCasteljau(points: readonly CurvePoint[], share: number): CurvePoint {
+/**
+ * The point of a Bézier curve at `t`, from 0 (start) to 1 (end): interpolates neighbouring points until one is left.
+ */
+function deCasteljau(points: readonly CurvePoint[], t: number): CurvePoint {
   const [first, ...others] = points as [CurvePoint, ...CurvePoint[]];
   if (!others.length) return first;
-  const inner = others.map(({ x, y }, index) => ({
-    x: between(points[index]!.x, x, share),
-    y: between(points[index]!.y, y, share),
+  const interpolated = others.map(({ x, y }, index) => ({
+    x: interpolate(points[index]!.x, x, t),
+    y: interpolate(points[index]!.y, y, t),
   }));
-  return deCasteljau(inner, share);
+  return deCasteljau(interpolated, t);
 }
 
-/** The start, the end and what lies between so many parts of the curve. */
+/** The points that divide a curve into so many parts, its start and end included. */
 export function splitBezierToPoints(curve: CubicCurve, parts: number): CurvePoint[] {
-  return Array.from({ length: parts + 1 }, (_, part) => deCasteljau(curve, part / parts));
+  return Array.from({ length: parts + 1 }, (_, index) => deCasteljau(curve, index / parts));
 }

@@ -10,8 +10,8 @@ it.each([
   ['rgb(0,128,255)', [210, 100, 100], '#0080ff'],
   ['#ABC', [210, 17, 80], '#aabbcc'],
   ['0080ff', [210, 100, 100], '#0080ff'],
-])('reads %s', (text, parts, hex) => {
-  expect(Object.values(parseColorTextToHSV(text)!)).toEqual(parts);
+])('reads %s', (text, hsv, hex) => {
+  expect(Object.values(parseColorTextToHSV(text)!)).toEqual(hsv);
   expect(parseColorTextToHEX(text)).toBe(hex);
 });
 

@@ -1,29 +1,30 @@
 import { hexToRgb, rgbToHsv, type Hsv } from '#common/colours.ts';
 import { hslToHsv, hsvToHex, isValidHSL, isValidRGB } from './colours.ts';
 
-type Parts = [number, number, number];
+type Numbers = [number, number, number];
 
-const inBrackets = (name: string, part: string, percent = ''): RegExp =>
-  new RegExp(`^${name}\\(\\s*(${part})\\s*,\\s*(${part})${percent}\\s*,\\s*(${part})${percent}\\s*\\)$`, 'i');
+/** Matches three numbers in brackets, such as "hsv(10, 20%, 30%)". The last two may need a unit. */
+const functionPattern = (name: string, number: string, unit = ''): RegExp =>
+  new RegExp(`^${name}\\(\\s*(${number})\\s*,\\s*(${number})${unit}\\s*,\\s*(${number})${unit}\\s*\\)$`, 'i');
 const decimal = '[-+]?(?:\\d*\\.)?\\d+';
 
-/** How a colour can be written. Nothing comes of values that there are not. */
-const forms: readonly [form: RegExp, read: (...parts: Parts) => Hsv | false][] = [
-  [inBrackets('hsv', decimal, '%'), (h, s, v) => isValidHSL(h, s, v) && { h, s, v }],
-  [inBrackets('hsl', decimal, '%'), (h, s, l) => isValidHSL(h, s, l) && hslToHsv({ h, s, l })],
-  [inBrackets('rgb', '[-+]?\\d+'), (R, G, B) => isValidRGB(R, G, B) && rgbToHsv({ R, G, B })],
+/** The notations besides hex. Numbers out of range give false instead of a colour. */
+const notations: readonly [pattern: RegExp, toHsv: (...numbers: Numbers) => Hsv | false][] = [
+  [functionPattern('hsv', decimal, '%'), (h, s, v) => isValidHSL(h, s, v) && { h, s, v }],
+  [functionPattern('hsl', decimal, '%'), (h, s, l) => isValidHSL(h, s, l) && hslToHsv({ h, s, l })],
+  [functionPattern('rgb', '[-+]?\\d+'), (R, G, B) => isValidRGB(R, G, B) && rgbToHsv({ R, G, B })],
 ];
 
 function parse(text: string): Hsv | null {
   if (/^#?([\da-f]{3}){1,2}$/i.test(text)) return rgbToHsv(hexToRgb(text));
-  for (const [form, read] of forms) {
-    const [, ...parts] = form.exec(text) ?? [];
-    if (parts.length) return read(...(parts.map(Number) as Parts)) || null;
+  for (const [pattern, toHsv] of notations) {
+    const [, ...numbers] = pattern.exec(text) ?? [];
+    if (numbers.length) return toHsv(...(numbers.map(Number) as Numbers)) || null;
   }
   return null;
 }
 
-/** In whole numbers, unless the text itself has others. */
+/** Rounds to whole numbers, except for a text that is in HSV already. */
 export function parseColorTextToHSV(text: string): Hsv | null {
   const colour = parse(text);
   if (!colour || /^hsv/i.test(text)) return colour;

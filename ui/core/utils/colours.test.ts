@@ -24,7 +24,7 @@ it.each([
   expect(hsvToHex(hsv)).toBe(colour.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3'));
 });
 
-it('does not round between two forms', () => {
+it('does not round RGB values in between', () => {
   expect(hsvToRgb({ h: 210, s: 100, v: 100 })).toEqual({ R: 0, G: 127.5, B: 255 });
   expect(hsvToHex({ h: 210, s: 100, v: 100 })).toBe('#0080ff');
 });
@@ -46,7 +46,7 @@ it.each([
     { h: 9, s: 100, v: 0 },
     { h: 9, s: 0, l: 0 },
   ],
-])('writes %j by lightness', (hsv, { h, s, l }) => {
+])('converts %j to HSL', (hsv, { h, s, l }) => {
   expect(hsvToHsl(hsv)).toEqual({ h, s: expect.closeTo(s), l });
 });
 
@@ -54,7 +54,7 @@ it.each([
   [{ h: 0, s: 100, l: 50 }, { R: 255, G: 0, B: 0 }, '#ff0000'],
   [{ h: 120, s: 100, l: 25 }, { R: 0, G: 127.5, B: 0 }, '#008000'],
   [{ h: 210, s: 50, l: 70 }, { R: 140.25, G: 178.5, B: 216.75 }, '#8cb3d9'],
-])('reads %j by lightness', (hsl, { R, G, B }, hex) => {
+])('converts %j from HSL', (hsl, { R, G, B }, hex) => {
   const rgb = { R: expect.closeTo(R), G: expect.closeTo(G), B: expect.closeTo(B) };
   expect(hslToRgb(hsl)).toEqual(rgb);
   expect(hslToHex(hsl)).toBe(hex);
@@ -70,11 +70,11 @@ it.each([
   expect(mixColors(from, to, share)).toBe(mixed);
 });
 
-it('cuts off parts of a step where a colour is written in numbers', () => {
+it('truncates the channels of mixed rgb() colours', () => {
   expect(colorProcess('#323333', '#c71a2b', 0.5)).toBe('rgb(124,38,47)');
 });
 
-it('shows a dim light as a thin one', () => {
+it('shows dim lights as transparent', () => {
   expect(rgbToRgba({ R: 100, G: 50, B: 0 })).toBe('rgba(100, 50, 0, 0.392)');
   expect(rgbToRgba({ R: 255, G: 0, B: 0 })).toBe('rgba(255, 0, 0, 1)');
 });

@@ -3,12 +3,13 @@ import { clamp } from './numbers.ts';
 
 interface DeadzoneOptions {
   field?: 'Deadzone' | 'AntiDeadzone';
+  /** The smallest distance between begin and end. Custom curves don't use it. */
   minGap?: number;
-  /** The outer points of the curve lie between the two ends, in place of the gap. */
+  /** The range must contain the outer points of the curve. */
   isCustomCurve?: boolean;
-  /** In per cent of the range. */
+  /** In per cent of `rangeMax`. */
   curvePoints?: readonly CurvePoint[];
-  /** The begin before the change; without it, the end is what was moved. */
+  /** The begin before the change, which shows whether begin or end was moved. By default, the end was. */
   currentBegin?: number;
   rangeMin?: number;
   rangeMax?: number;
@@ -16,30 +17,34 @@ interface DeadzoneOptions {
 
 type Range = readonly [begin: number, end: number];
 
-function aroundCurve([begin, end]: Range, options: DeadzoneOptions): Range {
+function widenToCurve([begin, end]: Range, options: DeadzoneOptions): Range {
   const { field = 'Deadzone', curvePoints = [], rangeMax = 1000 } = options;
   const [first, last] = [curvePoints[0], curvePoints.at(-1)];
   if (!first || !last) return [begin, end];
   const axis = field === 'Deadzone' ? 'x' : 'y';
-  const percent = rangeMax / 100;
-  return [Math.min(begin, percent * first[axis] - 1), Math.max(end, percent * last[axis] + 1)];
+  const unitsPerPercent = rangeMax / 100;
+  return [
+    Math.min(begin, unitsPerPercent * first[axis] - 1),
+    Math.max(end, unitsPerPercent * last[axis] + 1),
+  ];
 }
 
-/** The end that was moved stops at the gap. */
-function apart([begin, end]: Range, options: DeadzoneOptions): Range {
+/** If begin and end come too close, the one that was moved stops at the smallest gap. */
+function keepGap([begin, end]: Range, options: DeadzoneOptions): Range {
   const { minGap = 100, currentBegin = begin, rangeMin = 0, rangeMax = 1000 } = options;
   const low = clamp(begin, rangeMin, rangeMax - minGap);
   const high = clamp(end, rangeMin + minGap, rangeMax);
   if (high - low >= minGap) return [low, high];
-  return begin === currentBegin ? [low, low + minGap] : [high - minGap, high];
+  const wasEndMoved = begin === currentBegin;
+  return wasEndMoved ? [low, low + minGap] : [high - minGap, high];
 }
 
-/** Where the two ends of a dead zone come to stand when one of them is moved. */
+/** Corrects the range of a dead zone after its begin or end was moved. */
 export function resolveDeadzoneRange(
   range: Range,
   options: DeadzoneOptions = {},
 ): { min: number; max: number } {
   const { isCustomCurve, rangeMin = 0, rangeMax = 1000 } = options;
-  const [min, max] = isCustomCurve ? aroundCurve(range, options) : apart(range, options);
+  const [min, max] = isCustomCurve ? widenToCurve(range, options) : keepGap(range, options);
   return { min: clamp(min, rangeMin, rangeMax), max: clamp(max, rangeMin, rangeMax) };
 }

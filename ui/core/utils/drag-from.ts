@@ -1,9 +1,12 @@
-/** A hand is never quite still: so few px are a click. */
-const JITTER = 3;
+/** A press that moves the pointer by less than this, in px, is a click: hands are never quite still. */
+const DRAG_DISTANCE = 3;
 
-/** For a press: whether the pointer drags what was pressed, as it has been farther away since. */
+/**
+ * Takes the event of a press. Returns a function that tells for each later event of the pointer whether it is dragging:
+ * true as soon as the pointer has moved far enough, and from then on.
+ */
 export function dragFrom(press: PointerEvent): (event: PointerEvent) => boolean {
-  let isDrag = false;
+  let isDragging = false;
   return ({ clientX, clientY }) =>
-    (isDrag ||= Math.hypot(clientX - press.clientX, clientY - press.clientY) >= JITTER);
+    (isDragging ||= Math.hypot(clientX - press.clientX, clientY - press.clientY) >= DRAG_DISTANCE);
 }

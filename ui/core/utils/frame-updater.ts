@@ -1,37 +1,40 @@
 interface FrameUpdater<Value> {
   schedule(value: Value): void;
   cancel(): void;
-  /** Without waiting for the frame. */
+  /** Runs a scheduled update now instead of in the next frame. */
   flush(): void;
 }
 
-/** One request for a frame serves all who want something in it. */
-const due = new Set<() => void>();
+/** The updates that run in the next frame. All updaters share one request for it. */
+const scheduledUpdates = new Set<() => void>();
 
-function runDue(): void {
-  const now = [...due];
-  due.clear();
-  for (const run of now) run();
+function runScheduledUpdates(): void {
+  const updates = [...scheduledUpdates];
+  scheduledUpdates.clear();
+  for (const run of updates) run();
 }
 
-/** Passes on the newest value once a frame, however many there are. */
+/** Calls `update` at most once a frame, with the newest of the scheduled values. */
 export function rafUpdater<Value>(update: (value: Value) => void): FrameUpdater<Value> {
-  let newest: Value;
-  const run = (): void => update(newest);
+  let newestValue: Value;
+  const run = (): void => update(newestValue);
   return {
     schedule(value) {
-      newest = value;
-      if (!due.size) requestAnimationFrame(runDue);
-      due.add(run);
+      newestValue = value;
+      if (!scheduledUpdates.size) requestAnimationFrame(runScheduledUpdates);
+      scheduledUpdates.add(run);
     },
-    cancel: () => void due.delete(run),
-    flush: () => void (due.delete(run) && run()),
+    cancel: () => void scheduledUpdates.delete(run),
+    flush: () => void (scheduledUpdates.delete(run) && run()),
   };
 }
 
-/** When what has just changed came on the screen: a busy page takes its time, and a hidden one shows nothing. */
-export function timeOfShowing(): { at: number } {
-  const time = { at: Infinity };
-  requestAnimationFrame(() => setTimeout(() => (time.at = performance.now())));
-  return time;
+/**
+ * Returns a record whose `at` becomes the time at which the page's latest changes are painted. It is infinite until
+ * then, which can take long on a busy page.
+ */
+export function trackPaint(): { at: number } {
+  const painted = { at: Infinity };
+  requestAnimationFrame(() => setTimeout(() => (painted.at = performance.now())));
+  return painted;
 }

@@ -2,10 +2,10 @@ import { clamp } from '#common/numbers.ts';
 
 export { clamp };
 
-/** The nearest multiple of the step. */
+/** Cuts off the value's decimals, and rounds it to the nearest multiple of the step within the limits. */
 export function getAlignedValue(value: number, step: number, max: number, min = 0): number {
   return clamp(Math.round(Math.trunc(value) / step) * step, min, max);
 }
 
-/** Japanese and Chinese input methods can write wide ones. */
+/** Replaces full-width digits, which Japanese and Chinese input methods can write, by plain ones. */
 export const plainDigits = (text: string): string => text.normalize('NFKC').trim();

@@ -1,2 +1,2 @@
-/** In a large window, how much larger a px of the page's styles is than one of events and of what elements cover. */
+/** How many px of pointer events and element boxes one px of the page's styles covers. More than 1 in large windows. */
 export const pageZoom = (): number => document.documentElement.currentCSSZoom;

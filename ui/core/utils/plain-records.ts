@@ -1,19 +1,19 @@
 import { toRaw } from 'vue';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 
-/** Any part of a value. Lists count as whole. */
+/** Changes to a value: records may lack fields at any depth, lists must be complete. */
 export type Changes<Value> = Value extends readonly unknown[]
   ? Value
   : Value extends object
     ? { readonly [Name in keyof Value]?: Changes<Value[Name]> }
     : Value;
 
-/** The ways to all that a record holds, such as "Sticks.Left". */
-export type WayIn<Value> = Value extends readonly unknown[]
+/** The paths of all fields in a record, at any depth, such as "Sticks.Left". */
+export type PathIn<Value> = Value extends readonly unknown[]
   ? never
   : Value extends object
     ? {
-        [Name in keyof Value & string]-?: Name | `${Name}.${WayIn<Value[Name]>}`;
+        [Name in keyof Value & string]-?: Name | `${Name}.${PathIn<Value[Name]>}`;
       }[keyof Value & string]
     : never;
 
@@ -23,46 +23,50 @@ export const mapFields = <From, To>(
 ): Record<string, To> =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]));
 
-export const valueAt = (value: unknown, way: string): unknown =>
-  way.split('.').reduce((held, name) => (isRecord(held) ? held[name] : undefined), value);
+export const valueAt = (record: unknown, path: string): unknown =>
+  path.split('.').reduce((value, name) => (isRecord(value) ? value[name] : undefined), record);
 
-/** The value inside a record for each name of its way; an empty record without one. */
-export const placedAt = (way: string, value: unknown): PlainRecord =>
+/** A record with only this value in it: "Sticks.Left" gives `{ Sticks: { Left: value } }`. Empty if it is undefined. */
+export const placedAt = (path: string, value: unknown): PlainRecord =>
   value === undefined
     ? {}
-    : (way.split('.').reduceRight((inner, name) => ({ [name]: inner }), value) as PlainRecord);
+    : (path.split('.').reduceRight((inner, name) => ({ [name]: inner }), value) as PlainRecord);
 
-/** Also null and a record without fields stand for what could not be read. */
+/** What could not be read from a controller is stored as undefined, as null or as a record without fields. */
 export const isAbsent = (value: unknown): boolean =>
   value === undefined || value === null || (isRecord(value) && !Object.keys(value).length);
 
-/** Lays one value over another: records field by field, everything else whole. What is absent covers nothing. */
-export function merged(value: unknown, over: unknown): unknown {
-  if (isAbsent(over)) return value;
-  if (!isRecord(over)) return toRaw(over);
+/**
+ * Returns the value with changes applied: records are merged field by field, everything else is replaced. Absent
+ * changes leave the value as it is.
+ */
+export function merged(value: unknown, changes: unknown): unknown {
+  if (isAbsent(changes)) return value;
+  if (!isRecord(changes)) return toRaw(changes);
   const result: PlainRecord = isRecord(value) ? { ...value } : {};
-  for (const name of Object.keys(over))
-    if (!isAbsent(over[name])) result[name] = merged(result[name], over[name]);
+  for (const name of Object.keys(changes))
+    if (!isAbsent(changes[name])) result[name] = merged(result[name], changes[name]);
   return result;
 }
 
-export function isSame(one: unknown, other: unknown): boolean {
-  if (Object.is(one, other)) return true;
-  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
-  const names = Object.keys(one);
+/** Compares records and lists by their contents. */
+export function isSame(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  const names = Object.keys(a);
   return (
-    Array.isArray(one) === Array.isArray(other) &&
-    names.length === Object.keys(other).length &&
-    names.every((name) => isSame((one as PlainRecord)[name], (other as PlainRecord)[name]))
+    Array.isArray(a) === Array.isArray(b) &&
+    names.length === Object.keys(b).length &&
+    names.every((name) => isSame((a as PlainRecord)[name], (b as PlainRecord)[name]))
   );
 }
 
-/** What laying the second over the first would change; undefined when that is nothing. */
-export function difference(value: unknown, over: unknown): unknown {
-  if (isAbsent(over)) return undefined;
-  if (!isRecord(over)) return isSame(value, over) ? undefined : over;
-  const fields = Object.keys(over)
-    .map((name) => [name, difference(isRecord(value) ? value[name] : undefined, over[name])] as const)
+/** Reduces changes to those that differ from the value, as `merged` would apply them; undefined if none do. */
+export function difference(value: unknown, changes: unknown): unknown {
+  if (isAbsent(changes)) return undefined;
+  if (!isRecord(changes)) return isSame(value, changes) ? undefined : changes;
+  const fields = Object.keys(changes)
+    .map((name) => [name, difference(isRecord(value) ? value[name] : undefined, changes[name])] as const)
     .filter(([, change]) => change !== undefined);
   return fields.length ? Object.fromEntries(fields) : undefined;
 }

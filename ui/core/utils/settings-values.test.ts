@@ -6,22 +6,22 @@ import { formatProfileNameToAllowLength } from './profile-name.ts';
 import { formatStickResolutionBubble } from './stick-resolution.ts';
 
 const curve = [10, 30, 50, 70, 90].map((x) => ({ x, y: x / 2 }));
-const custom = { isCustomCurve: true, curvePoints: curve };
+const customCurve = { isCustomCurve: true, curvePoints: curve };
 
 it.each<[[number, number], Parameters<typeof resolveDeadzoneRange>[1], [number, number]]>([
   [[300, 350], { currentBegin: 300 }, [300, 400]],
   [[300, 350], { currentBegin: 200 }, [250, 350]],
   [[950, 980], { currentBegin: 950 }, [900, 1000]],
   [[0, 50], undefined, [0, 100]],
-  [[50, 80], custom, [50, 901]],
-  [[200, 950], custom, [99, 950]],
-  [[200, 400], { ...custom, field: 'AntiDeadzone' }, [49, 451]],
-  [[0, 900], { ...custom, curvePoints: curve.map(({ y }, index) => ({ x: index * 25, y })) }, [0, 1000]],
-])('keeps the ends %j of a dead zone apart with %j', (range, options, [min, max]) => {
+  [[50, 80], customCurve, [50, 901]],
+  [[200, 950], customCurve, [99, 950]],
+  [[200, 400], { ...customCurve, field: 'AntiDeadzone' }, [49, 451]],
+  [[0, 900], { ...customCurve, curvePoints: curve.map(({ y }, index) => ({ x: index * 25, y })) }, [0, 1000]],
+])('corrects the dead zone %j with %j', (range, options, [min, max]) => {
   expect(resolveDeadzoneRange(range, options)).toEqual({ min, max });
 });
 
-it('divides a curve into parts that take the same time', () => {
+it('divides a curve at equal steps of its parameter', () => {
   const point = (x: number, y: number) => ({ x, y });
   expect(splitBezierToPoints([point(0, 0), point(50, 0), point(50, 100), point(100, 100)], 4)).toEqual([
     point(0, 0),

@@ -1,8 +1,8 @@
 import { toRaw, unref } from 'vue';
 
 /**
- * A deep copy without Vue's wrappers, which the platform cannot send. It reads past Vue's tracking:
- * a computed value or a watcher does not notice later changes of what it copied.
+ * A deep copy without Vue's proxies and refs, which can't be sent to the main side. The copying isn't tracked: a
+ * computed value or a watcher that calls this function doesn't notice later changes to the original.
  */
 export function toPlain<Value>(value: Value): Value;
 export function toPlain(value: unknown): unknown {

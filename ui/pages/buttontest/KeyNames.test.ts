@@ -8,11 +8,11 @@ vi.mock('#ui/core/store/device-features.ts', () => ({
   getDeviceConfig: () => ({ Mapping: { FL1: 'L4', FR1: 'R4' } }),
 }));
 
-it('names each key of a controller that has nothing printed on it', () => {
+it('labels each key that has nothing printed on it', () => {
   document.body.innerHTML = '<svg id="app"></svg>';
   createApp(KeyNames, { folder: 'Z9Pro/Black', traces: new Map([['C2', { isLit: true }]]) }).mount('#app');
-  const names = [...document.querySelectorAll('text')].map(
+  const labels = [...document.querySelectorAll('text')].map(
     ({ textContent, classList }) => textContent.trim() + (classList.contains('lit') ? '!' : ''),
   );
-  expect(names.toSorted()).toEqual(['C1', 'C2!', 'C3', 'C4', 'L4', 'R4', 'T1', 'T2', 'T3']);
+  expect(labels.toSorted()).toEqual(['C1', 'C2!', 'C3', 'C4', 'L4', 'R4', 'T1', 'T2', 'T3']);
 });

@@ -1,55 +1,64 @@
 import { rowsFor, type ModelName } from '#common/models.ts';
 
 export interface ButtonTestModel {
-  /** The key that ends the test when it is held, as the picture of its hint and as the controller reports it. */
-  exit: { sign: 'B' | 'M'; key: string; unless?: string };
-  /** Shows the keys as they are printed, not what they are mapped to. */
-  isUnmapped?: boolean;
-  /** The player can choose between the two. */
-  hasChoice?: boolean;
-  /** The controller itself has to be told which of them to report. */
-  asksController?: boolean;
-  /** Mapped keys are tested while the controller works as always. */
-  isUsualWhileMapped?: boolean;
-  /** Held together with M, it opens the calibration. */
-  calibrate?: 'RealOptions' | 'Options';
-  /** Tells when that helps. */
-  explainsCalibration?: boolean;
-  /** Warns of a dead zone that is too small for a stick to come to rest. */
-  hasWarning?: boolean;
-  /** Where the gauge of the left trigger begins on the picture. */
-  gauge?: number;
-  /** Its sticks always reach into the corners. */
+  /**
+   * How to end the test: the picture of the key to hold, and the name under which the controller reports that key. It
+   * doesn't count while the key `unless` is also held.
+   */
+  exit: { icon: 'B' | 'M'; key: string; unless?: string };
+  /** The test begins with the keys as they are printed, not with what they are mapped to. */
+  startsUnmapped?: boolean;
+  /** The player can switch between printed and mapped keys. */
+  canSwitchMapping?: boolean;
+  /** The controller's driver must be told to report the keys as they are printed. */
+  mustRequestUnmapped?: boolean;
+  /** The controller is only in its test mode while the keys are tested as they are printed. */
+  hasTestModeOnlyUnmapped?: boolean;
+  /** Held together with M, this key opens the calibration. */
+  calibrationKey?: 'RealOptions' | 'Options';
+  /** A note on the page says when to calibrate. */
+  hasCalibrationTip?: boolean;
+  /** A note on the page warns of a dead zone that is too small for a stick to return to its centre. */
+  warnsOfSmallDeadzone?: boolean;
+  /** The left edge of the left trigger's gauge, in units of the controller's drawing. */
+  leftGaugeX?: number;
+  /** The range of the sticks is always square instead of round. */
   hasSquareSticks?: boolean;
-  /** What the profile does to sticks and triggers is not shown while the keys are tested as printed. */
-  isPlainUnmapped?: boolean;
+  /** While the keys are tested as they are printed, the profile's settings for sticks and triggers are not shown. */
+  ignoresProfileUnmapped?: boolean;
 }
 
 const newer: ButtonTestModel = {
-  exit: { sign: 'B', key: 'RealB' },
-  hasChoice: true,
-  isUsualWhileMapped: true,
-  calibrate: 'RealOptions',
-  explainsCalibration: true,
-  hasWarning: true,
+  exit: { icon: 'B', key: 'RealB' },
+  canSwitchMapping: true,
+  hasTestModeOnlyUnmapped: true,
+  calibrationKey: 'RealOptions',
+  hasCalibrationTip: true,
+  warnsOfSmallDeadzone: true,
 };
-const older: ButtonTestModel = { exit: { sign: 'M', key: 'M', unless: 'Capture' } };
-const native: ButtonTestModel = { ...older, isUnmapped: true, asksController: true };
+const older: ButtonTestModel = { exit: { icon: 'M', key: 'M', unless: 'Capture' } };
+/** Driven through the native library. */
+const native: ButtonTestModel = { ...older, startsUnmapped: true, mustRequestUnmapped: true };
 const newerNative: ButtonTestModel = {
-  exit: { sign: 'B', key: 'Cancel' },
-  hasChoice: true,
-  isPlainUnmapped: true,
+  exit: { icon: 'B', key: 'Cancel' },
+  canSwitchMapping: true,
+  ignoresProfileUnmapped: true,
 };
 
 export const buttonTestModels = rowsFor<ModelName, ButtonTestModel>({
   V6: older,
-  V7: { ...newer, isUsualWhileMapped: false, explainsCalibration: false, hasWarning: false },
+  V7: {
+    ...newer,
+    hasTestModeOnlyUnmapped: false,
+    hasCalibrationTip: false,
+    warnsOfSmallDeadzone: false,
+  },
   Z9CE: newer,
   H5ProCE: newer,
   Z9Pro: native,
-  Z8MPro: { ...native, isPlainUnmapped: true, hasSquareSticks: true },
-  Z8M2: { ...newerNative, isUnmapped: true, asksController: true },
-  P6S: { ...newerNative, calibrate: 'Options', hasWarning: true },
-  Z9XS: { ...newerNative, calibrate: 'Options', asksController: true, gauge: 228 },
-  Z9Lite: { exit: newer.exit, gauge: 218 },
+  Z8MPro: { ...native, ignoresProfileUnmapped: true, hasSquareSticks: true },
+  Z8M2: { ...newerNative, startsUnmapped: true, mustRequestUnmapped: true },
+  P6S: { ...newerNative, calibrationKey: 'Options', warnsOfSmallDeadzone: true },
+  Z9XS: { ...newerNative, calibrationKey: 'Options', mustRequestUnmapped: true, leftGaugeX: 228 },
+  Z9Lite: { exit: newer.exit, leftGaugeX: 218 },
 });

@@ -4,8 +4,8 @@ import { calibrationFlow } from './calibration-flow.ts';
 let sent: string[];
 const create = (endsMotionItself = false) =>
   calibrationFlow((type, part) => sent.push([type, part].join(' ').trim()), endsMotionItself);
-const idle = { isCalMode: false, LS: false, RS: false, LT: false, RT: false, Sensor: false };
-const active = { ...idle, isCalMode: true };
+const idleReport = { isCalMode: false, LS: false, RS: false, LT: false, RT: false, Sensor: false };
+const activeReport = { ...idleReport, isCalMode: true };
 
 beforeEach(() => {
   sent = [];
@@ -21,18 +21,18 @@ it('ends once the controller has reported every stick and trigger', () => {
   expect(sent).toEqual([]);
   vi.advanceTimersByTime(200);
   expect([sent, flow.state.step]).toEqual([['0 sticks'], 'move']);
-  flow.hear({ ...active, LS: true, LT: true });
-  flow.hear({ ...idle, LS: true, RS: true });
+  flow.handleReport({ ...activeReport, LS: true, LT: true });
+  flow.handleReport({ ...idleReport, LS: true, RS: true });
   vi.advanceTimersByTime(60_000);
-  expect([flow.state.step, flow.state.done]).toEqual(['move', ['LS']]);
-  flow.hear({ ...active, LS: true, RS: true });
+  expect([flow.state.step, flow.state.doneControls]).toEqual(['move', ['LS']]);
+  flow.handleReport({ ...activeReport, LS: true, RS: true });
   vi.advanceTimersByTime(510);
   expect([flow.state.step, sent]).toEqual(['success', ['0 sticks', '1']]);
   flow.stop();
   expect(sent).toHaveLength(2);
 });
 
-it('takes back whatever it has begun, and nothing else', () => {
+it('cancels a calibration that has started on the controller, and sends nothing otherwise', () => {
   const flow = create();
   flow.choose('triggers');
   flow.next();
@@ -43,7 +43,7 @@ it('takes back whatever it has begun, and nothing else', () => {
   flow.choose('triggers');
   flow.next();
   vi.advanceTimersByTime(3000);
-  flow.hear({ ...active, LT: true, RT: true });
+  flow.handleReport({ ...activeReport, LT: true, RT: true });
   flow.back();
   vi.advanceTimersByTime(60_000);
   expect([flow.state.step, sent]).toEqual(['confirm', ['0 triggers', '2']]);
@@ -55,7 +55,7 @@ it('takes back whatever it has begun, and nothing else', () => {
   expect(sent.slice(2)).toEqual(['0 motion', '2']);
 });
 
-it('asks anew when the player turns to something else, and when the controller does not begin', () => {
+it('returns to the confirmation when the window loses the focus, and fails if the controller does not start', () => {
   const flow = create();
   flow.choose('sticks');
   flow.next();
@@ -66,32 +66,32 @@ it('asks anew when the player turns to something else, and when the controller d
 
   flow.next();
   vi.advanceTimersByTime(3000);
-  flow.hear(idle);
+  flow.handleReport(idleReport);
   expect(flow.state.step).toBe('move');
   vi.advanceTimersByTime(3000);
   expect([flow.state.step, sent]).toEqual(['failure', ['0 sticks', '2']]);
 });
 
 it.each([
-  ['only needs its time', false, [active], 4250, 'success', '1'],
+  ['only needs its time', false, [activeReport], 4250, 'success', '1'],
   [
     'was measured by the controller',
     true,
-    [idle, active, { ...idle, Sensor: true }],
+    [idleReport, activeReport, { ...idleReport, Sensor: true }],
     0,
     'success',
     undefined,
   ],
-  ['failed on the controller', true, [active, idle], 0, 'failure', undefined],
-  ['was never begun to be measured', false, [idle], 4250, 'failure', '2'],
-  ['was never measured', true, [idle], 10_000, 'failure', '2'],
-])('ends with a motion sensor that %s', (_, endsItself, reports, rest, step, end) => {
+  ['failed on the controller', true, [activeReport, idleReport], 0, 'failure', undefined],
+  ['was never begun to be measured', false, [idleReport], 4250, 'failure', '2'],
+  ['was never measured', true, [idleReport], 10_000, 'failure', '2'],
+])('ends with a motion sensor that %s', (_, endsItself, reports, remainingTime, finalStep, endRequest) => {
   const flow = create(endsItself);
   flow.choose('motion');
   flow.next();
   if (!endsItself) vi.advanceTimersByTime(1900);
-  reports.forEach(flow.hear);
-  expect(flow.state.step).toBe(rest ? 'wait' : step);
-  vi.advanceTimersByTime(rest);
-  expect([flow.state.step, ...sent]).toEqual([step, '0 motion', ...(end ? [end] : [])]);
+  reports.forEach(flow.handleReport);
+  expect(flow.state.step).toBe(remainingTime ? 'wait' : finalStep);
+  vi.advanceTimersByTime(remainingTime);
+  expect([flow.state.step, ...sent]).toEqual([finalStep, '0 motion', ...(endRequest ? [endRequest] : [])]);
 });

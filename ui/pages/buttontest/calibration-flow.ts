@@ -4,7 +4,7 @@ import type { CalibrateRequest, CalibrationPart, CalibrationProgress } from '#co
 export type MovedControl = 'LT' | 'LS' | 'RS' | 'RT';
 type Step = 'menu' | 'confirm' | 'wait' | 'move' | 'success' | 'failure';
 
-/** What the player has to move, in the order in which it lies on the controller. */
+/** The sticks and triggers that the player has to move for each part, from left to right on the controller. */
 export const movedControls: Readonly<Record<CalibrationPart, readonly MovedControl[]>> = {
   triggers: ['LT', 'RT'],
   sticks: ['LS', 'RS'],
@@ -12,53 +12,64 @@ export const movedControls: Readonly<Record<CalibrationPart, readonly MovedContr
   motion: [],
 };
 
-const [START, FINISH, LEAVE] = [0, 1, 2] as const;
-/** In milliseconds. Untouched, the sticks and triggers come to rest. */
-const CENTRING = 3000;
-/** A controller that has just been put down still moves. */
-const SETTLING = 1860;
-const MEASURING = 4200;
-const LONGEST_MEASURING = 10_000;
-/** By then, a controller says that it calibrates. */
-const LONGEST_START = 3000;
-/** The last tick is to be seen. */
-const ALL_DONE = 510;
-const TICK = 50;
+/** What a request tells the controller to do with its calibration (`calType`). */
+const [START, FINISH, CANCEL] = [0, 1, 2] as const;
 
-/** Leads through a calibration. Whatever ends it, the controller is told, unless that has ended it itself. */
+// All times are in ms.
+/** The sticks and triggers must be left untouched for so long, to come to rest. */
+const CENTRING_TIME = 3000;
+/** A controller that has just been put down still moves. Its motion sensor is measured after this time. */
+const SETTLING_TIME = 1860;
+/** How long it takes to measure the motion sensor of a controller that doesn't report the end. */
+const MEASURING_TIME = 4200;
+const MEASURING_TIMEOUT = 10_000;
+/** A controller that reports no calibration within this time has not started one. */
+const START_TIMEOUT = 3000;
+/** How long the last tick stays visible before the next step. */
+const LAST_TICK_TIME = 510;
+const PROGRESS_INTERVAL = 50;
+
+/**
+ * The steps that lead a player through a calibration. However it ends, the controller is told so, unless it has ended
+ * the calibration itself.
+ */
 export function calibrationFlow(
   send: (calType: CalibrateRequest['calType'], calPart?: CalibrationPart) => void,
-  /** The controller tells when its motion sensor is measured. Others only need the time for it. */
+  /** The controller reports when its motion sensor has been measured. Others only need a fixed time. */
   endsMotionItself = false,
 ) {
   const state = reactive({
     step: 'menu' as Step,
     part: 'sticks' as CalibrationPart,
-    /** In per cent. Undefined while nobody knows how long it takes. */
+    /** In per cent; undefined if the duration is unknown. */
     progress: undefined as number | undefined,
-    done: [] as MovedControl[],
+    /** The sticks and triggers that have been moved far enough. */
+    doneControls: [] as MovedControl[],
   });
+  /** The controller has been told to calibrate, and not to stop yet. */
   let isRunning = false;
-  let wasActive = false;
+  /** The controller has reported that it is calibrating. */
+  let hasStarted = false;
+  /** The timers of the current step. */
   let timers: ReturnType<typeof setTimeout>[] = [];
 
   const after = (delay: number, run: () => void): void => void timers.push(setTimeout(run, delay));
 
-  function countDown(duration: number): void {
-    const begin = performance.now();
-    const tick = (): void => {
-      state.progress = Math.min(100, (100 * (performance.now() - begin)) / duration);
-      if (state.progress < 100) after(TICK, tick);
+  function showProgress(duration: number): void {
+    const startTime = performance.now();
+    const update = (): void => {
+      state.progress = Math.min(100, (100 * (performance.now() - startTime)) / duration);
+      if (state.progress < 100) after(PROGRESS_INTERVAL, update);
     };
-    tick();
+    update();
   }
 
-  function go(step: Step): void {
+  function goTo(step: Step): void {
     timers.forEach(clearTimeout);
     timers = [];
-    if (isRunning) send(step === 'success' ? FINISH : LEAVE);
-    isRunning = wasActive = false;
-    Object.assign(state, { step, progress: undefined, done: [] });
+    if (isRunning) send(step === 'success' ? FINISH : CANCEL);
+    isRunning = hasStarted = false;
+    Object.assign(state, { step, progress: undefined, doneControls: [] });
   }
 
   function start(): void {
@@ -66,63 +77,64 @@ export function calibrationFlow(
     send(START, state.part);
   }
 
-  const failUnlessActive = (): void => void (wasActive || go('failure'));
+  const failUnlessStarted = (): void => void (hasStarted || goTo('failure'));
 
   function next(): void {
-    go('wait');
+    goTo('wait');
     if (state.part !== 'motion') {
-      countDown(CENTRING);
-      after(CENTRING, () => {
-        go('move');
+      showProgress(CENTRING_TIME);
+      after(CENTRING_TIME, () => {
+        goTo('move');
         start();
-        after(LONGEST_START, failUnlessActive);
+        after(START_TIMEOUT, failUnlessStarted);
       });
     } else if (endsMotionItself) {
       start();
-      after(LONGEST_MEASURING, () => go('failure'));
+      after(MEASURING_TIMEOUT, () => goTo('failure'));
     } else {
-      countDown(SETTLING + MEASURING);
-      after(SETTLING, start);
-      after(SETTLING + MEASURING, () => go(wasActive ? 'success' : 'failure'));
+      showProgress(SETTLING_TIME + MEASURING_TIME);
+      after(SETTLING_TIME, start);
+      after(SETTLING_TIME + MEASURING_TIME, () => goTo(hasStarted ? 'success' : 'failure'));
     }
   }
 
-  function hearMotion({ isCalMode, Sensor }: CalibrationProgress): void {
-    if (!endsMotionItself || !wasActive || isCalMode) return;
+  function handleMotionReport({ isCalMode, Sensor }: CalibrationProgress): void {
+    if (!endsMotionItself || !hasStarted || isCalMode) return;
     isRunning = false;
-    go(Sensor ? 'success' : 'failure');
+    goTo(Sensor ? 'success' : 'failure');
   }
 
-  function hear(report: CalibrationProgress): void {
+  function handleReport(report: CalibrationProgress): void {
     if (!isRunning) return;
-    wasActive ||= report.isCalMode;
-    if (state.part === 'motion') return hearMotion(report);
+    hasStarted ||= report.isCalMode;
+    if (state.part === 'motion') return handleMotionReport(report);
     if (!report.isCalMode) return;
     const controls = movedControls[state.part];
-    const wasDone = state.done.length === controls.length;
-    state.done = controls.filter((control) => report[control]);
-    if (!wasDone && state.done.length === controls.length) after(ALL_DONE, () => go('success'));
+    const wasDone = state.doneControls.length === controls.length;
+    state.doneControls = controls.filter((control) => report[control]);
+    const isDone = state.doneControls.length === controls.length;
+    if (isDone && !wasDone) after(LAST_TICK_TIME, () => goTo('success'));
   }
 
   return {
     state: readonly(state),
-    hear,
+    handleReport,
     next,
     choose(part: CalibrationPart): void {
-      go('confirm');
+      goTo('confirm');
       state.part = part;
     },
-    /** False when there is no step before this one. */
+    /** Returns false if there is no previous step to go back to. */
     back(): boolean {
       if (state.step === 'menu' || state.step === 'wait') return false;
-      go(state.step === 'move' ? 'confirm' : 'menu');
+      goTo(state.step === 'move' ? 'confirm' : 'menu');
       return true;
     },
-    retry: () => go('confirm'),
-    /** The player has turned to something else, and plays there perhaps. */
+    retry: () => goTo('confirm'),
+    /** Call when the window loses the focus: the player may now use the controller for a game. */
     interrupt(): void {
-      if (state.step === 'wait' || state.step === 'move') go('confirm');
+      if (state.step === 'wait' || state.step === 'move') goTo('confirm');
     },
-    stop: () => go('menu'),
+    stop: () => goTo('menu'),
   };
 }

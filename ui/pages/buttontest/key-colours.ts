@@ -1,7 +1,8 @@
 import { profileNameOf } from '#ui/widgets/pictures/key-shapes.ts';
 import { triggerColours } from '#ui/widgets/pictures/trigger-colours.ts';
 
-const groups = {
+/** The names are those that profiles use. */
+const keyGroups = {
   shoulders: ['L1', 'L2', 'R1', 'R2'],
   sticks: ['L3', 'R3'],
   dPad: ['Up', 'Left', 'Right', 'Under'],
@@ -9,33 +10,33 @@ const groups = {
   back: ['FL1', 'FL2', 'FL3', 'FR1', 'FR2', 'FR3'],
   face: ['CRO', 'CIR', 'SQU', 'TRI', 'PS', 'Camera', 'M', 'C1', 'C2', 'C3', 'C4'],
 } as const satisfies Record<string, readonly string[]>;
-type Group = keyof typeof groups;
+type Group = keyof typeof keyGroups;
 
 const groupOf = new Map<string, Group>(
-  Object.entries(groups).flatMap(([group, keys]) => keys.map((key) => [key, group as Group])),
+  Object.entries(keyGroups).flatMap(([group, keys]) => keys.map((key) => [key, group as Group])),
 );
 
-/** By keys and groups of them. */
-type Colours = { readonly [Name in Group | (typeof groups)[Group][number]]?: string };
+/** By key or group of keys. The colour of a key itself has precedence. */
+type Colours = { readonly [Name in Group | (typeof keyGroups)[Group][number]]?: string };
 
-/** Of one edition, where they are not as usual. */
+/** The colours of an edition's pressed keys, where they differ from the default ones. */
 interface KeyColours {
-  /** Of pressed keys. */
   fill?: Colours;
-  /** Of what stands on pressed keys. */
+  /** Of the signs that are printed on the keys. */
   ink?: Colours;
 }
 
 const RED = '#e84950';
 const DEEP_RED = '#c71a2b';
-const usual: Colours = { sticks: '#ff2931' };
+const defaultFill: Colours = { sticks: '#ff2931' };
 
+// Colours that several editions share.
 const deepShoulders = { shoulders: DEEP_RED };
 const deepFront = { ...deepShoulders, menu: DEEP_RED, face: DEEP_RED };
 const deepP6S = { ...deepShoulders, back: DEEP_RED, face: DEEP_RED };
 
-/** By asset folder. */
-const editions: Readonly<Record<string, KeyColours>> = {
+/** By asset folder. Editions without an entry have the default colours. */
+const editionColours: Readonly<Record<string, KeyColours>> = {
   'H5ProCE/H5Pro': { fill: deepFront },
   'H5ProCE/Gold': { fill: deepShoulders },
   'H5ProCE/Yora': { fill: deepShoulders },
@@ -58,15 +59,17 @@ function colourIn(colours: Colours, key: string): string | undefined {
   return colours[name as keyof Colours] ?? colours[groupOf.get(name)!];
 }
 
+/** The colours of triggers that are not pulled, by asset folder. */
 const restingTriggers: Readonly<Record<string, string | undefined>> = triggerColours;
 
-export function coloursOf(folder: string) {
-  const { fill, ink = {} } = editions[folder] ?? {};
-  const fills = { ...usual, ...fill };
+/** The colours of an edition's keys in the button test. */
+export function keyColoursOf(folder: string) {
+  const { fill, ink = {} } = editionColours[folder] ?? {};
+  const fills = { ...defaultFill, ...fill };
   return {
-    /** Before they are pulled. */
+    /** The colour of triggers that are not pulled. */
     triggers: restingTriggers[folder] ?? 'transparent',
-    /** By any name of a key. */
+    /** The colours of a pressed key, by any of its names. */
     pressed: (key: string) => ({ fill: colourIn(fills, key) ?? RED, ink: colourIn(ink, key) ?? '#fff' }),
   };
 }

@@ -4,12 +4,12 @@ import { effectScope, nextTick, reactive } from 'vue';
 import { Bus } from '#ui/core/messages/buses.ts';
 import { usePressedKeys } from './pressed-keys.ts';
 
-const now = vi.hoisted(() => ({
+const input = vi.hoisted(() => ({
   getters: { isFocused: true, ButtonTestRawKeyMode: false, getCurrentDevice: { uniqueId: 'pad' } },
   held: new Set<string>(),
 }));
-vi.mock('#ui/core/store/store.ts', () => ({ store: { getters: reactive(now.getters) } }));
-vi.mock('#ui/core/input/dispatcher.ts', () => ({ heldKeys: () => now.held }));
+vi.mock('#ui/core/store/store.ts', () => ({ store: { getters: reactive(input.getters) } }));
+vi.mock('#ui/core/input/dispatcher.ts', () => ({ heldKeys: () => input.held }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 const frames: (() => void)[] = [];
@@ -20,7 +20,8 @@ const press = (key: string, deviceId?: string) => Bus.emit('onGamepadKeyPressDow
 const release = (key: string, deviceId?: string) => Bus.emit('onGamepadKeyPressUp', { key, deviceId });
 
 let keys: ReturnType<typeof usePressedKeys>;
-const shown = () =>
+/** The traces in short: key, number of presses, and * if it is lit. */
+const shownKeys = () =>
   [...keys.traces].map(([key, { isLit, presses }]) => `${key}${presses}${isLit ? '*' : ''}`);
 beforeEach(() => {
   const scope = effectScope();
@@ -28,22 +29,22 @@ beforeEach(() => {
   return () => scope.stop();
 });
 
-it('counts each press, and shows it for a frame however short it was', () => {
+it('counts each press, and shows even a short one for a frame', () => {
   press('B', 'pad');
   for (let taps = 0; taps < 2; taps++) {
     press('A', 'pad');
     release('A', 'pad');
   }
-  expect(shown()).toEqual(['B1*', 'A2*']);
+  expect(shownKeys()).toEqual(['B1*', 'A2*']);
   nextFrame();
-  expect(shown()).toEqual(['B1*', 'A2*']);
+  expect(shownKeys()).toEqual(['B1*', 'A2*']);
   nextFrame();
-  expect(shown()).toEqual(['B1*', 'A2']);
+  expect(shownKeys()).toEqual(['B1*', 'A2']);
   release('B', 'pad');
-  expect(shown()).toEqual(['B1', 'A2']);
+  expect(shownKeys()).toEqual(['B1', 'A2']);
 });
 
-it('keeps the keys of the tested controller from the page, but not what is meant for a dialog', async () => {
+it('keeps the keys of the tested controller from the page, but not from a dialog', async () => {
   expect([press('A', 'pad'), press('LT', 'pad'), release('A', 'pad')]).toEqual([false, false, false]);
   expect([press('Select'), release('Select')]).toEqual([true, true]);
   expect([press('A', 'other'), release('A', 'other')]).toEqual([true, true]);
@@ -51,10 +52,10 @@ it('keeps the keys of the tested controller from the page, but not what is meant
   document.body.innerHTML = '<div class="modal-container"></div>';
   expect([press('B', 'pad'), release('RealB', 'pad')]).toEqual([true, true]);
   document.body.innerHTML = '';
-  expect([shown(), [...keys.held]]).toEqual([['A2*'], ['LT']]);
+  expect([shownKeys(), [...keys.held]]).toEqual([['A2*'], ['LT']]);
 });
 
-it('shows what was held before, which ends no test, and nothing while the window is in the background', async () => {
+it('shows keys that were held before without letting them end the test, and none in the background', async () => {
   const { store } = await import('#ui/core/store/store.ts');
   const change = (getters: object): Promise<void> => {
     Object.assign(store.getters, getters);
@@ -64,14 +65,14 @@ it('shows what was held before, which ends no test, and nothing while the window
   };
   press('M', 'pad');
   await change({ isFocused: false });
-  expect([shown(), keys.held.size]).toEqual([['M1'], 0]);
+  expect([shownKeys(), keys.held.size]).toEqual([['M1'], 0]);
 
-  now.held = new Set(['M', 'B']);
+  input.held = new Set(['M', 'B']);
   await change({ isFocused: true });
-  expect([shown(), keys.held.size]).toEqual([['M2*', 'B1*'], 0]);
+  expect([shownKeys(), keys.held.size]).toEqual([['M2*', 'B1*'], 0]);
   press('M', 'pad');
-  now.held = new Set(['M', 'A']);
+  input.held = new Set(['M', 'A']);
   await change({ ButtonTestRawKeyMode: true });
   await change({});
-  expect([shown(), [...keys.held]]).toEqual([['B1', 'M3*', 'A1*'], ['M']]);
+  expect([shownKeys(), [...keys.held]]).toEqual([['B1', 'M3*', 'A1*'], ['M']]);
 });

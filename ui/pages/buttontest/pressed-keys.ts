@@ -2,81 +2,92 @@ import { reactive, watch } from 'vue';
 import { heldKeys } from '#ui/core/input/dispatcher.ts';
 import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { onBus } from '#ui/core/messages/buses.ts';
-import { isInSight } from '#ui/core/messages/page-sight.ts';
+import { isPageVisible } from '#ui/core/messages/page-visibility.ts';
 import { store } from '#ui/core/store/store.ts';
 
+/** What the page shows of a key that has been pressed. */
 export interface KeyTrace {
   isLit: boolean;
-  /** How often it has been pressed since the page was opened. */
+  /** How often the key has been pressed since the page was opened. */
   presses: number;
 }
 
-/** How far a trigger is pulled says more than that it is; the others are names for what is pressed anyway. */
+/**
+ * False for triggers and for the directions of sticks, as the page shows how far these are moved, and for events that
+ * only repeat a key press under another name.
+ */
 const isShown = (key: string): boolean =>
   !/^([LR]T$|Select|Cancel|Real|LS_|RS_|DPad_\w+_|Directional)/.test(key);
 
-/** Takes the controller's keys away from the page. The one that was pressed last comes last. */
+/** Follows the keys of the tested controller, and keeps them from operating the page. */
 export function usePressedKeys() {
-  /** Pressed on this page: what was held before, or hangs, holds for nothing here. */
+  /**
+   * Keys that were pressed on this page and are still held. Keys that were already held when it opened, or that are
+   * stuck, are not among them, so that they trigger nothing here.
+   */
   const held = reactive(new Set<string>());
+  /** In the order of their last press: the newest comes last. */
   const traces = reactive(new Map<string, KeyTrace>());
-  const down = new Set<string>();
-  /** Pressed since the last frame. */
-  const unseen = new Set<string>();
+  /** All shown keys that are pressed now. */
+  const pressed = new Set<string>();
+  /** Keys whose last press has not been visible for a frame yet. */
+  const unpainted = new Set<string>();
 
-  function dim(key: string): void {
+  function dimIfReleased(key: string): void {
     const trace = traces.get(key);
-    if (trace && !down.has(key) && !unseen.has(key)) trace.isLit = false;
+    if (trace && !pressed.has(key) && !unpainted.has(key)) trace.isLit = false;
   }
 
-  /** However short it is, a press shows for a frame, and each one counts. */
-  function show(key: string): void {
+  /** Counts a press, and lights up its key for at least one frame, even if the press is shorter. */
+  function showPress(key: string): void {
     if (!isShown(key)) return;
-    down.add(key);
+    pressed.add(key);
     const presses = (traces.get(key)?.presses ?? 0) + 1;
     traces.delete(key);
     traces.set(key, { isLit: true, presses });
-    unseen.add(key);
+    unpainted.add(key);
     requestAnimationFrame(() =>
       requestAnimationFrame(() => {
-        if (traces.get(key)!.presses > presses) return;
-        unseen.delete(key);
-        dim(key);
+        const wasPressedAgain = traces.get(key)!.presses > presses;
+        if (wasPressedAgain) return;
+        unpainted.delete(key);
+        dimIfReleased(key);
       }),
     );
   }
 
   function release(key: string): void {
     held.delete(key);
-    down.delete(key);
-    dim(key);
+    pressed.delete(key);
+    dimIfReleased(key);
   }
 
-  /** What another controller does is shown, too, but still drives the page. */
-  const isOther = (deviceId: string): boolean =>
+  /** The keys of other controllers are shown, too, but still operate the page. */
+  const isOtherController = (deviceId: string): boolean =>
     (store.getters.getCurrentDevice?.uniqueId ?? deviceId) !== deviceId;
 
+  // Listeners that return false keep the key from the page. The keyboard, which has no `deviceId`, still operates it.
   onBus('onGamepadKeyPressDown', ({ key, deviceId }) => {
-    // The keyboard still drives the page.
     if (!deviceId || topmostDialog()) return true;
     held.add(key);
-    show(key);
-    return isOther(deviceId);
+    showPress(key);
+    return isOtherController(deviceId);
   });
   onBus('onGamepadKeyPressUp', ({ key, deviceId }) => {
     if (!deviceId) return true;
     release(key);
-    return !!topmostDialog() || isOther(deviceId);
+    return !!topmostDialog() || isOtherController(deviceId);
   });
   onBus('onGamepadNavigation', () => !!topmostDialog());
 
-  // Nobody tells of these changes, nor of any key without the focus.
+  // There are no key events while the window is in the background, nor when the test switches between printed and
+  // mapped keys. So the keys that are held are read anew after each of these changes.
   watch(
-    () => [store.getters.isFocused && isInSight.value, store.getters.ButtonTestRawKeyMode] as const,
+    () => [store.getters.isFocused && isPageVisible.value, store.getters.ButtonTestRawKeyMode] as const,
     ([isFollowed]) => {
-      const now = isFollowed ? heldKeys() : new Set<string>();
-      for (const key of [...held, ...down]) if (!now.has(key)) release(key);
-      for (const key of now) if (!down.has(key)) show(key);
+      const nowHeld = isFollowed ? heldKeys() : new Set<string>();
+      for (const key of [...held, ...pressed]) if (!nowHeld.has(key)) release(key);
+      for (const key of nowHeld) if (!pressed.has(key)) showPress(key);
     },
     { immediate: true },
   );

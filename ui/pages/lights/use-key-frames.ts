@@ -8,16 +8,20 @@ import {
 import { useSection } from '#ui/core/sections/use-section.ts';
 import type { Changes } from '#ui/core/utils/plain-records.ts';
 
-/** The animations of a controller, and the one that it plays. */
+/**
+ * The lights of a controller that plays animations made of frames. `animation` is the one that it plays, and
+ * `animationIndex` its number, counted from 0.
+ */
 export function useKeyFrames(reset?: ResetName) {
   const { values, change } = useSection<{ lights: KeyFrameLights }>(
     { lights: { at: 'Light', otherwise: defaultLights } },
     { profile: 'Light', reset },
   );
-  const set = (lights: Changes<KeyFrameLights>): void => change({ lights });
+  const changeLights = (lights: Changes<KeyFrameLights>): void => change({ lights });
 
-  const index = computed(() => values.lights.ConfigIndex);
-  const animation = computed(() => values.lights[`Animation${index.value}`]!);
-  const setAnimation = (changes: Changes<Animation>): void => set({ [`Animation${index.value}`]: changes });
-  return { values, set, index, animation, setAnimation };
+  const animationIndex = computed(() => values.lights.ConfigIndex);
+  const animation = computed(() => values.lights[`Animation${animationIndex.value}`]!);
+  const changeAnimation = (changes: Changes<Animation>): void =>
+    changeLights({ [`Animation${animationIndex.value}`]: changes });
+  return { values, changeLights, animationIndex, animation, changeAnimation };
 }

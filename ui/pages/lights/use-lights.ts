@@ -1,12 +1,12 @@
 import type { ResetName } from '#common/records/profile.ts';
-import { setColours, type LightModel, type LightValues } from '#ui/core/sections/lights/light-model.ts';
+import { chosenColours, type LightModel, type LightValues } from '#ui/core/sections/lights/light-model.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
-import { showSetColours } from '#ui/widgets/pictures/set-colours.ts';
+import { previewColours } from '#ui/widgets/pictures/set-colours.ts';
 
-/** Lights that have modes. What is set shows on the controller's picture at once. */
+/** The settings of lights that have modes. All pictures of the controller show new colours at once. */
 export function useLights(row: LightModel, reset?: ResetName[]) {
   const { members, profile } = row;
   const section = useSection<LightValues>(members as Required<typeof members>, { profile, reset });
-  showSetColours(() => setColours(row, section.values));
+  previewColours(() => chosenColours(row, section.values));
   return section;
 }

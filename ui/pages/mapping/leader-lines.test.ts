@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
 import { keyShapes, shapeOf } from '#ui/widgets/pictures/key-shapes.ts';
-import { leaderLine, linesTo } from './leader-lines.ts';
+import { leaderLine, linesToKeys } from './leader-lines.ts';
 import { mappingModels } from './mapping-models.ts';
 
 it.each([
@@ -23,11 +23,13 @@ it.each([
 
 const editions = supportedDevices.filter(({ productType }) => productType in mappingModels);
 
-it.each(editions)('runs over no letter on $AssetsFolder', ({ productType, AssetsFolder }) => {
+it.each(editions)('keeps the lines off the letters on $AssetsFolder', ({ productType, AssetsFolder }) => {
   const { cells, picture } = mappingModels[productType as keyof typeof mappingModels];
   const shapes = keyShapes(AssetsFolder, 'closer');
   const letters = ['TRI', 'CIR', 'CRO', 'SQU'];
-  for (const { key, line } of linesTo(shapes, cells, picture).filter(({ key }) => letters.includes(key))) {
+  for (const { key, line } of linesToKeys(shapes, cells, picture).filter(({ key }) =>
+    letters.includes(key),
+  )) {
     const [turnX = 0, turnY = 0, toX = 0, toY = 0] = line
       .split(/[ MQL]/)
       .map(Number)
@@ -36,11 +38,11 @@ it.each(editions)('runs over no letter on $AssetsFolder', ({ productType, Assets
       const [x, y] = shapeOf(shapes, name)!.at.map(
         (value, axis) => value * picture.scale + [picture.x, picture.y][axis]!,
       );
-      const ways = Array.from({ length: 101 }, (_, step) =>
+      const distances = Array.from({ length: 101 }, (_, step) =>
         Math.hypot(turnX + ((toX - turnX) * step) / 100 - x!, turnY + ((toY - turnY) * step) / 100 - y!),
       );
       // Letters reach 7 units from the middle of a key.
-      expect(Math.min(...ways), `${key} past ${name}`).toBeGreaterThan(10);
+      expect(Math.min(...distances), `${key} past ${name}`).toBeGreaterThan(10);
     }
   }
 });

@@ -3,81 +3,96 @@ import { shapeOf, type KeyShapes } from '#ui/widgets/pictures/key-shapes.ts';
 import type { Point } from '#ui/widgets/pictures/outline.ts';
 import type { Cell, MappingModel } from './mapping-models.ts';
 
-/** The middle of the page, and how far from it a line turns towards its key. */
+// All lengths are in units of the page's drawing.
+/** The x of the page's middle. */
 const MIDDLE = 500;
-const TURN = 200;
-/** From the middle of a cell to its line. */
-const BESIDE = 50;
-const BELOW = 30;
-/** So far beside the middle of its cell a line begins that passes another one. */
-const PAST = 14;
-/** So far beside the middle of its cell, and of its key on the back, a line may be, to be upright. */
-const ASIDE = 4;
-const ASIDE_ON_KEY = 12;
-const RADIUS = 8;
+/** How far from the middle the line of a cell at the side turns towards its key. */
+const TURN_DISTANCE = 200;
+// From the middle of a cell to the start of its line, which lies beside the cell, or above or below it.
+const GAP_BESIDE = 50;
+const GAP_ABOVE = 30;
+/** A line that passes another cell may start so far beside the middle of its own one. */
+const PASSING_OFFSET = 14;
+// To be upright, a line may miss the middle of its cell, and that of a key on the back, by so much.
+const CELL_TOLERANCE = 4;
+const KEY_TOLERANCE = 12;
+const CORNER_RADIUS = 8;
 
-const text = (...points: Point[]): string =>
+const pathText = (...points: Point[]): string =>
   points.map((point) => point.map((value) => Math.round(value * 10) / 10).join(' ')).join(' ');
 
-const turnOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN, y];
+/** Where the line of a cell at the side turns towards its key. */
+const cornerOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN_DISTANCE, y];
 
-/** From a cell to its key. From the sides it first runs level. */
-export function leaderLine(cell: Cell, to: Point, passesCell = false): string {
+function straightLine({ x, y }: Cell, end: Point, passesCell: boolean): string {
+  const distance = end[0] - x;
+  const uprightOffset = Math.abs(distance) <= CELL_TOLERANCE ? distance : 0;
+  const offset = passesCell ? clamp(distance, -PASSING_OFFSET, PASSING_OFFSET) : uprightOffset;
+  const isAboveKey = end[1] > y;
+  return `M${pathText([x + offset, isAboveKey ? y + GAP_ABOVE : y - GAP_ABOVE], end)}`;
+}
+
+/** The path of the line from a cell to its key. From a cell at the side, the line is level at first. */
+export function leaderLine(cell: Cell, end: Point, passesCell = false): string {
   const { x, y } = cell;
-  if (Math.abs(x - MIDDLE) < TURN + BESIDE) {
-    const way = to[0] - x;
-    const aside = passesCell ? clamp(way, -PAST, PAST) : Math.abs(way) <= ASIDE ? way : 0;
-    return `M${text([x + aside, y + (to[1] > y ? BELOW : -BELOW)], to)}`;
-  }
-  const from: Point = [x - Math.sign(x - MIDDLE) * BESIDE, y];
-  if (y === to[1]) return `M${text(from, to)}`;
-  const corner = turnOf(cell);
+  const isAtSide = Math.abs(x - MIDDLE) >= TURN_DISTANCE + GAP_BESIDE;
+  if (!isAtSide) return straightLine(cell, end, passesCell);
+  const start: Point = [x - Math.sign(x - MIDDLE) * GAP_BESIDE, y];
+  if (y === end[1]) return `M${pathText(start, end)}`;
+  const corner = cornerOf(cell);
   const distanceTo = ([toX, toY]: Point): number => Math.hypot(toX - corner[0], toY - corner[1]);
-  const radius = Math.min(RADIUS, distanceTo(from) / 2, distanceTo(to) / 2);
-  const towards = (point: Point): Point => {
+  const radius = Math.min(CORNER_RADIUS, distanceTo(start) / 2, distanceTo(end) / 2);
+  /** The point where the rounded corner begins or ends. */
+  const curveEndTowards = (point: Point): Point => {
     const share = radius / (distanceTo(point) || 1);
     return [corner[0] + (point[0] - corner[0]) * share, corner[1] + (point[1] - corner[1]) * share];
   };
-  return `M${text(from, towards(from))}Q${text(corner, towards(to))}L${text(to)}`;
+  return `M${pathText(start, curveEndTowards(start))}Q${pathText(corner, curveEndTowards(end))}L${pathText(end)}`;
 }
 
-/** How near a straight line comes to a point. */
-function distance([x, y]: Point, [fromX, fromY]: Point, [toX, toY]: Point): number {
-  const [dx, dy] = [toX - fromX, toY - fromY];
-  const share = clamp(((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy), 0, 1);
-  return Math.hypot(fromX + share * dx - x, fromY + share * dy - y);
+/** The shortest distance between a point and a straight line. */
+function distanceToLine([x, y]: Point, [startX, startY]: Point, [endX, endY]: Point): number {
+  const [dx, dy] = [endX - startX, endY - startY];
+  const share = clamp(((x - startX) * dx + (y - startY) * dy) / (dx * dx + dy * dy), 0, 1);
+  return Math.hypot(startX + share * dx - x, startY + share * dy - y);
 }
 
-/** Places on a key's edge, the nearest to its cell first. */
-const steps = [0, 1, -1, 2, -2, 3, -3, 4, -4].map((step) => (step * Math.PI) / 8);
+/** In radians: where a line can end on the edge of a round key, relative to the nearest point, which comes first. */
+const edgeAngles = [0, 1, -1, 2, -2, 3, -3, 4, -4].map((step) => (step * Math.PI) / 8);
 
-/** Where a line reaches the edge of a round key, as far as can be from the letters on all of them. */
+/** Finds the end of a line on the edge of a round key, so that it stays as far as possible from the keys' letters. */
 function endOnEdge(cell: Cell, [x, y]: Point, radius: number, letters: readonly Point[]): Point {
-  const from = turnOf(cell);
-  const towards = Math.atan2(from[1] - y, from[0] - x);
-  const ends = steps.map((step): Point => [
-    x + radius * Math.cos(towards + step),
-    y + radius * Math.sin(towards + step),
+  const corner = cornerOf(cell);
+  const angleToCorner = Math.atan2(corner[1] - y, corner[0] - x);
+  const ends = edgeAngles.map((angle): Point => [
+    x + radius * Math.cos(angleToCorner + angle),
+    y + radius * Math.sin(angleToCorner + angle),
   ]);
-  const room = (end: Point): number => Math.round(Math.min(...letters.map((at) => distance(at, from, end))));
-  return ends.reduce((best, end) => (room(end) > room(best) ? end : best));
+  const distanceToLetters = (end: Point): number =>
+    Math.round(Math.min(...letters.map((letter) => distanceToLine(letter, corner, end))));
+  return ends.reduce((best, end) => (distanceToLetters(end) > distanceToLetters(best) ? end : best));
 }
 
-/** A line from each cell to its key on the picture, with the key's outline there. */
-export function linesTo(shapes: KeyShapes, cells: readonly Cell[], { x, y, scale }: MappingModel['picture']) {
+/** A line from each cell to its key on the controller's picture, with the outline of the key there. */
+export function linesToKeys(
+  shapes: KeyShapes,
+  cells: readonly Cell[],
+  { x, y, scale }: MappingModel['picture'],
+) {
   const keys = cells.flatMap((cell) => {
     const shape = shapeOf(shapes, cell.key);
     if (!shape) return [];
-    const middle = x + shape.anchor[0] * scale;
-    const way = cell.x - middle;
-    const isUpright = cell.side === 'under' && Math.abs(way) <= ASIDE + ASIDE_ON_KEY;
-    const aside = isUpright ? clamp(way, -ASIDE_ON_KEY, ASIDE_ON_KEY) : 0;
-    const at: Point = [middle + aside, y + shape.anchor[1] * scale];
-    return { cell, at, radius: (shape.radius ?? 0) * scale, outline: shape.path };
+    const anchorX = x + shape.anchor[0] * scale;
+    const distance = cell.x - anchorX;
+    const isUpright = cell.side === 'under' && Math.abs(distance) <= CELL_TOLERANCE + KEY_TOLERANCE;
+    const offset = isUpright ? clamp(distance, -KEY_TOLERANCE, KEY_TOLERANCE) : 0;
+    const anchor: Point = [anchorX + offset, y + shape.anchor[1] * scale];
+    return { cell, anchor, radius: (shape.radius ?? 0) * scale, outline: shape.path };
   });
-  const letters = keys.filter(({ radius }) => radius).map(({ at }) => at);
-  return keys.map(({ cell, at, radius, outline }) => {
-    const end = radius ? endOnEdge(cell, at, radius, letters) : at;
+  // Only keys with a letter have a radius. The letter lies at the anchor.
+  const letters = keys.filter(({ radius }) => radius).map(({ anchor }) => anchor);
+  return keys.map(({ cell, anchor, radius, outline }) => {
+    const end = radius ? endOnEdge(cell, anchor, radius, letters) : anchor;
     const passesCell = cells.some(({ x, y, side }) => side === 'up' && x === cell.x && y > cell.y);
     return { key: cell.key, outline, end, line: leaderLine(cell, end, passesCell) };
   });

@@ -4,33 +4,40 @@ import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { openPlace } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 
-/** Where the way there began, and leads back to. */
-let home: ReturnType<typeof openPlace>;
+/** The profile from which the player last opened the Shift layer, and to which the overview returns. */
+let previousProfile: ReturnType<typeof openPlace>;
 
-/** For the overview, which never shows the Shift layer itself: the way to where its keys are mapped. */
+/**
+ * For the overview, which never shows the Shift layer itself. `openShiftLayer` opens the layer on the mapping page.
+ * When the player returns to the overview, the controller switches back to the previous profile.
+ */
 export function useShiftLayer(): { openShiftLayer: () => void } {
   const router = useRouter();
   const { getters } = store;
   const deviceId = getters.getCurrentDevice?.deviceId ?? '';
 
-  // The controller may get there only after the player has come back. One that refuses to leave is not asked for ever.
-  let asksBack = true;
+  // Watches the slot, as the controller may switch to the Shift layer only after the player has returned. The request
+  // to switch back is sent only once, as the controller may refuse it.
+  let mayRequestReturn = true;
   watch(
     () => getters.getCurrentProfileIndex,
     (slot) => {
-      if (slot !== 'Shift' || !asksBack) return;
-      asksBack = false;
+      if (slot !== 'Shift' || !mayRequestReturn) return;
+      mayRequestReturn = false;
       rendererIpc.sendCommonReq('reqBackToLastProfile', deviceId);
-      if (home?.deviceId === deviceId)
-        void store.foresee('setDeviceProfileIndex', { deviceId, profileIndex: home.slot });
+      if (previousProfile?.deviceId === deviceId)
+        void store.applyOptimistically('setDeviceProfileIndex', {
+          deviceId,
+          profileIndex: previousProfile.slot,
+        });
     },
     { immediate: true },
   );
 
   return {
     openShiftLayer() {
-      asksBack = false;
-      home = openPlace();
+      mayRequestReturn = false;
+      previousProfile = openPlace();
       rendererIpc.openSlot({ deviceId, profileIndex: 'Shift' });
       void router.push('profileInfo/mapping');
     },

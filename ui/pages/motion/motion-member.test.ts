@@ -5,20 +5,25 @@ import { merged } from '#ui/core/utils/plain-records.ts';
 import { motionMember } from './motion-member.ts';
 import { motionModels } from './motion-models.ts';
 
-it('makes sense of what a controller gives', () => {
-  const read = (model: keyof typeof motionModels, held: object) => {
+it('replaces values that a controller should not report', () => {
+  const read = (model: keyof typeof motionModels, reported: object) => {
     const row = { ...motionModels[model], ...stickResponses[model] };
     const { otherwise, rules = {} } = motionMember('Aim', row);
-    return repaired(rules, merged(otherwise, held), otherwise);
+    return repaired(rules, merged(otherwise, reported), otherwise);
   };
-  const none = { advanceMap: { outputType: 0 } };
+  const noOutput = { advanceMap: { outputType: 0 } };
   for (const model of ['H5ProCE', 'W4_8K'] as const)
-    expect(read(model, none), model).toMatchObject({ advanceMap: { outputType: 2 } });
+    expect(read(model, noOutput), model).toMatchObject({ advanceMap: { outputType: 2 } });
   for (const model of ['V6', 'V7', 'Z9CE', 'Z9Pro', 'Z9XS'] as const)
-    expect(read(model, none), model).toMatchObject(none);
+    expect(read(model, noOutput), model).toMatchObject(noOutput);
 
-  const odd = { orientation: 7, activateBehavior: 255, curve: { points: [] }, advanceMap: { mouseDpi: 130 } };
-  expect(read('P6S', odd)).toMatchObject({
+  const invalid = {
+    orientation: 7,
+    activateBehavior: 255,
+    curve: { points: [] },
+    advanceMap: { mouseDpi: 130 },
+  };
+  expect(read('P6S', invalid)).toMatchObject({
     orientation: 2,
     activateBehavior: 3,
     advanceMap: { mouseDpi: 100 },

@@ -1,28 +1,27 @@
 import type { AdvanceMap } from '#common/records/profile.ts';
-import { responseRules, rulesFor, someOutput, type Rules } from '#ui/core/sections/repair.ts';
+import { responseRules, rulesFor, activeOutputType, type Rules } from '#ui/core/sections/repair.ts';
 import { defaultResponse, type InputResponse, type ResponseKind } from '#ui/core/sections/response.ts';
 import type { Member } from '#ui/core/sections/use-section.ts';
+import { RIGHT_STICK } from '../settings-frame/options.ts';
 import type { Mode, MotionModel } from './motion-models.ts';
 
 export interface MotionSettings extends InputResponse {
-  /** Of shared settings: 0 to aim, 1 to tilt. */
+  /** The chosen mode, for models whose modes share their settings: 0 aim, 1 tilt. */
   mappingType: number;
-  /** What moves the output to the side: 0 yaw, 1 roll, 2 both. */
+  /** The rotation that moves the output sideways: 0 yaw, 1 roll, 2 both. */
   orientation: number;
   activateBehavior: number;
   triggerKey: string | string[];
   advanceMap: AdvanceMap;
 }
 
-const right = 2;
-
-const rulesOf = (row: MotionModel & ResponseKind): Rules => ({
+const repairRulesOf = (row: MotionModel & ResponseKind): Rules => ({
   ...responseRules(row),
   ...rulesFor('orientation', 'activateBehavior'),
   advanceMap: {
     ...rulesFor('outputType', 'axisRatio', 'cross', 'mouseDpi', 'stickSensitivity', 'stickSensitivityX'),
-    ...(row.hasOutput && {
-      outputType: (value, otherwise) => someOutput(value || right, otherwise),
+    ...(row.alwaysHasOutput && {
+      outputType: (value, otherwise) => activeOutputType(value || RIGHT_STICK, otherwise),
     }),
   },
 });
@@ -34,7 +33,7 @@ const defaultMotion = (row: MotionModel & ResponseKind): MotionSettings => ({
   activateBehavior: 0,
   triggerKey: row.hasManyKeys ? [] : 'NC',
   advanceMap: {
-    outputType: right,
+    outputType: RIGHT_STICK,
     reverseHorizontal: false,
     reverseVertical: false,
     cross: 50,
@@ -46,9 +45,9 @@ const defaultMotion = (row: MotionModel & ResponseKind): MotionSettings => ({
   },
 });
 
-/** What the gyro does in a mode. */
+/** The part of a profile that holds the gyro's settings for a mode. */
 export const motionMember = (mode: Mode, row: MotionModel & ResponseKind): Member<MotionSettings> => ({
   at: row.isShared ? 'Motion' : `Motion.${mode}`,
   otherwise: defaultMotion(row),
-  rules: rulesOf(row),
+  rules: repairRulesOf(row),
 });

@@ -1,8 +1,9 @@
 import type { Option } from '../settings-frame/options.ts';
 
+/** How an option is shown. */
 type Look = Omit<Option, 'value'>;
 
-/** Stored as their places in the list. */
+/** Profiles store each of these options as its index in the list. */
 const optionsOf = (...looks: Look[]): readonly Option[] => looks.map((look, value) => ({ ...look, value }));
 
 const off: Look = { text: 'ActivateOff', tips: 'MotionActivateOffTips' };
@@ -10,7 +11,7 @@ const hold: Look = { text: 'ActivateByButton', tips: 'MotionActivateByButtonTips
 const toggle: Look = { text: 'ActivateByToggle', tips: 'MotionActivateByToggleTips' };
 const always: Look = { text: 'ActivateAllways', tips: 'MotionActivateAllwaysTips' };
 
-/** When the gyro works. Models don't agree on what the numbers stand for. */
+/** When the gyro is active. What 1 and 2 stand for depends on the model. */
 export const activations = {
   holdFirst: optionsOf(off, hold, toggle, always),
   toggleFirst: optionsOf(off, toggle, hold, always),
@@ -18,7 +19,7 @@ export const activations = {
 
 export const modes = optionsOf({ text: 'Aim', tips: 'AimTips' }, { text: 'Tilt', tips: 'TiltTips' });
 
-/** What moves the output to the side. */
+/** The rotation of the controller that moves the output sideways. */
 export const orientations = optionsOf(
   { icon: 'common/basic/orientation-yaw', tips: 'MotionOrientationYawTips' },
   { icon: 'common/basic/orientation-roll', tips: 'MotionOrientationRollTips' },

@@ -2,15 +2,15 @@ import { rowsFor } from '#common/models.ts';
 import type { ModelWith } from '#ui/core/tables/pages.ts';
 
 interface MotorModel {
-  /** The section that a reset sets back. */
-  section: 'Motors' | 'BasicInfo';
-  /** How often the motors follow the triggers. In milliseconds. */
-  pace: number;
+  /** The section of the profile that a reset of the page resets. */
+  resetSection: 'Motors' | 'BasicInfo';
+  /** In ms: how often the vibration is sent while the player tries it out. */
+  sendInterval: number;
 }
 
-const direct: MotorModel = { section: 'Motors', pace: 10 };
+const direct: MotorModel = { resetSection: 'Motors', sendInterval: 10 };
 /** Driven through the native library. */
-const native: MotorModel = { section: 'BasicInfo', pace: 40 };
+const native: MotorModel = { resetSection: 'BasicInfo', sendInterval: 40 };
 
 export const motorModels = rowsFor<ModelWith<'motors'>, MotorModel>({
   V6: direct,

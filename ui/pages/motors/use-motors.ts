@@ -6,6 +6,6 @@ export const motors = [
   { name: 'rightMotor', title: 'RightVibrationMotorStrengthText' },
 ] as const;
 
-/** How strongly the grips vibrate, from 0 to 4. */
+/** The strength of the vibration in each grip, from 0 to 4. */
 export const useMotors = (reset?: ResetName) =>
   useSection({ motor: { at: 'BasicInfo.motor', otherwise: { leftMotor: 3, rightMotor: 3 } } }, { reset });

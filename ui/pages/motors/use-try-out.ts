@@ -3,39 +3,43 @@ import { onBus } from '#ui/core/messages/buses.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { store } from '#ui/core/store/store.ts';
 import { rafUpdater } from '#ui/core/utils/frame-updater.ts';
-import { followStrengths, REST, type Strengths } from './try-out.ts';
+import { vibrationSender, NO_VIBRATION, type Strengths } from './vibration-sender.ts';
 
-/** The motors go on for so long when they hear nothing more. In milliseconds. */
-const PULSE = 100;
+/** In ms: how long the motors vibrate after each request. */
+const VIBRATION_TIME = 100;
 
-/** While the player tries the motors out, they follow the triggers. Gives how strong they are, for drawing. */
-export function useTryOut(pace: number): Readonly<ShallowRef<Strengths>> {
+/**
+ * While the player tries the vibration out, each motor vibrates as strongly as its trigger is pulled. Returns the
+ * current strengths, for drawing them.
+ */
+export function useTryOut(sendInterval: number): Readonly<ShallowRef<Strengths>> {
   const deviceId = store.getters.getCurrentDevice?.deviceId;
-  const pulled = shallowRef(REST);
-  const shown = shallowRef(REST);
-  const wished = computed(() =>
-    store.getters.getTryGripMotor && store.getters.isFocused ? pulled.value : REST,
+  /** How far the triggers are pulled. */
+  const triggerTravel = shallowRef(NO_VIBRATION);
+  const shownStrengths = shallowRef(NO_VIBRATION);
+  const wantedStrengths = computed(() =>
+    store.getters.getTryGripMotor && store.getters.isFocused ? triggerTravel.value : NO_VIBRATION,
   );
 
-  const follow = followStrengths(pace, (strengths) => {
-    if (deviceId) rendererIpc.send('VibrationRequest', { deviceId, ...strengths, duration: PULSE });
+  const setStrengths = vibrationSender(sendInterval, (strengths) => {
+    if (deviceId) rendererIpc.send('VibrationRequest', { deviceId, ...strengths, duration: VIBRATION_TIME });
   });
-  const { schedule, cancel } = rafUpdater((strengths: Strengths) => void (shown.value = strengths));
+  const { schedule, cancel } = rafUpdater((strengths: Strengths) => void (shownStrengths.value = strengths));
 
   onBus('onTriggerChange', ({ LeftTrigger, RightTrigger }) => {
-    pulled.value = { left: LeftTrigger, right: RightTrigger };
+    triggerTravel.value = { left: LeftTrigger, right: RightTrigger };
   });
   watch(
-    wished,
+    wantedStrengths,
     (strengths) => {
-      follow(strengths);
+      setStrengths(strengths);
       schedule(strengths);
     },
     { flush: 'sync' },
   );
   onScopeDispose(() => {
-    follow(REST);
+    setStrengths(NO_VIBRATION);
     cancel();
   });
-  return shown;
+  return shownStrengths;
 }

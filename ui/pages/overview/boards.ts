@@ -2,36 +2,44 @@ import { rowsFor } from '#common/models.ts';
 import type { ModelWith } from '#ui/core/tables/pages.ts';
 import type { Section } from '#ui/core/tables/products.ts';
 
+/** Which tiles a model's overview shows around the controller. The three in the lower row are always the same. */
 interface Board {
-  /** The controller's lights or its screen, on the left of its picture. */
-  first: 'rgb' | 'screen';
-  /** On the right of it. */
-  third: 'motion' | 'motors';
-  /** What stands there when the controller hides its motion. Otherwise that makes no difference. */
-  withoutMotion?: 'motors' | 'nothing';
-  /** It can't be set yet. */
+  upperLeft: 'rgb' | 'screen';
+  upperRight: 'motion' | 'motors';
+  /** Replaces the motion tile if that section is hidden for the controller. Without this, the tile is always shown. */
+  insteadOfHiddenMotion?: 'motors' | 'nothing';
+  /** This section has no settings yet: its tile only shows a preview. */
   comingSoon?: Section;
 }
 
-const usual: Board = { first: 'rgb', third: 'motion' };
-const vibrating: Board = { first: 'rgb', third: 'motors' };
+const usual: Board = { upperLeft: 'rgb', upperRight: 'motion' };
+const withMotors: Board = { upperLeft: 'rgb', upperRight: 'motors' };
 
 export const boards = rowsFor<ModelWith<'overview'>, Board>({
   V6: usual,
   Solvanta: { ...usual, comingSoon: 'motion' },
   V7: usual,
-  Z9CE: { ...usual, withoutMotion: 'nothing' },
-  H5ProCE: { ...usual, withoutMotion: 'motors' },
+  Z9CE: { ...usual, insteadOfHiddenMotion: 'nothing' },
+  H5ProCE: { ...usual, insteadOfHiddenMotion: 'motors' },
   Z9Pro: usual,
   Z8MPro: usual,
-  Z8M2: vibrating,
-  P6S: { first: 'screen', third: 'motion' },
-  Z9XS: vibrating,
+  Z8M2: withMotors,
+  P6S: { upperLeft: 'screen', upperRight: 'motion' },
+  Z9XS: withMotors,
 });
 
-/** The sections round the controller, from place to place. */
-export function tilesOf({ first, third, withoutMotion }: Board, hidden: unknown): Section[] {
-  const isHidden = withoutMotion && Array.isArray(hidden) && hidden.includes('/motion');
-  const shown = isHidden ? withoutMotion : third;
-  return [first, ...(shown === 'nothing' ? [] : [shown]), 'triggers', 'sticks', 'mapping'];
+/** The sections that have a tile, row by row. `hiddenMenus` comes from the controller's features. */
+export function tilesOf(
+  { upperLeft, upperRight, insteadOfHiddenMotion }: Board,
+  hiddenMenus: unknown,
+): Section[] {
+  const isMotionHidden = Array.isArray(hiddenMenus) && hiddenMenus.includes('/motion');
+  const shownUpperRight = (isMotionHidden && insteadOfHiddenMotion) || upperRight;
+  return [
+    upperLeft,
+    ...(shownUpperRight === 'nothing' ? [] : [shownUpperRight]),
+    'triggers',
+    'sticks',
+    'mapping',
+  ];
 }

@@ -2,71 +2,78 @@ import type { MessageKey } from '#ui/locales/i18n.ts';
 import { models, someRows, withFacts, type ModelFacts } from '#common/models.ts';
 import type { ProfileWay } from '#ui/core/store/edits.ts';
 
+/** How often a controller can report its input: its polling rate. */
 export interface ReportRate {
   hertz: number;
-  /** What comes of it through the receiver. */
+  /** The rate that results from this setting through the wireless receiver, if it differs. */
   wirelessHertz?: number;
-  /** As it is stored. */
+  /** What profiles store for this rate. */
   value: number;
 }
 
+/** The report rates of a model. */
 export interface ReportRates {
-  /** Where profiles keep it. */
+  /** Where profiles keep the rate. */
   at: ProfileWay;
   rates: readonly ReportRate[];
-  /** That of a controller that tells none, and after a reset. */
-  usual: number;
-  /** Between the rates up to 1000 Hz and those above, the controller restarts. */
+  /** The `value` that a reset sets, and that counts if the controller reports none. */
+  defaultValue: number;
+  /** The controller restarts when it switches between a rate up to 1000 Hz and one above. */
   restarts?: boolean;
   tips?: MessageKey;
 }
 
-const steps: Readonly<Record<number, number>> = { 250: 0, 500: 1, 1000: 2, 4000: 4, 8000: 5 };
-const step = (hertz: number, wirelessHertz?: number): ReportRate => ({
+/** Most models store the rate as one of these steps. */
+const stepsByHertz: Readonly<Record<number, number>> = { 250: 0, 500: 1, 1000: 2, 4000: 4, 8000: 5 };
+const rateAsStep = (hertz: number, wirelessHertz?: number): ReportRate => ({
   hertz,
   wirelessHertz,
-  value: steps[hertz]!,
+  value: stepsByHertz[hertz]!,
 });
-const inSteps = (...offered: number[]): ReportRates => ({
+const ratesAsSteps = (...hertz: number[]): ReportRates => ({
   at: 'BasicInfo.extend.reportRate',
-  rates: offered.map((hertz) => step(hertz)),
-  usual: steps[1000]!,
+  rates: hertz.map((rate) => rateAsStep(rate)),
+  defaultValue: stepsByHertz[1000]!,
   tips: 'ReportRateTip',
 });
-/** Which ones it has is known of each model that keeps them so. */
-const inHertz: ReportRates = { at: 'GlobalSetting.reportRate', rates: [], usual: 1000 };
-const ratesIn = ({ hertz }: ModelFacts): Pick<Partial<ReportRates>, 'rates'> =>
-  hertz ? { rates: hertz.map((one) => ({ hertz: one, value: one })) } : {};
 
-const fast: ReportRates = { ...inSteps(250, 1000, 4000, 8000), restarts: true };
+/** For models that store the rate in Hz. Which rates they have is listed in `models`. */
+const storedInHertz: ReportRates = { at: 'GlobalSetting.reportRate', rates: [], defaultValue: 1000 };
+const ratesInHertz = ({ hertz }: ModelFacts): Pick<Partial<ReportRates>, 'rates'> =>
+  hertz ? { rates: hertz.map((rate) => ({ hertz: rate, value: rate })) } : {};
+
+const upTo8000: ReportRates = { ...ratesAsSteps(250, 1000, 4000, 8000), restarts: true };
 
 export const reportRates = withFacts(
   someRows<ReportRates>({
-    V6: inSteps(250, 500, 1000),
-    V7: { ...inSteps(), rates: [step(250), step(1000), step(4000, 2000)] },
-    Z9CE: fast,
-    H5ProCE: fast,
-    P6S: { ...inHertz, tips: 'ReportRateTip' },
-    Z9XS: inHertz,
+    V6: ratesAsSteps(250, 500, 1000),
+    V7: { ...ratesAsSteps(), rates: [rateAsStep(250), rateAsStep(1000), rateAsStep(4000, 2000)] },
+    Z9CE: upTo8000,
+    H5ProCE: upTo8000,
+    P6S: { ...storedInHertz, tips: 'ReportRateTip' },
+    Z9XS: storedInHertz,
   }),
-  (name) => ratesIn(models[name]),
+  (name) => ratesInHertz(models[name]),
 );
 
-/** Zero is a step for some, and nothing at all for those that count in hertz. */
-export const rateOf = ({ rates, usual }: ReportRates, stored: number): number =>
-  stored || rates.some(({ value }) => !value) ? stored : usual;
+/** The stored value, or the default one if there is none. A stored 0 is a valid step, but means "none" in Hz. */
+export function rateOrDefault({ rates, defaultValue }: ReportRates, stored: number): number {
+  const isZeroValid = rates.some(({ value }) => value === 0);
+  return stored || isZeroValid ? stored : defaultValue;
+}
 
-/** How a controller gets from one rate to another: at once, or by a restart that may have to be confirmed. */
-export function wayBetween(
+/** How a controller switches between two rates. "confirmed" is a restart that the player has to confirm first. */
+export function rateSwitchOf(
   { rates, restarts }: ReportRates,
-  from: number,
-  to: number,
+  currentValue: number,
+  newValue: number,
 ): 'direct' | 'confirmed' | 'restart' {
-  const isFast = (value: number): boolean | undefined => {
-    const rate = rates.find((one) => one.value === value);
+  /** Undefined for a rate that isn't offered, such as one that another program has set. */
+  const isAbove1000 = (value: number): boolean | undefined => {
+    const rate = rates.find((offered) => offered.value === value);
     return rate && rate.hertz > 1000;
   };
-  const [before, after] = [isFast(from), isFast(to)];
-  if (!restarts || before === undefined || before === after) return 'direct';
-  return after ? 'confirmed' : 'restart';
+  const [wasFast, willBeFast] = [isAbove1000(currentValue), isAbove1000(newValue)];
+  if (!restarts || wasFast === undefined || wasFast === willBeFast) return 'direct';
+  return willBeFast ? 'confirmed' : 'restart';
 }

@@ -8,7 +8,7 @@ import ScreenTile from '../screen/ScreenTile.vue';
 import SticksTile from '../sticks/SticksTile.vue';
 import TriggersTile from '../triggers/TriggersTile.vue';
 
-/** What each section shows of itself on the board. */
+/** The content of each section's tile on the overview. */
 export const tiles: Record<Section, Component> = {
   rgb: LightsTile,
   screen: ScreenTile,

@@ -4,27 +4,28 @@ import { Bus, onBus } from '#ui/core/messages/buses.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
 import { openPlace } from '#ui/core/store/edits.ts';
 import { isSame } from '#ui/core/utils/plain-records.ts';
-import { rateOf, wayBetween, type ReportRates } from './report-rates.ts';
+import { rateOrDefault, rateSwitchOf, type ReportRates } from './report-rates.ts';
 
-/** How often the controller reports, for a page that resets all. */
+/** The report rate of the current controller. For pages where a reset covers all settings, and so also this one. */
 export function useReportRate(row: ReportRates) {
-  const { values, change } = useSection({ rate: { at: row.at, otherwise: row.usual } });
-  const current = computed(() => rateOf(row, values.rate));
+  const { values, change } = useSection({ rate: { at: row.at, otherwise: row.defaultValue } });
+  const current = computed(() => rateOrDefault(row, values.rate));
 
   function choose(rate: number): void {
-    const way = wayBetween(row, current.value, rate);
-    if (way === 'direct') change({ rate });
-    else Bus.emit('showReportRateDialog', { reportRate: rate, requireConfirm: way === 'confirmed' });
+    const rateSwitch = rateSwitchOf(row, current.value, rate);
+    if (rateSwitch === 'direct') change({ rate });
+    else Bus.emit('showReportRateDialog', { reportRate: rate, requireConfirm: rateSwitch === 'confirmed' });
   }
 
-  // Last of all, as the controller may restart for it. How the rest went, the player hears from the reset itself.
+  // The controller may restart for its new rate. So the rate is reset last, and only after everything else has been
+  // reset successfully. Failures are shown by the reset itself.
   if (row.restarts)
     onBus('ResetPageSetting', ({ answers }) => {
-      const place = openPlace();
-      const setBack = (results: OperationResult[]): void => {
-        if (results.every(({ success }) => success) && isSame(place, openPlace())) choose(row.usual);
+      const profile = openPlace();
+      const resetRate = (results: OperationResult[]): void => {
+        if (results.every(({ success }) => success) && isSame(profile, openPlace())) choose(row.defaultValue);
       };
-      void nextTick(() => Promise.all(answers)).then(setBack, () => undefined);
+      void nextTick(() => Promise.all(answers)).then(resetRate, () => undefined);
     });
 
   return { current, choose };

@@ -7,42 +7,43 @@ interface Size {
 
 export type Picture = ImageBitmap | HTMLImageElement;
 
-/** What of a picture the screen shows: how far it is enlarged, from 0 to 100, and where its upper left corner lies. */
+/** The part of a picture that the screen shows: the zoom, 0 to 100, and where the picture's upper left corner lies. */
 export interface Crop {
   zoom: number;
   x: number;
   y: number;
 }
 
-/** The screen as it is edited: twice as large as it is. */
-export const view: Size = { width: 320, height: 160 };
-const middle = { x: view.width / 2, y: view.height / 2 };
+/** The size of the screen in the editor, where it is drawn twice as large. Crops are measured by it. */
+export const editorSize: Size = { width: 320, height: 160 };
+const middle = { x: editorSize.width / 2, y: editorSize.height / 2 };
 
-/** From just covering the screen to three times that. */
+/** How much a picture is enlarged. At zoom 0 it just covers the screen, at 100 it is three times as large. */
 export const scaleOf = ({ width, height }: Size, zoom: number): number =>
-  Math.max(view.width / width, view.height / height) * (1 + (2 * zoom) / 100);
+  Math.max(editorSize.width / width, editorSize.height / height) * (1 + (2 * zoom) / 100);
 
-/** No band beside the picture shows. */
-export function movedTo(picture: Size, { zoom, x, y }: Crop): Crop {
+/** Moves the picture, if needed, so that it covers the whole screen. */
+export function limitCrop(picture: Size, { zoom, x, y }: Crop): Crop {
   const scale = scaleOf(picture, zoom);
   return {
     zoom,
-    x: clamp(x, Math.min(view.width - picture.width * scale, 0), 0),
-    y: clamp(y, Math.min(view.height - picture.height * scale, 0), 0),
+    x: clamp(x, Math.min(editorSize.width - picture.width * scale, 0), 0),
+    y: clamp(y, Math.min(editorSize.height - picture.height * scale, 0), 0),
   };
 }
 
-/** What lies under the point stays there. */
-export function zoomedTo(picture: Size, { zoom, x, y }: Crop, to: number, point = middle): Crop {
-  const next = clamp(to, 0, 100);
-  const ratio = scaleOf(picture, next) / scaleOf(picture, zoom);
-  return movedTo(picture, {
-    zoom: next,
+/** Changes the zoom. The part of the picture under the given point stays there, as far as possible. */
+export function zoomCrop(picture: Size, { zoom, x, y }: Crop, newZoom: number, point = middle): Crop {
+  const limitedZoom = clamp(newZoom, 0, 100);
+  const ratio = scaleOf(picture, limitedZoom) / scaleOf(picture, zoom);
+  return limitCrop(picture, {
+    zoom: limitedZoom,
     x: point.x - (point.x - x) * ratio,
     y: point.y - (point.y - y) * ratio,
   });
 }
 
+/** The crop that shows the middle of a picture, at zoom 0. */
 export function centred(picture: Size): Crop {
   const scale = scaleOf(picture, 0);
   return {
@@ -52,10 +53,10 @@ export function centred(picture: Size): Crop {
   };
 }
 
-/** Paints what the screen shows over the whole canvas. */
+/** Fills the canvas with the part of the picture that the screen shows. */
 export function paint(canvas: HTMLCanvasElement, picture: Picture, crop: Crop): void {
   const context = canvas.getContext('2d')!;
-  const ratio = canvas.width / view.width;
+  const ratio = canvas.width / editorSize.width;
   const scale = scaleOf(picture, crop.zoom) * ratio;
   context.imageSmoothingQuality = 'high';
   context.fillStyle = '#141414';

@@ -1,4 +1,4 @@
-/** Decodes a file beside the window, which a large photo would hold up. Rejects for what is no picture. */
+/** Decodes a picture file in a worker, as a large photo would block the page. Rejects if the file is no picture. */
 export function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
   const worker = new Worker(new URL('./picture-worker.ts', import.meta.url), { type: 'module' });
   return new Promise<ImageBitmap>((resolve, reject) => {
@@ -9,7 +9,7 @@ export function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap
   }).finally(() => worker.terminate());
 }
 
-/** For pictures of the program, which are small. */
+/** Loads a picture by its address. For small pictures only, such as presets and recent ones. */
 export async function loadPicture(src: string): Promise<HTMLImageElement> {
   const image = new Image();
   image.src = src;

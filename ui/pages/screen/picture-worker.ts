@@ -1,20 +1,23 @@
 import { pictureKind } from '#common/pictures.ts';
 
-/** Enlarged as far as that goes, each point of the editor still has one of the picture's. */
-const COVERED = { width: 960, height: 480 };
+/**
+ * Larger pictures are scaled down until they just cover this size. That is enough for the editor, which is 320 × 160 px
+ * large and enlarges pictures up to three times.
+ */
+const MAX_SIZE = { width: 960, height: 480 };
 
-async function open(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
+async function decode(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
   if (!pictureKind(bytes)) throw new Error('Not a picture');
-  const whole = await createImageBitmap(new Blob([bytes]));
-  const { width, height } = whole;
-  const scale = Math.max(COVERED.width / width, COVERED.height / height);
-  if (scale >= 1) return whole;
+  const fullPicture = await createImageBitmap(new Blob([bytes]));
+  const { width, height } = fullPicture;
+  const scale = Math.max(MAX_SIZE.width / width, MAX_SIZE.height / height);
+  if (scale >= 1) return fullPicture;
   const resize = { resizeWidth: Math.round(width * scale), resizeHeight: Math.round(height * scale) };
-  return createImageBitmap(whole, { ...resize, resizeQuality: 'high' });
+  return createImageBitmap(fullPicture, { ...resize, resizeQuality: 'high' });
 }
 
 self.onmessage = ({ data }: MessageEvent<Uint8Array<ArrayBuffer>>) =>
-  open(data).then(
+  decode(data).then(
     (picture) => self.postMessage(picture, { transfer: [picture] }),
     (error: unknown) => self.postMessage(String(error)),
   );

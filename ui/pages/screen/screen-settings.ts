@@ -3,38 +3,40 @@ import type { GamepadInfo, ResetName } from '#common/records/profile.ts';
 import type { LightMode, LightTab } from '#ui/core/sections/lights/light-model.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
 
-const device: GamepadInfo = { sleepTime: 1, smartStartStop: true };
-const lights: SlotLights = {
+const defaultDevice: GamepadInfo = { sleepTime: 1, smartStartStop: true };
+const defaultLights: SlotLights = {
   light: { brightness: 100, speed: 50, mode: 0 },
   color: { h: 0, s: 100, b: 100 },
 };
 
-/** The controller has them once, not for each slot. They are kept in the first. */
+/** The settings of the screen, the controller's sleep and its dock. Slot 1 keeps them for all slots. */
 export const useScreenSettings = (reset?: ResetName) =>
   useSection(
     {
       themeColor: { at: 'Screen.themeColor', otherwise: { h: 0, s: 100, v: 100 } },
       brightness: { at: 'Screen.brightness', otherwise: 50 },
-      device: { at: 'GamepadInfo', otherwise: device },
-      lights: { at: 'Light', otherwise: lights },
+      device: { at: 'GamepadInfo', otherwise: defaultDevice },
+      lights: { at: 'Light', otherwise: defaultLights },
     },
     { profile: 1, reset },
   );
 
+// Paths in the values of `useScreenSettings`.
 const colour = 'lights.color';
 const brightness = 'lights.light.brightness';
 const speed = 'lights.light.speed';
+/** For sliders with the steps 0 to 4. */
 const inSteps = { kind: 'slider', step: 25, displayMax: 4 } as const;
 
-const still: LightMode = { mode: 2, text: 'Z9LightPreset1', colour, brightness };
+const staticLight: LightMode = { mode: 2, text: 'Z9LightPreset1', colour, brightness };
 
-/** What the controller does when nobody holds it, and the light of its dock. */
-export const restSettings: LightTab = {
+/** The settings for a controller that isn't being used: when it turns itself off and on, and the light of its dock. */
+export const idleSettings: LightTab = {
   modeAt: 'lights.light.mode',
   modes: [
     { mode: 1, text: 'DockLedMode_Battery', brightness },
-    still,
-    { ...still, mode: 3, text: 'Z9LightPreset2', switchOn: still.mode, speed },
+    staticLight,
+    { ...staticLight, mode: 3, text: 'Z9LightPreset2', switchOn: staticLight.mode, speed },
     { mode: 4, text: 'Z9LightPreset3', brightness, speed },
     { mode: 0, text: 'Z9LightPreset0' },
   ],

@@ -9,55 +9,59 @@ import { centred, paint, type Crop, type Picture } from './crop.ts';
 import { loadPicture, openPicture } from './open-picture.ts';
 import { addRecent } from './recent-pictures.ts';
 
-/** A picture on its way to the controller's screen. One that is given goes there at once. */
-export function useEditor(given?: string) {
+/**
+ * The state of the wallpaper editor: the picture, how it is cropped, and its upload to the controller. With the address
+ * of a ready picture, that is uploaded at once.
+ */
+export function useEditor(readyPicture?: string) {
   const picture = shallowRef<Picture>();
   const crop = ref<Crop>({ zoom: 0, x: 0, y: 0 });
   const isLoading = ref(false);
   const error = ref('');
   const isBusy = computed(() => isLoading.value || isWallpaperChanging.value);
-  /** What the player has chosen or cropped is kept among the recent ones; presets and those themselves are not. */
-  let isOwn = !given;
+  /** What the player has opened or cropped here is added to the recent pictures, unlike presets and recent pictures. */
+  let isOwnPicture = !readyPicture;
   let isClosed = false;
   onScopeDispose(() => (isClosed = true));
 
-  function show(loaded: Picture): void {
-    picture.value = loaded;
-    crop.value = centred(loaded);
+  function show(loadedPicture: Picture): void {
+    picture.value = loadedPicture;
+    crop.value = centred(loadedPicture);
   }
 
-  function refuse(reason: unknown): void {
+  function showLoadError(reason: unknown): void {
     log.warn('Failed to load wallpaper image', reason);
     error.value = t('WallpaperInvalidImage');
     EventBus.emit('ShowMsg', error.value);
   }
 
-  /** False when it is no picture: the one before stays. */
+  /** Shows a picture once it is loaded. Resolves to false if that fails: the previous picture then stays. */
   async function open(loading: Promise<Picture>, isFile: boolean): Promise<boolean> {
     isLoading.value = true;
     error.value = '';
     try {
       show(await loading);
-      isOwn = isFile;
+      isOwnPicture = isFile;
       return true;
     } catch (reason) {
-      refuse(reason);
+      showLoadError(reason);
       return false;
     } finally {
       isLoading.value = false;
     }
   }
 
-  let isChoosing = false;
-  async function choose(): Promise<void> {
-    // The system takes its time to show its dialog, and would show a second one.
-    if (isChoosing) return;
-    isChoosing = true;
-    const file = await bridge.ask('PictureFileRequest').catch(refuse);
-    isChoosing = false;
+  let isChoosingFile = false;
+  async function chooseFile(): Promise<void> {
+    // The system's file dialog takes a while to appear. Another press in the meantime would open a second one.
+    if (isChoosingFile) return;
+    isChoosingFile = true;
+    const file = await bridge.ask('PictureFileRequest').catch(showLoadError);
+    isChoosingFile = false;
     if (file && !isClosed) await open(openPicture(file), true);
   }
 
+  /** Null restores the controller's default picture. Resolves to false if the controller didn't take it. */
   async function send(src: string | null): Promise<boolean> {
     error.value = '';
     const { success, messageKey, error: reason } = await setWallpaper(src);
@@ -68,22 +72,24 @@ export function useEditor(given?: string) {
   async function upload(): Promise<void> {
     const canvas = Object.assign(document.createElement('canvas'), screenSize);
     paint(canvas, picture.value!, crop.value);
-    const [src, isToKeep] = [canvas.toDataURL('image/png'), isOwn];
+    const src = canvas.toDataURL('image/png');
+    // The player may choose another picture during the upload.
+    const isToKeep = isOwnPicture;
     if ((await send(src)) && isToKeep) addRecent(src);
   }
 
-  async function sendGiven(src: string): Promise<void> {
+  async function uploadAtOnce(src: string): Promise<void> {
     if ((await open(loadPicture(src), false)) && !isClosed) await upload();
   }
 
-  async function showLast(): Promise<void> {
+  async function showCurrentWallpaper(): Promise<void> {
     const { wallpaper } = getDeviceConfig();
-    const last = wallpaper && (await loadPicture(wallpaper).catch(() => undefined));
-    // By now the player may have chosen another one.
-    if (last && !picture.value) show(last);
+    const currentPicture = wallpaper && (await loadPicture(wallpaper).catch(() => undefined));
+    // While it was loading, the player may have chosen another picture.
+    if (currentPicture && !picture.value) show(currentPicture);
   }
 
-  void (given ? sendGiven(given) : showLast());
+  void (readyPicture ? uploadAtOnce(readyPicture) : showCurrentWallpaper());
 
   return {
     picture,
@@ -92,7 +98,7 @@ export function useEditor(given?: string) {
     isBusy,
     error,
     upload,
-    choose,
+    chooseFile,
     async reset(): Promise<void> {
       if (await send(null)) picture.value = undefined;
     },

@@ -7,12 +7,14 @@ export interface TriggerSettings extends InputResponse {
   hairTrigger: HairTrigger;
 }
 
+/** Profiles keep the settings of the triggers with those of their keys. */
 const keys = { Left: 'L2', Right: 'R2' };
 
-/** What a change of the response changes in a trigger. */
-export const responseChange = (row: TriggerModel, { deadzone, curve }: InputResponse) =>
+/** The fields of a changed response that the model stores. Plain triggers have no curve. */
+export const storableResponse = (row: TriggerModel, { deadzone, curve }: InputResponse) =>
   row.isPlain ? { deadzone } : { deadzone, curve };
 
+/** The part of a profile that holds the settings of a trigger. */
 export const triggerMember = (side: Side, row: TriggerModel): Member<TriggerSettings> => ({
   at: `KeyProfiles.${keys[side]}`,
   otherwise: {

@@ -4,44 +4,48 @@ import { models, rowsFor, withFacts, type ResponseScale } from '#common/models.t
 import type { DeadzoneField, ResponseKind } from '#ui/core/sections/response.ts';
 import type { ModelWith } from '#ui/core/tables/pages.ts';
 
-interface TabTips extends Partial<Record<DeadzoneField, MessageKey>> {
-  /** The kinds of curve explain themselves. */
+/** The tooltips of one trigger's settings. */
+interface TriggerTips extends Partial<Record<DeadzoneField, MessageKey>> {
+  /** The types of curve have tooltips. */
   curves?: boolean;
-  /** So do those of the hair trigger. */
+  /** The modes of the hair trigger have tooltips. */
   modes?: boolean;
 }
 
 interface TriggerRules extends Omit<ResponseKind, keyof ResponseScale> {
-  /** Where the range of a hair trigger can begin, in per cent. Without it, there is only one that adapts itself. */
+  /** In per cent: where the fixed range of a hair trigger can begin. Without it, the model has no such mode. */
   hairTriggerFrom?: number;
-  /** How far the triggers go can be switched, for both at once. */
+  /** The triggers can be switched between a long and a short travel, both at once. */
   hasTravelSwitch?: boolean;
-  tips: Record<Side, TabTips>;
+  tips: Record<Side, TriggerTips>;
   /** The parts of the picture that show the triggers. */
   views: Record<Side, string>;
 }
 
 export type TriggerModel = TriggerRules & ResponseScale;
 
-const zones: TabTips = {
+const zoneTips: TriggerTips = {
   Deadzone: 'TriggerMinMaxPhysicalPositionTips',
   AntiDeadzone: 'TriggerAntiDeadzoneTips',
   modes: true,
 };
-const all: TabTips = { ...zones, curves: true };
-const { Deadzone } = zones;
+const allTips: TriggerTips = { ...zoneTips, curves: true };
+const { Deadzone } = zoneTips;
 
+/** The parts of the picture that show the triggers, by their upper edge. */
 const viewsFrom = (top: number, left = 282, right = 500): Record<Side, string> => ({
   Left: `${left} ${top} 220 220`,
   Right: `${right} ${top} 220 220`,
 });
 
+/** For models that store dead zones in whole per cent. */
 const inPercent: TriggerRules = {
   sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
   hairTriggerFrom: 1,
-  tips: { Left: all, Right: zones },
+  tips: { Left: allTips, Right: zoneTips },
   views: viewsFrom(158),
 };
+/** For models that store dead zones in tenths of a per cent. */
 const inPerMille: TriggerRules = {
   ...inPercent,
   sliderSteps: { Deadzone: 10, AntiDeadzone: 10 },
@@ -49,7 +53,7 @@ const inPerMille: TriggerRules = {
 
 const newer: TriggerRules = {
   ...inPerMille,
-  tips: { Left: { ...all, AntiDeadzone: Deadzone }, Right: zones },
+  tips: { Left: { ...allTips, AntiDeadzone: Deadzone }, Right: zoneTips },
 };
 
 export const triggerModels = withFacts(
@@ -60,8 +64,8 @@ export const triggerModels = withFacts(
       hairTriggerFrom: 0,
       tips: { Left: { Deadzone, curves: true, modes: true }, Right: { modes: true } },
     },
-    V7: { ...newer, tips: { ...newer.tips, Right: all } },
-    Z9CE: { ...inPerMille, tips: { Left: all, Right: all } },
+    V7: { ...newer, tips: { ...newer.tips, Right: allTips } },
+    Z9CE: { ...inPerMille, tips: { Left: allTips, Right: allTips } },
     H5ProCE: newer,
     Z9Pro: { ...inPercent, hairTriggerFrom: 10 },
     Z8MPro: { ...inPercent, hairTriggerFrom: 10, hasTravelSwitch: true, views: viewsFrom(100) },
@@ -69,7 +73,7 @@ export const triggerModels = withFacts(
       ...inPercent,
       hairTriggerFrom: undefined,
       isPlain: true,
-      tips: { Left: zones, Right: zones },
+      tips: { Left: zoneTips, Right: zoneTips },
       views: viewsFrom(118),
     },
     P6S: { ...inPercent, views: viewsFrom(118) },

@@ -5,44 +5,47 @@ import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { store } from '#ui/core/store/store.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
 
-/** The window wears the colours of the device's edition. */
-export function wearTheme(device: DeviceRecord | undefined): void {
+/** Shows the window in the theme of the device's edition, if that has one. */
+export function applyEditionTheme(device: DeviceRecord | undefined): void {
   if (device?.Theme) store.dispatch('setPreviewTheme', device.Theme);
   else store.dispatch('clearPreviewTheme');
 }
 
-/** Leads to a device's pages, unless its firmware is too old for them. */
-export function deviceOpening() {
+/**
+ * For the device list: opens the pages of a device, or asks for an update first if its firmware is too old for them.
+ */
+export function useDeviceOpening() {
   const router = useRouter();
-  /** The last device that had to be updated first. */
-  const outdated = shallowRef<{ deviceId: string; firmware: FirmwarePackage }>();
-  const asksToUpdate = ref(false);
+  /** The last device whose firmware was too old. */
+  const outdatedDevice = shallowRef<{ deviceId: string; firmware: FirmwarePackage }>();
+  const showsUpdateDialog = ref(false);
   watch(
-    () => store.getters.getDevices.some(({ deviceId }) => deviceId === outdated.value?.deviceId),
-    (isConnected) => void (isConnected || (asksToUpdate.value = false)),
+    () => store.getters.getDevices.some(({ deviceId }) => deviceId === outdatedDevice.value?.deviceId),
+    (isConnected) => void (isConnected || (showsUpdateDialog.value = false)),
   );
 
-  async function open(device: DeviceRecord): Promise<void> {
+  async function openDevice(device: DeviceRecord): Promise<void> {
     const { deviceId, productType, dfuPackageInfo } = device;
-    wearTheme(device);
+    applyEditionTheme(device);
     if (dfuPackageInfo?.mustUpdateFirst) {
-      outdated.value = { deviceId, firmware: dfuPackageInfo };
-      asksToUpdate.value = true;
+      outdatedDevice.value = { deviceId, firmware: dfuPackageInfo };
+      showsUpdateDialog.value = true;
       return;
     }
     await store.dispatchPromise('setCurrentDeviceId', deviceId);
-    // It can have been unplugged meanwhile.
+    // The device can have been unplugged while the main side was answering.
     if (store.getters.getCurrentDevice?.deviceId !== deviceId) return;
     const page = hasPage(productType, 'overview') ? 'profileInfo' : 'buttonTest';
     await router.push(`/${productType}/${page}`);
   }
 
-  function update(): void {
-    const { deviceId, firmware } = outdated.value!;
+  /** Updates the outdated device, or opens a link to the manual if the program can't update it. */
+  function updateDevice(): void {
+    const { deviceId, firmware } = outdatedDevice.value!;
     if (firmware.FallbackType === 'OpenManualLink' && firmware.ManualLink)
       rendererIpc.send('OpenLinkRequest', { url: firmware.ManualLink });
     if (firmware.FallbackType === 'Update') rendererIpc.sendCommonReq('reqQuickUpdateWithPrompt', deviceId);
   }
 
-  return { outdated, asksToUpdate, open, update };
+  return { outdatedDevice, showsUpdateDialog, openDevice, updateDevice };
 }

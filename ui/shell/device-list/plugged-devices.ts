@@ -1,14 +1,14 @@
 import { computed } from 'vue';
 import { store } from '#ui/core/store/store.ts';
 
-/** Also those that are still being read. */
+/** All connected devices, also those that are still being read. */
 export const pluggedDevices = computed(() => [
   ...store.getters.getDevices,
   ...store.getters.getLoadingDevices,
 ]);
 
-/** Models that were connected once stay in the list, in the edition that came last. */
-export function rememberModels(): void {
+/** Stores which models and editions are connected. The list keeps showing them when they are disconnected. */
+export function rememberConnectedModels(): void {
   const devices = pluggedDevices.value.map(({ productType, AssetsFolder }) => ({
     productType,
     AssetsFolder,

@@ -11,22 +11,22 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 document.body.innerHTML = '<div id="app"></div><div id="base-dialog-host"></div>';
 createApp(LogUploadDialog).mount('#app');
 
-/** Opens the dialog and confirms. The result ends the upload. */
+/** Opens the dialog and confirms. Returns a function that ends the upload with a result. */
 async function upload(): Promise<(data: { uploadId: string }) => Promise<void>> {
-  let answer = (_: unknown): void => undefined;
-  bridge.ask.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  let resolveRequest = (_: unknown): void => undefined;
+  bridge.ask.mockReturnValueOnce(new Promise((resolve) => (resolveRequest = resolve)));
   Bus.emit('showLogUploadDialog');
   await nextTick();
   document.querySelector<HTMLElement>('.buttons button')!.click();
   await nextTick();
   return async (data) => {
-    answer({ status: 'success', data });
+    resolveRequest({ status: 'success', data });
     await new Promise(setImmediate);
   };
 }
 const shownId = (): string | undefined => document.querySelector('input')?.value;
 
-it('shows no result of an upload that the user has left', async () => {
+it('ignores the result of an upload whose dialog was closed', async () => {
   const finishFirst = await upload();
   cancelTopmost();
   const finishSecond = await upload();
@@ -36,7 +36,7 @@ it('shows no result of an upload that the user has left', async () => {
   expect(shownId()).toBe('SECOND');
 });
 
-it('keeps the id when the dialog is asked for again', async () => {
+it('keeps showing the id when the dialog is opened again', async () => {
   cancelTopmost();
   await nextTick();
   const finish = await upload();

@@ -6,7 +6,7 @@ import { defaultState } from '#common/store/state.ts';
 import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { t } from '#ui/locales/i18n.ts';
-import { firmwareUpdate } from './firmware-update.ts';
+import { useFirmwareUpdate } from './firmware-update.ts';
 import DialogUpdate from './DialogUpdate.vue';
 import UpdateDialog from './UpdateDialog.vue';
 
@@ -24,58 +24,58 @@ const { AppModel } = defaultState();
 bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices: [device], CurrentDeviceId: 'A' } });
 await connectStore();
 
-const tell = (name: string, payload?: object): void =>
+const sendNotice = (name: string, payload?: object): void =>
   bridge.on.mock.calls.filter(([notice]) => notice === name).forEach(([, listener]) => listener(payload));
-const change = (mutation: string, payload: unknown): void =>
-  tell('StoreMutationNotice', { mutation, payload });
-const isManual = (flag: boolean): void => change('SET_IS_MANUAL_UPDATING', flag);
-const become = (stage: string, deviceId = 'A'): void =>
-  change('SET_DEVICE_UPDATE', { deviceId, deviceName: `Model ${deviceId}`, stage });
-// As the main side does.
+const mutate = (mutation: string, payload: unknown): void =>
+  sendNotice('StoreMutationNotice', { mutation, payload });
+const setManualUpdating = (flag: boolean): void => mutate('SET_IS_MANUAL_UPDATING', flag);
+const setUpdateStage = (stage: string, deviceId = 'A'): void =>
+  mutate('SET_DEVICE_UPDATE', { deviceId, deviceName: `Model ${deviceId}`, stage });
+// The main side's store removes the update, too.
 bridge.send.mockImplementation((_, { action, payload } = {}) => {
-  if (action === 'removeDeviceUpdate') change('REMOVE_DEVICE_UPDATE', payload);
+  if (action === 'removeDeviceUpdate') mutate('REMOVE_DEVICE_UPDATE', payload);
 });
 
 const showDialog = ref(false);
-const { updateType, progress, update } = effectScope().run(() => firmwareUpdate(showDialog))!;
+const { updateType, progress, startUpdate } = effectScope().run(() => useFirmwareUpdate(showDialog))!;
 const overlay = document.createElement('div');
 createApp(UpdateDialog).mount(overlay);
 
 const actions = {
   open: () => (showDialog.value = true),
   close: () => (showDialog.value = false),
-  /** The other one comes to the front, in its own pages. */
-  'turn to B': () => change('SET_CURRENT_DEVICEID_APPMODEL', 'B'),
+  /** The player opens the pages of the other controller. */
+  'turn to B': () => mutate('SET_CURRENT_DEVICEID_APPMODEL', 'B'),
   ...Object.fromEntries(
     ['awaited', 'running', 'done', 'failed'].flatMap((stage) => [
-      [stage, () => become(stage)],
-      [`B ${stage}`, () => become(stage, 'B')],
+      [stage, () => setUpdateStage(stage)],
+      [`B ${stage}`, () => setUpdateStage(stage, 'B')],
     ]),
   ),
   cancelled: () => {
-    change('REMOVE_DEVICE_UPDATE', 'A');
-    tell('SelectFileToUpdateCancelled', { deviceId: 'A' });
+    mutate('REMOVE_DEVICE_UPDATE', 'A');
+    sendNotice('SelectFileToUpdateCancelled', { deviceId: 'A' });
   },
-  started: () => tell('UpgradeStartedNotice', {}),
-  'started slow': () => tell('UpgradeStartedNotice', { EstimatedDuration: 30 }),
-  'started exact': () => tell('UpgradeStartedNotice', { smoothProgress: false }),
-  'at 40': () => tell('UpgradeProgressNotice', { ret: 1, progress: 40 }),
-  ended: () => tell('UpgradeFinishedNotice', { ret: 0 }),
+  started: () => sendNotice('UpgradeStartedNotice', {}),
+  'started slow': () => sendNotice('UpgradeStartedNotice', { EstimatedDuration: 30 }),
+  'started exact': () => sendNotice('UpgradeStartedNotice', { smoothProgress: false }),
+  'at 40': () => sendNotice('UpgradeProgressNotice', { ret: 1, progress: 40 }),
+  ended: () => sendNotice('UpgradeFinishedNotice', { ret: 0 }),
   ...Object.fromEntries([0.8, 6, 30].map((time) => [`${time} s`, () => vi.advanceTimersByTime(time * 1000)])),
 };
 
-const heard: unknown[] = [];
-EventBus.on('ShowMsg', (text) => void heard.push(text));
+const messages: unknown[] = [];
+EventBus.on('ShowMsg', (text) => void messages.push(text));
 
 vi.useFakeTimers();
 beforeEach(() => {
   actions.ended();
   vi.runAllTimers();
   showDialog.value = false;
-  for (const deviceId of ['A', 'B']) change('REMOVE_DEVICE_UPDATE', deviceId);
-  change('UPDATE_DEVICE_APPMODEL', { ...device, deviceId: 'B', dfuPackageInfo: {} });
-  change('SET_CURRENT_DEVICEID_APPMODEL', 'A');
-  heard.length = 0;
+  for (const deviceId of ['A', 'B']) mutate('REMOVE_DEVICE_UPDATE', deviceId);
+  mutate('UPDATE_DEVICE_APPMODEL', { ...device, deviceId: 'B', dfuPackageInfo: {} });
+  mutate('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+  messages.length = 0;
 });
 
 it.each([
@@ -90,72 +90,72 @@ it.each([
   ['open, running, started exact, at 40', 'offered running running 40'],
   ['open, awaited, close, open, running, started, 0.8 s', 'offered running running running running 1 11'],
   ['open, awaited, cancelled, open', 'offered running offered offered'],
-  // Another one's.
+  // The notices belong to the update of another controller.
   ['open, started, at 40, B running, ended, B done', 'offered offered offered offered offered offered'],
   ['open, awaited, B running, started, 6 s, ended', 'offered running running running running running'],
   ['open, running, started, close, turn to B, open, done', 'offered running 1 1 1 upToDate upToDate'],
   ['open, running, started, turn to B, done', 'offered running 1 1 done'],
 ])('%s', async (steps, expected) => {
-  const seen = [];
+  const shownStates = [];
   for (const step of steps.split(', ')) {
     (actions as Record<string, () => void>)[step]!();
     await nextTick();
-    seen.push(updateType.value === 'running' && progress.value ? progress.value : updateType.value);
+    shownStates.push(updateType.value === 'running' && progress.value ? progress.value : updateType.value);
   }
-  expect(seen.join(' ')).toBe(expected);
+  expect(shownStates.join(' ')).toBe(expected);
 });
 
-it('asks for an update, or for a file, only of its own device', async () => {
-  const asked = (): unknown[] =>
+it('requests an update, or a firmware file, only for its own device', async () => {
+  const deviceRequests = (): unknown[] =>
     bridge.send.mock.calls.flatMap(([name, request]) => (name === 'DeviceRequest' ? [request] : []));
   Bus.emit('requestSelectFileToUpdate');
-  expect(asked()).toEqual([]);
+  expect(deviceRequests()).toEqual([]);
   actions.open();
-  update();
+  startUpdate();
   Bus.emit('requestSelectFileToUpdate');
-  become('awaited');
+  setUpdateStage('awaited');
   await nextTick();
   Bus.emit('requestSelectFileToUpdate');
-  expect(asked()).toMatchObject([
+  expect(deviceRequests()).toMatchObject([
     { requestType: 'reqQuickUpdate', deviceId: 'A' },
     { requestType: 'reqSelectFileToUpdate', deviceId: 'A' },
   ]);
 });
 
-it('tells whose update has ended while its dialog was closed', async () => {
+it('shows a message with the controller’s name when an update ends while its dialog is closed', async () => {
   for (const step of ['done', 'failed', 'open', 'B done', 'done', 'close'] as const) {
     (actions as Record<string, () => void>)[step]!();
     await nextTick();
   }
-  expect(heard).toEqual([
+  expect(messages).toEqual([
     `Model A: ${t('UpdateSuccess')}`,
     `Model A: ${t('UpdateFailedAndClickLinkToViewGuide')}`,
     `Model B: ${t('UpdateSuccess')}`,
   ]);
 });
 
-it('shows updates that begin by themselves, and never the end of one over the next', async () => {
-  const shown = async (): Promise<string> => {
+it('shows updates that start by themselves, and never the result of one during the next', async () => {
+  const shownText = async (): Promise<string> => {
     await nextTick();
     return overlay.textContent!.trim();
   };
-  isManual(true);
+  setManualUpdating(true);
   actions.started();
-  expect(await shown()).toBe('');
-  isManual(false);
-  tell('UpgradeStartedNotice', { ProductName: 'First' });
-  expect(await shown()).toBe(`First${t('UpdatingText')}`);
+  expect(await shownText()).toBe('');
+  setManualUpdating(false);
+  sendNotice('UpgradeStartedNotice', { ProductName: 'First' });
+  expect(await shownText()).toBe(`First${t('UpdatingText')}`);
   actions.ended();
-  expect(await shown()).toBe(`First${t('UpdateSuccess')}`);
+  expect(await shownText()).toBe(`First${t('UpdateSuccess')}`);
   vi.advanceTimersByTime(3000);
-  tell('UpgradeStartedNotice', { ProductName: 'Second' });
+  sendNotice('UpgradeStartedNotice', { ProductName: 'Second' });
   vi.advanceTimersByTime(3000);
-  expect(await shown()).toBe(`Second${t('UpdatingText')}`);
-  tell('UpgradeFinishedNotice', { ret: -1, success: false });
+  expect(await shownText()).toBe(`Second${t('UpdatingText')}`);
+  sendNotice('UpgradeFinishedNotice', { ret: -1, success: false });
   vi.advanceTimersByTime(3499);
-  expect(await shown()).toBe(`Second${t('UpdateFailed')}`);
+  expect(await shownText()).toBe(`Second${t('UpdateFailed')}`);
   vi.advanceTimersByTime(1);
-  expect(await shown()).toBe('');
+  expect(await shownText()).toBe('');
 });
 
 it.each([
@@ -163,7 +163,7 @@ it.each([
   ['Wireless', true, 'DetectDongleFirmware', 'V32'],
   ['Wireless', false, 'DetectControllerFirmware', 'V4040'],
 ] as const)(
-  'names what takes the firmware (%s, for the receiver: %s)',
+  'names the part that gets the firmware (%s, for the receiver: %s)',
   async (mode, isForReceiver, text, version) => {
     const payload = {
       deviceId: 'A',
@@ -172,7 +172,7 @@ it.each([
       dongleVersion: '32',
       dfuPackageInfo: { isForReceiver },
     };
-    tell('StoreMutationNotice', { mutation: 'UPDATE_DEVICE_PROPERTIES', payload });
+    sendNotice('StoreMutationNotice', { mutation: 'UPDATE_DEVICE_PROPERTIES', payload });
     const dialog = document.createElement('div');
     createApp(DialogUpdate, { showDialog: true }).mount(dialog);
     await nextTick();

@@ -9,82 +9,96 @@ import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { isFeatureEnabled } from '#ui/core/store/device-features.ts';
 import { store } from '#ui/core/store/store.ts';
 
+/** What the dialog shows. */
 export type UpdateType = 'upToDate' | 'offered' | 'running' | 'done' | 'failed';
 
-/** Of an update that doesn't say how long it takes. In seconds. */
-const DURATION = 8;
+/** Seconds that an update is expected to take if its package doesn't say so. */
+const DEFAULT_DURATION = 8;
 
 export const hasSucceeded = (end: Partial<PayloadOf<'UpgradeFinishedNotice'>> = {}): boolean =>
   end.success === true || end.ret === true || (typeof end.ret === 'number' && end.ret >= 0);
 
-/** How far the update is that runs. Few tell it; the others show the time that they usually take. */
-function updateProgress(): Ref<number> {
+/**
+ * The progress of the running update, in per cent. Few updates report it. For the others, it is estimated from the time
+ * that they usually take, and stops at 99.
+ */
+function useUpdateProgress(): Ref<number> {
   const progress = ref(0);
-  let smoothProgressTimer: ReturnType<typeof setInterval> | undefined;
+  /** Undefined while the update reports its progress. */
+  let estimateTimer: ReturnType<typeof setInterval> | undefined;
 
-  function begin(): void {
-    clearInterval(smoothProgressTimer);
-    smoothProgressTimer = undefined;
+  function reset(): void {
+    clearInterval(estimateTimer);
+    estimateTimer = undefined;
     progress.value = 0;
   }
 
-  onNotice('UpgradeStartedNotice', (started) => {
-    log.info('UpgradeStartedNotice', started);
-    begin();
-    if (started?.smoothProgress === false) return;
+  onNotice('UpgradeStartedNotice', (firmware) => {
+    log.info('UpgradeStartedNotice', firmware);
+    reset();
+    if (firmware?.smoothProgress === false) return;
     progress.value = 1;
-    const step = (started?.EstimatedDuration || DURATION) * 10;
-    smoothProgressTimer = setInterval(() => (progress.value = Math.min(progress.value + 1, 99)), step);
+    const msPerPercent = (firmware?.EstimatedDuration || DEFAULT_DURATION) * 10;
+    estimateTimer = setInterval(() => (progress.value = Math.min(progress.value + 1, 99)), msPerPercent);
   });
   onNotice('UpgradeProgressNotice', (status) => {
-    if (smoothProgressTimer === undefined) progress.value = status.progress;
+    if (estimateTimer === undefined) progress.value = status.progress;
   });
   onNotice('UpgradeFinishedNotice', (end) => {
     log.info('UpgradeFinishedNotice', end);
-    begin();
+    reset();
   });
-  onScopeDispose(begin);
+  onScopeDispose(reset);
   return progress;
 }
 
-/** Updates the device that is open when the dialog opens, and shows what becomes of that one, wherever it is. */
-export function firmwareUpdate(showDialog: Ref<boolean>) {
+/**
+ * For the dialog in which the player updates a controller. It belongs to the controller that was open when the dialog
+ * opened, also if the player opens another one meanwhile.
+ */
+export function useFirmwareUpdate(showDialog: Ref<boolean>) {
   const deviceId = ref<string>();
   const device = computed(() => findDevice(store.state.AppModel, deviceId.value));
-  const asked = computed(() => store.getters.getDeviceUpdates.find((one) => one.deviceId === deviceId.value));
+  const deviceUpdate = computed(() =>
+    store.getters.getDeviceUpdates.find((update) => update.deviceId === deviceId.value),
+  );
   const updateType = computed<UpdateType>(() => {
-    if (asked.value) return asked.value.stage === 'awaited' ? 'running' : asked.value.stage;
+    if (deviceUpdate.value)
+      return deviceUpdate.value.stage === 'awaited' ? 'running' : deviceUpdate.value.stage;
     return device.value?.dfuPackageInfo?.hasUpdate ? 'offered' : 'upToDate';
   });
-  const runningProgress = updateProgress();
-  const progress = computed(() => (asked.value?.stage === 'running' ? runningProgress.value : 0));
+  const runningProgress = useUpdateProgress();
+  const progress = computed(() => (deviceUpdate.value?.stage === 'running' ? runningProgress.value : 0));
 
-  const forget = (update: DeviceUpdate): void => store.dispatch('removeDeviceUpdate', update.deviceId);
+  const removeUpdate = (update: DeviceUpdate): void => store.dispatch('removeDeviceUpdate', update.deviceId);
   watch(
     showDialog,
     (isShown) => {
       if (isShown) deviceId.value = store.getters.getCurrentDevice?.deviceId;
-      else if (asked.value && !isUnderWay(asked.value)) forget(asked.value);
+      else if (deviceUpdate.value && !isUnderWay(deviceUpdate.value)) removeUpdate(deviceUpdate.value);
     },
     { immediate: true, flush: 'sync' },
   );
 
-  /** Whoever has closed the dialog meanwhile hears of the end all the same, and of whose it is. */
-  function tellEnd(update: DeviceUpdate): void {
+  /** Tells the player the result of an update whose dialog is closed, with the name of the controller. */
+  function showResultMessage(update: DeviceUpdate): void {
     const text = update.stage === 'done' ? 'UpdateSuccess' : 'UpdateFailedAndClickLinkToViewGuide';
     EventBus.emit('ShowMsg', `${i18n.translate(update.deviceName)}: ${t(text)}`);
-    forget(update);
+    removeUpdate(update);
   }
   watch(
     () => store.getters.getDeviceUpdates,
-    (updates, before = []) => {
-      const isShown = (one: DeviceUpdate): boolean => showDialog.value && one.deviceId === deviceId.value;
-      updates.filter((one) => !isUnderWay(one) && !before.includes(one) && !isShown(one)).forEach(tellEnd);
+    (updates, previousUpdates = []) => {
+      const isInDialog = (update: DeviceUpdate): boolean =>
+        showDialog.value && update.deviceId === deviceId.value;
+      updates
+        .filter((update) => !isUnderWay(update) && !previousUpdates.includes(update) && !isInDialog(update))
+        .forEach(showResultMessage);
     },
     { immediate: true },
   );
 
-  const update = (): void => {
+  const startUpdate = (): void => {
     if (device.value) rendererIpc.sendCommonReq('reqQuickUpdate', device.value.deviceId);
   };
 
@@ -96,10 +110,10 @@ export function firmwareUpdate(showDialog: Ref<boolean>) {
     else rendererIpc.sendCommonReq('reqSelectFileToUpdate', device.value!.deviceId);
     return false;
   });
-  onNotice('SelectFileToUpdateCancelled', (from) => {
-    if (from.deviceId === deviceId.value) showDialog.value = false;
+  onNotice('SelectFileToUpdateCancelled', (notice) => {
+    if (notice.deviceId === deviceId.value) showDialog.value = false;
   });
-  onNotice('SelectFileToUpdateFailed', (from) => log.warn('SelectFileToUpdateFailed', from));
+  onNotice('SelectFileToUpdateFailed', (notice) => log.warn('SelectFileToUpdateFailed', notice));
 
-  return { device, updateType, progress, update };
+  return { device, updateType, progress, startUpdate };
 }

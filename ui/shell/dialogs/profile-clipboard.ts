@@ -8,6 +8,7 @@ import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
 
+/** What the player reads for each error code of the main side. */
 const importErrors: Readonly<Record<string, MessageKey>> = {
   ProductTypeMismatch: 'ImportProfileErrorProductType',
   SchemaVersionInvalid: 'ImportProfileErrorVersion',
@@ -23,40 +24,43 @@ const importErrors: Readonly<Record<string, MessageKey>> = {
 
 type ClipboardRequest = DeviceRequestType & `req${string}ProfileClipboard`;
 
-/** Copies a slot's profile as text, and takes one from the clipboard. The answers come as notices. */
-export function profileClipboard(slot: Ref<NumberedSlot>) {
+/**
+ * Copies a slot's profile to the clipboard as text, and replaces it by one from the clipboard. The main side does both,
+ * and sends the results as notices.
+ */
+export function useProfileClipboard(slot: Ref<NumberedSlot>) {
   const exportState = ref<Status>('normal');
   const importState = ref<Status>('normal');
   const errorCode = ref('');
 
-  function ask(request: ClipboardRequest, state: Ref<Status>): void {
+  function sendRequest(request: ClipboardRequest, state: Ref<Status>): void {
     const deviceId = store.getters.getCurrentDevice?.deviceId;
     state.value = deviceId ? 'processing' : 'error';
     if (deviceId) rendererIpc.sendCommonReq(request, deviceId, { profileIndex: slot.value });
   }
 
-  function follow(kind: 'Export' | 'Import', state: Ref<Status>): void {
-    const stop = bridge.on(`ProfileClipboard${kind}Result`, ({ deviceId, payload }) => {
+  function listenForResult(kind: 'Export' | 'Import', state: Ref<Status>): void {
+    const stopListening = bridge.on(`ProfileClipboard${kind}Result`, ({ deviceId, payload }) => {
       if (deviceId !== store.getters.getCurrentDevice?.deviceId) return;
       log.info(`ProfileClipboard${kind}Result`, payload);
       if (kind === 'Import') errorCode.value = payload.errorCode;
       state.value = payload.success ? 'success' : 'error';
     });
-    onScopeDispose(stop);
+    onScopeDispose(stopListening);
   }
-  follow('Export', exportState);
-  follow('Import', importState);
+  listenForResult('Export', exportState);
+  listenForResult('Import', importState);
 
   return {
     exportState,
     importState,
     importError: computed(() => t(importErrors[errorCode.value] ?? 'ImportProfileError')),
     exportProfile(): void {
-      if (exportState.value !== 'processing') ask('reqExportProfileClipboard', exportState);
+      if (exportState.value !== 'processing') sendRequest('reqExportProfileClipboard', exportState);
     },
     importProfile(): void {
       errorCode.value = '';
-      ask('reqImportProfileClipboard', importState);
+      sendRequest('reqImportProfileClipboard', importState);
     },
   };
 }

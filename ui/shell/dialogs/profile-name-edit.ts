@@ -1,55 +1,58 @@
 import { computed, nextTick, onScopeDispose, ref, watch, type Ref } from 'vue';
 import { t } from '#ui/locales/i18n.ts';
-import { ownName, slotName, type NumberedSlot } from '#ui/core/store/slot-names.ts';
+import { customName, slotName, type NumberedSlot } from '#ui/core/store/slot-names.ts';
 import { getFeature } from '#ui/core/store/device-features.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { store } from '#ui/core/store/store.ts';
-import { bytesOf, formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
+import { utf8Length, formatProfileNameToAllowLength } from '#ui/core/utils/profile-name.ts';
 
-/** The name that is typed for a slot. */
-export function profileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputElement | null>) {
-  const mostBytes = (): number => getFeature('ProfileNameLength') ?? 32;
+/** For the text field in which the player renames a slot. */
+export function useProfileNameEdit(slot: Ref<NumberedSlot>, field: Ref<HTMLInputElement | null>) {
+  const maxBytes = (): number => getFeature('ProfileNameLength') ?? 32;
   const isEditing = ref(false);
   const text = ref('');
 
-  const name = computed(() => slotName(store.getters.getCurrentDevice, slot.value));
+  const currentName = computed(() => slotName(store.getters.getCurrentDevice, slot.value));
   watch(isEditing, (editing) => store.dispatch('setEditing', editing));
   onScopeDispose(() => store.dispatch('setEditing', false));
 
-  async function start(): Promise<void> {
-    text.value = name.value;
+  async function startEditing(): Promise<void> {
+    text.value = currentName.value;
     isEditing.value = true;
     await nextTick();
     field.value?.select();
   }
 
-  /** The default name is stored as none, so that it follows the language. */
-  function commit(): void {
+  function saveName(): void {
     if (!isEditing.value) return;
     isEditing.value = false;
-    const number = slot.value;
-    // With what an input method still works on, such as the last syllable of a Korean name.
-    const whole = field.value?.value ?? text.value;
-    const typed = formatProfileNameToAllowLength(whole.trim(), mostBytes());
-    const next = typed === t('ProfileTitle', [number]) ? '' : typed;
     const device = store.getters.getCurrentDevice;
-    // Some controllers come with the default name as their own.
-    if (device && next !== ownName(device, number) && typed !== slotName(device, number))
-      saveMember({ deviceId: device.deviceId, slot: number }, 'ProfileName', next);
+    const number = slot.value;
+    // Read from the field: `text` lacks what an input method is still composing, such as the last Korean syllable.
+    const fieldText = field.value?.value ?? text.value;
+    const typedName = formatProfileNameToAllowLength(fieldText.trim(), maxBytes());
+    // The default name is stored as an empty one, so that it changes with the language.
+    const newName = typedName === t('ProfileTitle', [number]) ? '' : typedName;
+    // Some controllers come with the default name stored as a custom one. It is only saved if the player changes it.
+    const isChanged = newName !== customName(device, number) && typedName !== slotName(device, number);
+    if (device && isChanged) saveMember({ deviceId: device.deviceId, slot: number }, 'ProfileName', newName);
   }
 
-  /** Typing stops when the controller has no more room. What stands behind the cursor was there before. */
-  function limit(event: Event): void {
-    // An input method still works on it.
+  /**
+   * Shortens the text before the cursor when the name gets longer than the controller can store. The text after the
+   * cursor was there before, and stays.
+   */
+  function limitLength(event: Event): void {
+    // While an input method composes a character, its text must not be changed.
     if ((event as InputEvent).isComposing) return;
     const input = event.target as HTMLInputElement;
     const cursor = input.selectionEnd ?? input.value.length;
-    const [typed, rest] = [input.value.slice(0, cursor), input.value.slice(cursor)];
-    const kept = formatProfileNameToAllowLength(typed, mostBytes() - bytesOf(rest));
-    if (kept === typed) return;
-    input.value = text.value = kept + rest;
-    input.setSelectionRange(kept.length, kept.length);
+    const [textBefore, textAfter] = [input.value.slice(0, cursor), input.value.slice(cursor)];
+    const shortened = formatProfileNameToAllowLength(textBefore, maxBytes() - utf8Length(textAfter));
+    if (shortened === textBefore) return;
+    input.value = text.value = shortened + textAfter;
+    input.setSelectionRange(shortened.length, shortened.length);
   }
 
-  return { isEditing, text, name, start, commit, limit };
+  return { isEditing, text, currentName, startEditing, saveName, limitLength };
 }

@@ -5,7 +5,7 @@ import type { DeviceRecord } from '#common/records/device.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
 import { connectStore } from '#ui/core/store/store.ts';
-import { reportRateSwitch } from './report-rate-switch.ts';
+import { useReportRateSwitch } from './report-rate-switch.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
@@ -21,29 +21,29 @@ const device = {
 bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices: [device], CurrentDeviceId: 'A' } });
 await connectStore();
 
-const { step, requiresConfirm, confirm, close } = effectScope().run(reportRateSwitch)!;
-const tell = (notice: string, payload?: object): void =>
+const { step, requiresConfirm, confirm, close } = effectScope().run(useReportRateSwitch)!;
+const sendNotice = (notice: string, payload?: object): void =>
   bridge.on.mock.calls.find(([name]) => name === notice)![1](payload);
-const change = (mutation: string, payload: unknown): void =>
-  tell('StoreMutationNotice', { mutation, payload });
-/** Every controller of these models tells it when it is read. */
+const mutate = (mutation: string, payload: unknown): void =>
+  sendNotice('StoreMutationNotice', { mutation, payload });
+/** A controller connects and is read. These models then always send the notice, also without a switch. */
 function load(deviceId: string, productType = device.productType): void {
-  change('ADD_LOADING_DEVICE', { deviceId, productType });
-  tell('ReportRateSwitchedNotice');
+  mutate('ADD_LOADING_DEVICE', { deviceId, productType });
+  sendNotice('ReportRateSwitchedNotice');
 }
-const ask = (requireConfirm?: boolean): void =>
+const requestSwitch = (requireConfirm?: boolean): void =>
   void Bus.emit('showReportRateDialog', { reportRate: 5, requireConfirm });
 
 const actions = {
-  ask: () => ask(),
-  start: () => ask(false),
+  ask: () => requestSwitch(),
+  start: () => requestSwitch(false),
   confirm,
   close,
-  restart: () => tell('usbModeChanged', { deviceId: 'A' }),
-  leave: () => change('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A'),
+  restart: () => sendNotice('usbModeChanged', { deviceId: 'A' }),
+  leave: () => mutate('REMOVE_DEVICEID_BY_ID_APPMODEL', 'A'),
   return: () => {
-    change('UPDATE_DEVICE_APPMODEL', device);
-    change('SET_CURRENT_DEVICEID_APPMODEL', 'A');
+    mutate('UPDATE_DEVICE_APPMODEL', device);
+    mutate('SET_CURRENT_DEVICEID_APPMODEL', 'A');
   },
   load: () => load('A'),
   'load elsewhere': () => load('A at high speed'),
@@ -55,7 +55,7 @@ const actions = {
 beforeEach(() => {
   vi.useFakeTimers();
   close();
-  for (const id of ['A at high speed', 'B']) change('REMOVE_LOADING_DEVICE', id);
+  for (const id of ['A at high speed', 'B']) mutate('REMOVE_LOADING_DEVICE', id);
   actions.return();
   bridge.send.mockClear();
 });
@@ -68,26 +68,26 @@ it.each<[string, string, number]>([
   ],
   ['start, 5 s, leave, load, 1.5 s', 'switching failed failed switched -', 1],
   ['start, leave, load elsewhere, 1.5 s', 'switching switching switched -', 1],
-  // It has refused, or is not back yet.
+  // The controller has refused to restart, or has not returned yet.
   ['start, load another, 5 s', 'switching switching failed', 1],
   ['start, leave, load another, 5 s', 'switching switching switching failed', 1],
   ['ask, confirm, 5 s, 1.5 s', 'asking switching failed -', 1],
   ['ask, close, load', 'asking - -', 0],
   ['ask, leave, return, confirm', 'asking - - -', 0],
   ['start, leave, load, return, 1.5 s', 'switching switching switched switched -', 1],
-  // The controller has begun by itself: nothing is written.
+  // The controller has started the switch by itself, so nothing is written.
   ['load another, restart, restart, leave, load, 1.5 s', '- switching switching switching switched -', 0],
-])('%s', (done, steps, writes) => {
-  const seen = done.split(', ').map((name) => {
+])('%s', (actionNames, expectedSteps, writes) => {
+  const shownSteps = actionNames.split(', ').map((name) => {
     actions[name as keyof typeof actions]();
     return step.value ?? '-';
   });
-  expect(seen.join(' ')).toBe(steps);
+  expect(shownSteps.join(' ')).toBe(expectedSteps);
   expect(bridge.send).toHaveBeenCalledTimes(writes);
 });
 
 it('writes the new rate to the current controller', () => {
-  ask(false);
+  requestSwitch(false);
   expect(requiresConfirm.value).toBe(false);
   vi.advanceTimersByTime(300);
   expect(bridge.send).toHaveBeenCalledExactlyOnceWith('ProfileSectionRequest', {

@@ -9,68 +9,78 @@ import { store } from '#ui/core/store/store.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 
-/** The controller restarts in another USB mode, in ms. */
-const LONGEST_RESTART = 5000;
-const RESULT_STAYS = 1500;
+/** How long a controller may need to restart in another USB mode, in ms. */
+const RESTART_TIMEOUT = 5000;
+/** How long the result is shown, in ms. */
+const RESULT_DURATION = 1500;
 
-/** Who is back, and had its pages open when it went. */
-export const restartedId = ref<string>();
+/** A controller that has restarted while its pages were open. The device list opens them again. */
+export const restartedDeviceId = ref<string>();
 
-/** Leads a controller from one class of polling rates to the other. Without a step there is nothing to show. */
-export function reportRateSwitch() {
+/**
+ * For the dialog about the polling rate: some rates need another USB mode, for which the controller restarts. The
+ * dialog is closed while there is no step.
+ */
+export function useReportRateSwitch() {
   const step = ref<SwitchStep>();
   const requiresConfirm = ref(true);
-  /** None when the controller has begun by itself. */
-  let wish: { place: ProfilePlace; rate: number } | undefined;
-  let restarting: Partial<DeviceRecord> = {};
-  let wasOpen = false;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** The rate that the player has chosen. Undefined if the controller has switched by itself. */
+  let chosenRate: { address: ProfilePlace; rate: number } | undefined;
+  let restartingDevice: Partial<DeviceRecord> = {};
+  let werePagesOpen = false;
+  let stepTimer: ReturnType<typeof setTimeout> | undefined;
 
-  function show(next?: SwitchStep): void {
-    clearTimeout(timer);
-    step.value = next;
-    if (next === 'switching') timer = setTimeout(show, LONGEST_RESTART, 'failed');
-    if (next === 'switched' || next === 'failed') timer = setTimeout(show, RESULT_STAYS);
+  function showStep(newStep?: SwitchStep): void {
+    clearTimeout(stepTimer);
+    step.value = newStep;
+    if (newStep === 'switching') stepTimer = setTimeout(showStep, RESTART_TIMEOUT, 'failed');
+    if (newStep === 'switched' || newStep === 'failed') stepTimer = setTimeout(showStep, RESULT_DURATION);
   }
 
   function confirm(): void {
     if (step.value !== 'asking') return;
-    show('switching');
-    if (wish) saveMember(wish.place, 'BasicInfo.extend.reportRate', wish.rate);
+    showStep('switching');
+    if (chosenRate) saveMember(chosenRate.address, 'BasicInfo.extend.reportRate', chosenRate.rate);
   }
 
-  function open(rate: number | undefined, asksFirst: boolean, deviceId = openPlace()?.deviceId): void {
-    const place = openPlace();
-    wish = place && rate !== undefined ? { place, rate } : undefined;
-    restarting = findDevice(store.state.AppModel, deviceId) ?? { deviceId };
-    wasOpen = deviceId === place?.deviceId;
+  function openDialog(rate: number | undefined, asksFirst: boolean, deviceId = openPlace()?.deviceId): void {
+    const address = openPlace();
+    chosenRate = address && rate !== undefined ? { address, rate } : undefined;
+    restartingDevice = findDevice(store.state.AppModel, deviceId) ?? { deviceId };
+    werePagesOpen = deviceId === address?.deviceId;
     requiresConfirm.value = asksFirst;
-    show('asking');
+    showStep('asking');
     if (!asksFirst) confirm();
   }
 
-  /** One that refuses the new rate stays. With another one, it can come back under another id. */
-  function returned(): Partial<DeviceRecord> | undefined {
-    const { deviceId, productType } = restarting;
-    const isOfIt = (one: Partial<DeviceRecord>): boolean =>
-      one.deviceId === deviceId || one.productType === productType;
-    return findDevice(store.state.AppModel, deviceId)
-      ? undefined
-      : store.getters.getLoadingDevices.find(isOfIt);
+  /**
+   * The restarted controller, as soon as it is being read again. Its id can differ in the other USB mode, so another
+   * controller of the same model counts, too. Undefined while the controller has not disconnected: it may have refused.
+   */
+  function findRestartedDevice(): Partial<DeviceRecord> | undefined {
+    const { deviceId, productType } = restartingDevice;
+    if (findDevice(store.state.AppModel, deviceId)) return undefined;
+    return store.getters.getLoadingDevices.find(
+      (device) => device.deviceId === deviceId || device.productType === productType,
+    );
   }
 
-  onBus('showReportRateDialog', ({ reportRate, requireConfirm = true }) => open(reportRate, requireConfirm));
-  // The question was about the last one.
-  onOtherProfile(() => step.value === 'asking' && show());
-  onNotice('usbModeChanged', ({ deviceId }) => step.value ?? open(undefined, false, deviceId));
-  // Every controller that loads sends it, also while nothing has been switched yet.
+  onBus('showReportRateDialog', ({ reportRate, requireConfirm = true }) =>
+    openDialog(reportRate, requireConfirm),
+  );
+  // The question was about the previous profile.
+  onOtherProfile(() => step.value === 'asking' && showStep());
+  onNotice('usbModeChanged', ({ deviceId }) => step.value ?? openDialog(undefined, false, deviceId));
+  // Controllers with several USB modes send this whenever they are read, not only after a switch.
   onNotice('ReportRateSwitchedNotice', () => {
-    const back = step.value && step.value !== 'asking' && returned();
-    if (!back) return;
-    if (wasOpen) restartedId.value = back.deviceId;
-    show('switched');
+    // The controller may also return after the timeout, while the dialog shows a failure.
+    const hasSwitchBegun = step.value && step.value !== 'asking';
+    const restartedDevice = hasSwitchBegun && findRestartedDevice();
+    if (!restartedDevice) return;
+    if (werePagesOpen) restartedDeviceId.value = restartedDevice.deviceId;
+    showStep('switched');
   });
-  onScopeDispose(() => clearTimeout(timer));
+  onScopeDispose(() => clearTimeout(stepTimer));
 
-  return { step, requiresConfirm, confirm, close: () => show() };
+  return { step, requiresConfirm, confirm, close: () => showStep() };
 }

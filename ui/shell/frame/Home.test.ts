@@ -6,7 +6,7 @@ import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import { t } from '#ui/locales/i18n.ts';
 import Home from './Home.vue';
-import { waitFor } from './waiting.ts';
+import { showLoaderDuring } from './window-loader.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
@@ -14,9 +14,10 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 const root = document.documentElement;
 const app = createApp(Home);
 
-async function change(mutation: string, payload: unknown): Promise<void> {
-  const [, take] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
-  take({ mutation, payload });
+/** Sends a mutation from the main side's store. */
+async function mutate(mutation: string, payload: unknown): Promise<void> {
+  const [, listener] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
+  listener({ mutation, payload });
   await nextTick();
 }
 
@@ -27,21 +28,21 @@ beforeAll(async () => {
   app.mount('#app');
 });
 
-it("wears the user's theme, and an edition's while there is one", async () => {
+it("shows the player's theme, or that of the controller's edition", async () => {
   expect(root.dataset.theme).toBe('dark');
-  await change('SET_PREVIEW_THEME_APPMODE', 'selvaquorin');
-  await change('SET_THEME_APPMODE', 'light');
+  await mutate('SET_PREVIEW_THEME_APPMODE', 'selvaquorin');
+  await mutate('SET_THEME_APPMODE', 'light');
   expect(root.dataset.theme).toBe('selvaquorin');
-  await change('SET_PREVIEW_THEME_APPMODE', '');
+  await mutate('SET_PREVIEW_THEME_APPMODE', '');
   expect(root.dataset.theme).toBe('light');
 });
 
-it('drives the window from the title bar', () => {
+it('minimises and maximises the window from the title bar', () => {
   for (const button of document.querySelectorAll<HTMLElement>('.title-bar button')) button.click();
   expect(bridge.send.mock.calls).toEqual([['WindowMinimizeRequest'], ['WindowMaximizeRequest']]);
 });
 
-it('asks whether to exit over all else that is open', async () => {
+it('shows the exit question over everything else that is open', async () => {
   vi.useFakeTimers();
   const close = document.querySelector<HTMLElement>('.title-bar-close')!;
   async function topmostAfterClose(): Promise<string> {
@@ -49,12 +50,12 @@ it('asks whether to exit over all else that is open', async () => {
     await vi.runAllTimersAsync();
     return topmostDialog()!.textContent;
   }
-  void waitFor(new Promise(() => undefined));
+  void showLoaderDuring(new Promise(() => undefined));
   await vi.runAllTimersAsync();
   expect(await topmostAfterClose()).toContain(t('ExitAppTips'));
-  // Such as an update that begins by itself.
-  const later = Object.assign(document.createElement('div'), { className: 'modal-container' });
-  document.getElementById('base-dialog-host')!.append(later);
+  // For example, the dialog of an update that starts by itself.
+  const laterDialog = Object.assign(document.createElement('div'), { className: 'modal-container' });
+  document.getElementById('base-dialog-host')!.append(laterDialog);
   expect(await topmostAfterClose()).toContain(t('ExitAppTips'));
   vi.useRealTimers();
 });

@@ -8,18 +8,21 @@ import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
 import { formatPromptMsg } from './format-prompt.ts';
 
-/** Several changes in a row are told once. */
+/** Changes that follow each other within this time, in ms, show the player a single message. */
 const SYNCED_DELAY = 300;
 
-/** For the entry page: answers what the main side tells about profiles, devices and the program. */
+/**
+ * For the entry page: reacts to notices of the main side about profiles and program updates, and returns to the device
+ * list when the current controller disconnects.
+ */
 export function followMainSide(): void {
   const router = useRouter();
-  let syncedTimer: ReturnType<typeof setTimeout> | undefined;
+  let messageTimer: ReturnType<typeof setTimeout> | undefined;
 
   onNotice('ProfileRefreshNotice', () => {
     Bus.emit('RequireSync');
-    clearTimeout(syncedTimer);
-    syncedTimer = setTimeout(() => EventBus.emit('ShowMsg', t('SyncedFromDevice')), SYNCED_DELAY);
+    clearTimeout(messageTimer);
+    messageTimer = setTimeout(() => EventBus.emit('ShowMsg', t('SyncedFromDevice')), SYNCED_DELAY);
   });
   onNotice('ProfileResyncNotice', () => void Bus.emit('RequireSync'));
   onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
@@ -36,13 +39,13 @@ export function followMainSide(): void {
       if (deviceId !== undefined || store.getters.IsUpdating || router.currentRoute.value.path === '/')
         return;
       store.dispatch('clearPreviewTheme');
-      // Not pushed: going back would open the pages of a device that is gone.
+      // Replaces the route, as going back would open the pages of a disconnected device.
       void router.replace('/');
     },
   );
-  onScopeDispose(() => clearTimeout(syncedTimer));
+  onScopeDispose(() => clearTimeout(messageTimer));
 
-  // These may be left from a page that ended in the middle.
+  // The store can still have these modes from a page that was closed or reloaded while it used them.
   store.dispatch('setIsManualUpdating', false);
   if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
   if (store.getters.ButtonTestRawKeyMode) store.dispatch('setButtonTestRawKeyMode', false);

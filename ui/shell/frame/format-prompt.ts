@@ -1,7 +1,10 @@
 import { isRecord } from '#common/plain-data.ts';
 import { i18n } from '#ui/locales/i18n.ts';
 
-/** The text of what the main side sends: a key, or a key whose arguments may be such records too. */
+/**
+ * Translates a message of the main side: the key of a text, or a record with a key and its arguments. Arguments can be
+ * such records, too.
+ */
 export function formatPromptMsg(message: unknown): string {
   if (typeof message === 'string') return i18n.translate(message);
   if (!isRecord(message) || typeof message.key !== 'string') return '';

@@ -3,60 +3,61 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { createApp, defineComponent, h, nextTick, ref } from 'vue';
 import { buttonHints, useButtonHint } from '#ui/core/input/button-hints.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
-import { hintKeys } from './hint-keys.ts';
+import { useHintKeys } from './hint-keys.ts';
 
 vi.mock('#ui/core/store/store.ts', () => ({ store: { getters: { isFocused: true } } }));
 
-const done = vi.fn();
-const hasList = ref(false);
-const hasPage = ref(true);
+const runAction = vi.fn();
+const isListOpen = ref(false);
+const hasPageHint = ref(true);
 
-const bar = defineComponent(() => (hintKeys(), () => h('i')));
+const bar = defineComponent(() => (useHintKeys(), () => h('i')));
 const page = defineComponent(() => {
   useButtonHint(
-    () => hasPage.value && { key: 'X', text: 'PlayPauseTips', hold: 1000, action: () => done('play') },
+    () =>
+      hasPageHint.value && { key: 'X', text: 'PlayPauseTips', hold: 1000, action: () => runAction('play') },
   );
   return () => h('i');
 });
 const list = defineComponent(() => {
-  useButtonHint(() => ({ key: 'X', text: 'WallpaperDeleteHistory', action: () => done('delete') }));
+  useButtonHint(() => ({ key: 'X', text: 'WallpaperDeleteHistory', action: () => runAction('delete') }));
   return () => h('i');
 });
-createApp(() => [h(bar), h(page), hasList.value && h(list)]).mount(document.createElement('div'));
+createApp(() => [h(bar), h(page), isListOpen.value && h(list)]).mount(document.createElement('div'));
 
 beforeAll(() => void vi.useFakeTimers());
 afterAll(() => void vi.useRealTimers());
 
-/** What was done while the button was held. */
+/** Holds the button for some ms. Returns the actions that ran. */
 async function hold(time: number): Promise<string[]> {
-  done.mockClear();
+  runAction.mockClear();
   Bus.emit('onGamepadKeyPressDown', { key: 'X' });
   await nextTick();
   vi.advanceTimersByTime(time);
   Bus.emit('onGamepadKeyPressUp', { key: 'X' });
   vi.advanceTimersByTime(2000);
-  return done.mock.calls.flat();
+  return runAction.mock.calls.flat();
 }
 
-it('does what the newest hint of a button says, once it was held long enough', async () => {
+it('runs the action of the newest hint for a button, once it was held long enough', async () => {
   expect(await hold(999)).toEqual([]);
   expect(await hold(3000)).toEqual(['play']);
-  hasList.value = true;
+  isListOpen.value = true;
   await nextTick();
   expect(await hold(0)).toEqual(['delete']);
-  hasList.value = false;
+  isListOpen.value = false;
   await nextTick();
   expect(await hold(1000)).toEqual(['play']);
 });
 
-it('leaves a button without a hint to others, and does nothing for a hint that has gone', async () => {
+it('leaves buttons without a hint to other listeners, and cancels the action of a hint that disappears', async () => {
   expect(Bus.emit('onGamepadKeyPressDown', { key: 'Y' })).toBe(true);
-  done.mockClear();
+  runAction.mockClear();
   Bus.emit('onGamepadKeyPressDown', { key: 'X' });
   await nextTick();
-  hasPage.value = false;
+  hasPageHint.value = false;
   await nextTick();
   vi.advanceTimersByTime(2000);
-  expect(done).not.toHaveBeenCalled();
+  expect(runAction).not.toHaveBeenCalled();
   expect(buttonHints.value).toEqual([]);
 });

@@ -3,17 +3,18 @@ import { useRoute } from 'vue-router';
 import { focusFirstEl, showAndFocus } from '#ui/core/input/focus.ts';
 import { isFocusLost, restoreLostFocus } from '#ui/core/input/lost-focus.ts';
 
-/** For the frame: a new page gets the focus, unless a bar or a dialog has it. */
-export function handFocusToPages(): void {
+/** For the frame around the pages: focuses each new page, unless an element outside the pages has the focus. */
+export function focusNewPages(): void {
   const route = useRoute();
   onMounted(restoreLostFocus);
   watch(
     () => route.path,
-    (path, earlier) => {
-      // Back from a section, the tile that leads there has the focus again.
-      const tile = document.querySelector<HTMLElement>(`main [data-page="${earlier.replace(path, '')}"]`);
+    (path, previousPath) => {
+      // When the player returns from a section to the overview, the section's tile gets the focus.
+      const section = previousPath.replace(path, '');
+      const sectionTile = document.querySelector<HTMLElement>(`main [data-page="${section}"]`);
       if (!isFocusLost()) return;
-      if (tile) showAndFocus(tile);
+      if (sectionTile) showAndFocus(sectionTile);
       else focusFirstEl(document.querySelector('main'));
     },
     { flush: 'post' },

@@ -8,15 +8,15 @@ listenForShortcuts();
 
 it.each([
   ['l', 'KeyL', {}, true],
-  // By its letter where the alphabet is Latin, and by its place elsewhere.
+  // The letter counts on Latin keyboards, and the position of the key on others.
   ['l', 'KeyP', {}, true],
   ['д', 'KeyL', {}, true],
   ['L', 'KeyL', { shiftKey: true }, false],
   ['Д', 'KeyL', { shiftKey: true }, false],
-  // So a Polish player types a letter.
+  // On a Polish keyboard, this types a letter.
   ['ł', 'KeyL', { altKey: true }, false],
-])('Ctrl and %s at %s with %o: %s', (key, code, held, isTaken) => {
+])('Ctrl and %s at %s with %o: %s', (key, code, modifiers, isShortcut) => {
   bridge.send.mockClear();
-  window.dispatchEvent(new KeyboardEvent('keydown', { key, code, ctrlKey: true, ...held }));
-  expect(bridge.send.mock.calls.flat().includes('LogFolderRequest')).toBe(isTaken);
+  window.dispatchEvent(new KeyboardEvent('keydown', { key, code, ctrlKey: true, ...modifiers }));
+  expect(bridge.send.mock.calls.flat().includes('LogFolderRequest')).toBe(isShortcut);
 });

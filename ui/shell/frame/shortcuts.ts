@@ -3,6 +3,7 @@ import { log } from '#ui/core/logger.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
 import { bridge } from '#ui/core/platform.ts';
 
+/** Pressed together with Ctrl, or with the command key. */
 const shortcuts: Readonly<Record<string, () => void>> = {
   d: () => bridge.send('DevToolsRequest'),
   l: () => bridge.send('LogFolderRequest'),
@@ -10,9 +11,14 @@ const shortcuts: Readonly<Record<string, () => void>> = {
   p: () => Bus.emit('requestSelectFileToUpdate'),
 };
 
-/** On a keyboard with other letters than Latin ones, the key's place counts. With Alt, they are typed. */
-const letterOf = ({ key, code, shiftKey, altKey }: KeyboardEvent): string =>
-  key > '\x7f' && !shiftKey && !altKey ? code.replace('Key', '').toLowerCase() : key;
+/**
+ * The letter of a key. On keyboards without Latin letters, the position of the key counts. Shift and Alt are
+ * excluded: no shortcut uses them, and with Alt, Latin keyboards type letters such as "ł".
+ */
+function letterOf({ key, code, shiftKey, altKey }: KeyboardEvent): string {
+  const isNonLatin = key > '\x7f';
+  return isNonLatin && !shiftKey && !altKey ? code.replace('Key', '').toLowerCase() : key;
+}
 
 function onKeyDown(event: KeyboardEvent): void {
   const letter = letterOf(event);
@@ -23,13 +29,16 @@ function onKeyDown(event: KeyboardEvent): void {
   run();
 }
 
-const [BACK, FORWARD] = [3, 4];
+const [BACK_BUTTON, FORWARD_BUTTON] = [3, 4];
 
-/** The browser's own going back would leave out the questions of the program's. */
+/**
+ * Handles the mouse's back and forward buttons. The browser's own navigation would skip the program's checks, such as
+ * for a firmware update that is running.
+ */
 function onMouseUp(event: MouseEvent): void {
-  if (event.button !== BACK && event.button !== FORWARD) return;
+  if (event.button !== BACK_BUTTON && event.button !== FORWARD_BUTTON) return;
   event.preventDefault();
-  if (event.button === BACK) goBack();
+  if (event.button === BACK_BUTTON) goBack();
 }
 
 export function listenForShortcuts(): void {

@@ -8,7 +8,7 @@ it.each([
   ['theme-color', '#e84950'],
   ['--theme-color', '#e84950'],
   ['no-color', 'red'],
-])('gives the style variable "%s", or what stands in for it: %s', (name, value) => {
+])('returns the value of the CSS variable "%s", or the fallback: %s', (name, value) => {
   document.documentElement.style.setProperty('--theme-color', ' #e84950 ');
   expect(themeVar(name, 'red')).toBe(value);
 });

@@ -15,8 +15,8 @@ button.getBoundingClientRect = () => new DOMRect(10, 10, 100, 30);
 
 afterEach(() => void vi.clearAllMocks());
 
-const mouse = (type: string, target: Element, more: MouseEventInit = {}): void =>
-  void target.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 50, clientY: 20, ...more }));
+const mouse = (type: string, target: Element, init: MouseEventInit = {}): void =>
+  void target.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 50, clientY: 20, ...init }));
 
 it.each([
   ['something has slid under the pointer', {}, {}, 1],

@@ -1,6 +1,6 @@
 import './control.css';
 
-/** For the `v-bind` of whatever can be pressed: its looks, and whether pointer and controller reach it. */
+/** For the `v-bind` of an element that can be pressed: gives it the looks of a control, and lets it have the focus. */
 export const control = (isEnabled = true) =>
   isEnabled
     ? { class: 'control focusable', tabindex: 1 }

@@ -1,8 +1,9 @@
 import { onUnmounted, shallowRef, type Ref } from 'vue';
 
+/** In ms. */
 const SHOWN_FOR = 2000;
 
-/** A short confirmation on a button: true for a while after each call of `tick`. */
+/** For a short confirmation on a button: `isDone` is true for 2 seconds after each call of `tick`. */
 export function useDoneTick(): { isDone: Readonly<Ref<boolean>>; tick(): void } {
   const isDone = shallowRef(false);
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,6 +1,6 @@
 /**
- * For a button's press: when something has come to lie over the button until the release, no click
- * follows, and `tap` is called in its place.
+ * Call when a button is pressed. If something covers the button before the mouse is released, the browser sends no
+ * click. Then this calls `tap` instead.
  */
 export function catchLostClick({ currentTarget }: MouseEvent, tap: () => void): void {
   const button = currentTarget as Element;

@@ -13,9 +13,9 @@ const control = (name: keyof typeof texts) => h('button', { id: name, ...useTips
 document.body.innerHTML = '<div id="app"></div>';
 createApp(() => isShown.value && [control('first'), control('second')]).mount('#app');
 
-const on = (name: string, event: string): void =>
+const dispatch = (name: string, event: string): void =>
   void document.querySelector(`#${name}`)!.dispatchEvent(new Event(event));
-/** What the window shows after a while. */
+/** The tip that the window shows after this time, in ms. */
 const tipAfter = (time: number): string | undefined => {
   vi.advanceTimersByTime(time);
   return globalTip.value?.text;
@@ -24,31 +24,31 @@ const tipAfter = (time: number): string | undefined => {
 vi.useFakeTimers();
 afterAll(() => void vi.useRealTimers());
 beforeEach(() => {
-  on('first', 'mouseleave');
-  on('second', 'mouseleave');
+  dispatch('first', 'mouseleave');
+  dispatch('second', 'mouseleave');
   vi.runAllTimers();
 });
 
 it('follows the pointer from one control to the next', () => {
-  on('first', 'mouseenter');
+  dispatch('first', 'mouseenter');
   expect([tipAfter(499), tipAfter(1)]).toEqual([undefined, 'One']);
-  on('first', 'mouseleave');
-  on('second', 'mouseenter');
+  dispatch('first', 'mouseleave');
+  dispatch('second', 'mouseenter');
   expect([tipAfter(0), tipAfter(500)]).toEqual([undefined, 'Two']);
-  on('second', 'mouseleave');
+  dispatch('second', 'mouseleave');
   expect([tipAfter(299), tipAfter(1)]).toEqual(['Two', undefined]);
 });
 
-it('opens for a focus that the controller has moved, not for that of a click', () => {
-  on('first', 'focus');
+it('opens when the controller moves the focus, and not when a click does', () => {
+  dispatch('first', 'focus');
   expect(tipAfter(500)).toBeUndefined();
   inputMode.value = 'gamepad';
-  on('first', 'focus');
+  dispatch('first', 'focus');
   expect(tipAfter(500)).toBe('One');
 });
 
-it('waits again when the text changes, and goes with its control', async () => {
-  on('first', 'mouseenter');
+it('waits again when the text changes, and disappears with its control', async () => {
+  dispatch('first', 'mouseenter');
   tipAfter(500);
   texts.first = 'Changed';
   await nextTick();

@@ -2,8 +2,8 @@ import { watch, type VNode } from 'vue';
 import { hideGlobalTips, showGlobalTips } from '#ui/core/layers/global-tips.ts';
 import { inputMode } from '#ui/core/input/input-mode.ts';
 
-/** How long the tip of a widget outlasts the pointer or the focus, in ms. */
-const closeLags = {
+/** How long a widget's tip stays after the pointer or the focus has left, in ms. */
+const leaveDelays = {
   TextBtn: 200,
   IconBtn: 300,
   StandBtn: 200,
@@ -13,54 +13,56 @@ const closeLags = {
 };
 
 interface Delays {
-  /** From hover or focus to the tip, in ms. */
+  /** From hover or focus until the tip appears, in ms. */
   showDelay?: number;
+  /** From then until the tip disappears by itself, in ms. By default, it doesn't. */
   hideDelay?: number;
 }
 
-/** The control whose tip is shown or waits for its time: there is one in the whole window. */
+/** The control whose tip is shown, or will be after its delay. The whole window only has one tip at a time. */
 let anchor: Element | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let stopWatching: (() => void) | undefined;
 
-function later(action: () => void, delay: number): void {
+/** Replaces the scheduled action, if there is one. */
+function schedule(action: () => void, delay: number): void {
   clearTimeout(timer);
   timer = setTimeout(action, delay);
 }
 
-function end(): void {
+function hideTip(): void {
   clearTimeout(timer);
   stopWatching?.();
   anchor = undefined;
   hideGlobalTips();
 }
 
-/** For the `v-bind` of an element: shows the text beside it while it has the pointer or the focus. */
+/** For the `v-bind` of an element: shows a text beside the element while that has the pointer or the focus. */
 export function useTips(
   text: () => string,
-  widget: keyof typeof closeLags = 'IconBtn',
+  widget: keyof typeof leaveDelays = 'IconBtn',
   { showDelay = 500, hideDelay }: Delays = {},
 ) {
-  function showLater(): void {
-    later(() => text() && showGlobalTips(text(), anchor, hideDelay), showDelay);
+  function scheduleTip(): void {
+    schedule(() => text() && showGlobalTips(text(), anchor, hideDelay), showDelay);
   }
 
   function enter({ currentTarget }: Event): void {
     if (!text()) return;
-    if (anchor && anchor !== currentTarget) end();
+    if (anchor && anchor !== currentTarget) hideTip();
     anchor = currentTarget as Element;
     stopWatching?.();
     stopWatching = watch(text, () => {
       hideGlobalTips();
-      showLater();
+      scheduleTip();
     });
-    showLater();
+    scheduleTip();
   }
 
   function leave({ currentTarget }: Event): void {
     if (currentTarget !== anchor) return;
     stopWatching?.();
-    later(end, closeLags[widget]);
+    schedule(hideTip, leaveDelays[widget]);
   }
 
   return {
@@ -68,6 +70,6 @@ export function useTips(
     onMouseleave: leave,
     onFocus: (event: Event) => void (inputMode.value === 'gamepad' && enter(event)),
     onBlur: leave,
-    onVnodeBeforeUnmount: ({ el }: VNode) => void (el === anchor && end()),
+    onVnodeBeforeUnmount: ({ el }: VNode) => void (el === anchor && hideTip()),
   };
 }

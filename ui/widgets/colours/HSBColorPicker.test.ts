@@ -17,7 +17,7 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 beforeEach(() => void (store.getters.getCustomizeColors = []));
 
-/** A picker as on a page, which takes over what it reports. */
+/** Shows a picker on a page that applies the reported changes. */
 function show(RGB: LightColour, props = {}) {
   const model = reactive({ RGB, Show: true, ...props });
   const changes: LightColour[] = [];
@@ -50,7 +50,7 @@ async function press(index: number): Promise<void> {
 const PLUS = 7;
 const YELLOW = 11;
 
-it('keeps a text to the last digit, and the hue of what has become grey', async () => {
+it('converts a text back without rounding errors, and keeps the hue of a colour that has become grey', async () => {
   const { model, changes } = show('#633232');
   expect(shown()).toEqual([0, 49, 39]);
   await type(0, '120');
@@ -63,7 +63,7 @@ it('keeps a text to the last digit, and the hue of what has become grey', async 
   expect([shown(), changes.length]).toEqual([[359, 100, 100], 4]);
 });
 
-it('starts anew when it opens, also for another light with the same text', async () => {
+it('loads the colour whenever it opens, even for another light with the same text', async () => {
   const { model } = show('#326332');
   await type(1, '0');
   expect(shown()).toEqual([120, 0, 39]);
@@ -74,7 +74,7 @@ it('starts anew when it opens, also for another light with the same text', async
   expect(shown()).toEqual([0, 0, 39]);
 });
 
-it('answers a record with a record of whole numbers', async () => {
+it('emits a record of whole numbers if the colour is given as a record', async () => {
   const { changes } = show({ h: 200, s: 50, v: 80 });
   await press(YELLOW);
   document.querySelector<HTMLElement>('.m-slider-container')!.focus();
@@ -86,13 +86,13 @@ it('answers a record with a record of whole numbers', async () => {
   ]);
 });
 
-it('keeps colours in the empty slots first, and then in place of the chosen one', async () => {
+it('stores colours in the empty slots first, and then replaces the chosen one', async () => {
   const { changes } = show('#000001');
-  const keep = async (blue: number) => {
+  const storeBlue = async (blue: number) => {
     await type(2, String(blue));
     await press(PLUS);
   };
-  for (const blue of [20, 40, 60]) await keep(blue);
+  for (const blue of [20, 40, 60]) await storeBlue(blue);
   expect(store.getters.getCustomizeColors).toEqual([
     '#000033',
     '#000066',
@@ -120,7 +120,7 @@ it('keeps colours in the empty slots first, and then in place of the chosen one'
   ]);
 });
 
-it('closes at the cancel key, also while a slider is edited, unless it is always there', async () => {
+it('closes on the cancel key, even while a slider is being edited, unless it is always open', async () => {
   const cancel = () => Bus.emit('onGamepadKeyPressDown', { key: 'Cancel' });
   show('#ff0000', { trapFocus: false });
   expect(cancel()).toBe(true);
@@ -130,7 +130,7 @@ it('closes at the cancel key, also while a slider is edited, unless it is always
   expect([cancel(), model.Show]).toEqual([false, false]);
 });
 
-it('picks a shade with a press, but none with one on the mark of the present one', async () => {
+it('picks a shade by a press, except on the mark of the current shade', async () => {
   const { changes, leave } = show('#326332');
   const field = document.querySelector<HTMLElement>('.shade-field')!;
   field.getBoundingClientRect = () => new DOMRect(0, 0, 200, 100);
@@ -146,7 +146,7 @@ it('picks a shade with a press, but none with one on the mark of the present one
   press(field, 200);
   await nextFrame();
   expect(changes).toEqual(['#008000']);
-  // The page can be left before it is drawn again.
+  // The page can close before the next frame.
   press(field, 100);
   leave();
   expect(changes.at(-1)).toBe('#408040');

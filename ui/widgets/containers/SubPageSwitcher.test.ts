@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createApp, h, ref } from 'vue';
-import { atRest, forgetInput, keepInput } from '#ui/core/input/latest-input.ts';
+import { neutralInput, removeInput, updateInput } from '#ui/core/input/latest-input.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
 import SubPageSwitcher from './SubPageSwitcher.vue';
 
@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(() => app.unmount());
 
-/** The open tab after each position of the triggers. */
+/** Moves the triggers to these positions. Returns the open tab after each. */
 async function pull(...positions: [left: number, right: number][]): Promise<number[]> {
   const tabs = [];
   for (const [LeftTrigger, RightTrigger] of positions) {
@@ -40,12 +40,12 @@ async function pull(...positions: [left: number, right: number][]): Promise<numb
   return tabs;
 }
 
-it('steps once for each pull of a trigger, and stops at the ends', async () => {
+it('switches once for each pull of a trigger, and stops at the first and the last tab', async () => {
   expect(await pull([0, 76], [0, 77], [0, 255], [0, 0], [0, 255])).toEqual([1, 2, 2, 2, 2]);
   expect(await pull([255, 0], [0, 0], [255, 0])).toEqual([1, 1, 1]);
 });
 
-it('ignores a trigger that was pulled in another window or belongs to a dialog', async () => {
+it('ignores triggers while another window has the focus, and behind a dialog', async () => {
   getters.isFocused = false;
   await pull([0, 255]);
   getters.isFocused = true;
@@ -54,10 +54,10 @@ it('ignores a trigger that was pulled in another window or belongs to a dialog',
   expect(await pull([0, 255])).toEqual([1]);
 });
 
-it('opens at its first tab while a trigger is held from the page before', async () => {
+it('ignores a trigger that was already held when the page opened', async () => {
   app.unmount();
-  keepInput('pad', { ...atRest, RightTrigger: 255 });
+  updateInput('pad', { ...neutralInput, RightTrigger: 255 });
   open();
-  forgetInput('pad');
+  removeInput('pad');
   expect(await pull([0, 250], [0, 0], [0, 255])).toEqual([1, 1, 2]);
 });

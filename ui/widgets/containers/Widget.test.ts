@@ -8,7 +8,7 @@ const push = vi.hoisted(() => vi.fn(() => Promise.reject(new Error('refused'))))
 vi.mock('vue-router', () => ({ useRouter: () => ({ push }) }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
-it('opens its page by its head and its own press, and not by what is in it', () => {
+it('opens its page by clicks on the tile and its header, and not on its content', () => {
   document.body.innerHTML = '<div id="app"></div>';
   const content = () => [h('p'), h(IconBtn, { src: 'icons/light' })];
   createApp(() =>

@@ -7,7 +7,7 @@ import DeadzoneIndicator from './DeadzoneIndicator.vue';
 
 const line = (...places: number[]): CurvePoint[] => places.map((x) => ({ x, y: x }));
 
-/** A curve as on a page, which takes over what is reported. */
+/** Shows a curve on a page that applies the reported changes. */
 function show(props: Partial<InstanceType<typeof DeadzoneIndicator>['$props']> = {}) {
   const model = shallowReactive({
     beginDeadzone: 0,
@@ -38,45 +38,45 @@ function show(props: Partial<InstanceType<typeof DeadzoneIndicator>['$props']> =
   document.body.innerHTML = '<div id="app"></div>';
   app.mount('#app');
   onTestFinished(() => app.unmount());
-  const after = async (change: () => void) => {
+  const reportsAfter = async (change: () => void) => {
     reports = [];
     change();
     await nextTick();
     return reports;
   };
-  return { after };
+  return { reportsAfter };
 }
 
-it('moves a point with the directions once it is selected, and not past the next one', async () => {
-  const { after } = show({ type: 3, beginDeadzone: 25, points: line(10, 50, 75) });
+it('moves a selected point by the directions, and never past the next point', async () => {
+  const { reportsAfter } = show({ type: 3, beginDeadzone: 25, points: line(10, 50, 75) });
   const press = (key: string) => () => void Bus.emit('onGamepadKeyPressDown', { key });
-  const go = (direction: 'up' | 'right') => () => void Bus.emit('onGamepadNavigation', { direction });
+  const navigate = (direction: 'up' | 'right') => () => void Bus.emit('onGamepadNavigation', { direction });
   const points = document.querySelectorAll<SVGElement>('.pointer');
   points[0]!.focus();
-  expect(await after(go('up'))).toEqual([]);
+  expect(await reportsAfter(navigate('up'))).toEqual([]);
   points[0]!.dispatchEvent(new MouseEvent('click'));
-  expect((await after(go('up')))[0]).toEqual({ Deadzone: 25, AntiDeadzone: 50 });
-  expect((await after(go('right')))[0]).toEqual({ Deadzone: 75, AntiDeadzone: 50 });
-  expect((await after(go('right')))[0]).toEqual({ Deadzone: 90, AntiDeadzone: 50 });
-  await after(press('Select'));
-  expect(await after(go('up'))).toEqual([]);
-  await after(press('Cancel'));
+  expect((await reportsAfter(navigate('up')))[0]).toEqual({ Deadzone: 25, AntiDeadzone: 50 });
+  expect((await reportsAfter(navigate('right')))[0]).toEqual({ Deadzone: 75, AntiDeadzone: 50 });
+  expect((await reportsAfter(navigate('right')))[0]).toEqual({ Deadzone: 90, AntiDeadzone: 50 });
+  await reportsAfter(press('Select'));
+  expect(await reportsAfter(navigate('up'))).toEqual([]);
+  await reportsAfter(press('Cancel'));
   expect(document.activeElement?.className).toContain('curve-indicator');
 });
 
-it('drags a point from where it was taken, and leaves it to the mouse alone', async () => {
-  const { after } = show({ type: 3 });
+it('drags a point by mouse, which does not select it for the directions', async () => {
+  const { reportsAfter } = show({ type: 3 });
   const point = document.querySelectorAll<SVGElement>('.pointer')[2]!;
   point.ownerSVGElement!.getBoundingClientRect = () => new DOMRect(0, 0, 300, 300);
   point.setPointerCapture = () => undefined;
   const at = (type: string, clientX: number) => () =>
     void point.dispatchEvent(new PointerEvent(type, { clientX, clientY: 138 }));
-  await after(at('pointerdown', 162));
-  expect(await after(at('pointermove', 164))).toEqual([]);
-  expect(await after(at('pointermove', 192))).toEqual(['25,25 60,50 75,75']);
+  await reportsAfter(at('pointerdown', 162));
+  expect(await reportsAfter(at('pointermove', 164))).toEqual([]);
+  expect(await reportsAfter(at('pointermove', 192))).toEqual(['25,25 60,50 75,75']);
   point.focus();
   point.dispatchEvent(new MouseEvent('click', { detail: 1 }));
-  expect(await after(() => void Bus.emit('onGamepadNavigation', { direction: 'left' }))).toEqual([]);
+  expect(await reportsAfter(() => void Bus.emit('onGamepadNavigation', { direction: 'left' }))).toEqual([]);
 });
 
 it.each([
@@ -85,16 +85,21 @@ it.each([
   [0, '90', { Deadzone: 199, AntiDeadzone: 0 }, '19.9'],
   [4, '90', '20,20 59,40 60,60 80,80 99,99', '59'],
   [3, '7.5', undefined, '20'],
-  // Only looked at: it stays, though it lies too close to the end.
+  // Nothing was typed, so the point stays, though it lies too close to the end.
   [11, undefined, undefined, '99'],
-])('takes into field %i what is typed: %s', async (index, text, report, shown) => {
-  const { after } = show({ type: 3, midPoints: 5, pointFields: true, points: line(20, 40, 60, 80, 99) });
+])('commits what is typed into field %i: %s', async (index, text, report, shown) => {
+  const { reportsAfter } = show({
+    type: 3,
+    midPoints: 5,
+    pointFields: true,
+    points: line(20, 40, 60, 80, 99),
+  });
   const field = document.querySelectorAll('input')[index]!;
   const type = (): void => {
     field.value = text ?? field.value;
     if (text) field.dispatchEvent(new Event('input'));
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   };
-  expect((await after(type))[0]).toEqual(report);
+  expect((await reportsAfter(type))[0]).toEqual(report);
   expect(field.value).toBe(shown);
 });

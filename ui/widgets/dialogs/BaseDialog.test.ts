@@ -12,7 +12,7 @@ const open = reactive({ outer: false, inner: false });
 type Name = keyof typeof open;
 let heard: string[];
 
-/** Tells when it hears a key. */
+/** A view that notes its name in `heard` for each key press that it receives. */
 const view = (name: string, draw: () => VNode = () => h('i')) =>
   defineComponent(() => {
     onBus('onGamepadKeyPressDown', () => void heard.push(name));
@@ -25,13 +25,13 @@ const dialog = (name: Name, closeButton: boolean) =>
   );
 const views = [
   view('neighbour'),
-  // The inner dialog is made first, and lies over the other one all the same.
+  // The inner dialog is created first, but opens later, so it lies on top.
   view('owner of inner', () => dialog('inner', true)),
   view('owner of outer', () => dialog('outer', false)),
 ];
 
 document.body.innerHTML = '<div id="app"></div><div id="base-dialog-host"></div>';
-createApp(() => views.map((one) => h(one))).mount('#app');
+createApp(() => views.map((component) => h(component))).mount('#app');
 
 beforeEach(async () => {
   open.outer = true;
@@ -40,7 +40,7 @@ beforeEach(async () => {
   await nextTick();
 });
 
-it('closes one after the other, and leaves the keys to the topmost and to what it belongs to', async () => {
+it('closes the topmost dialog first, and passes keys only to that and to the view that it belongs to', async () => {
   const press = async () => {
     heard = [];
     Bus.emit('onGamepadKeyPressDown', { key: 'X' });
@@ -61,7 +61,7 @@ it('closes on a press beside it only when it has a close mark', async () => {
   const pressed = vi.fn();
   document.querySelector('#inner .modal-content')!.addEventListener('mousedown', pressed);
   press('#inner .modal-content');
-  // A double click on what opened it.
+  // The second press of a double click on what has opened the dialog.
   for (const place of ['#inner .modal-content', '#inner']) press(place, 2);
   expect(open.inner).toBe(true);
   expect(pressed).toHaveBeenCalledOnce();
@@ -71,7 +71,7 @@ it('closes on a press beside it only when it has a close mark', async () => {
   await expect.poll(() => document.querySelector('#outer .shake')).not.toBeNull();
 });
 
-it('gives the hints of the page back, also when it goes together with its view', async () => {
+it('hides the button hints of the page until it closes, even if its view is removed with it', async () => {
   Object.assign(open, { outer: false, inner: false });
   const hasDialog = ref(false);
   const page = defineComponent(() => {

@@ -24,39 +24,39 @@ beforeEach(() => {
 
 const frame = (number: number) => document.querySelector<HTMLElement>(`#btnKeyFrame${number}`)!;
 
-/** As the player sees them, from left to right. */
-const order = () => {
-  const placeOf = (number: number) => 29 * number + parseFloat(frame(number).style.translate);
-  return [1, 2, 3, 4].sort((one, other) => placeOf(one) - placeOf(other)).join('');
+/** The numbers of the frames as the player sees them, from left to right. */
+const shownOrder = () => {
+  const positionOf = (number: number) => 29 * number + parseFloat(frame(number).style.translate);
+  return [1, 2, 3, 4].sort((first, second) => positionOf(first) - positionOf(second)).join('');
 };
 
 it.each([
   ['the selected frame', 1, 116, 200, '3214', [[0, 2], 2]],
   ['another frame', 2, 1000, 200, '1432', [[1, 3]]],
-  ['a frame to where it was', 2, 26, 200, '1234', []],
+  ['a frame back to its place', 2, 26, 200, '1234', []],
   ['a frame so briefly that it is a tap', 3, 116, 90, '1234', [2]],
   ['a frame so little that it is a tap', 3, 2, 900, '1234', [2]],
-])('drags %s in a large window', async (_, number, way, time, shown, expected) => {
-  const point = (type: string, clientX: number, timeStamp: number) => {
+])('drags %s in a large window', async (_, number, distance, time, expectedOrder, expectedEvents) => {
+  const dispatchPointer = (type: string, clientX: number, timeStamp: number) => {
     const event = new PointerEvent(type, { clientX });
     frame(number).dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
   };
-  point('pointerdown', 0, 0);
-  point('pointermove', way, time);
+  dispatchPointer('pointerdown', 0, 0);
+  dispatchPointer('pointermove', distance, time);
   await nextTick();
-  expect(order()).toBe(shown);
-  point('pointerup', way, time);
-  point('lostpointercapture', way, time);
+  expect(shownOrder()).toBe(expectedOrder);
+  dispatchPointer('pointerup', distance, time);
+  dispatchPointer('lostpointercapture', distance, time);
   frame(number).dispatchEvent(new MouseEvent('click', { detail: 1 }));
-  expect(events).toEqual(expected);
+  expect(events).toEqual(expectedEvents);
 });
 
 it('moves a frame with the directions while the select key is held on it', () => {
-  const go = () => Bus.emit('onGamepadNavigation', { direction: 'right' });
+  const navigateRight = () => Bus.emit('onGamepadNavigation', { direction: 'right' });
   frame(2).focus();
-  expect(go()).toBe(true);
+  expect(navigateRight()).toBe(true);
   frame(2).classList.add('active');
-  expect([go(), go(), go()]).toEqual([false, false, false]);
+  expect([navigateRight(), navigateRight(), navigateRight()]).toEqual([false, false, false]);
   Bus.emit('onGamepadKeyPressUp', { key: 'Select' });
   expect(events).toEqual([[1, 3]]);
   expect(document.activeElement).toBe(frame(4));

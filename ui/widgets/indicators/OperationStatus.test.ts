@@ -6,7 +6,7 @@ import OperationStatus, { type Status } from './OperationStatus.vue';
 vi.useFakeTimers();
 afterAll(() => void vi.useRealTimers());
 
-it('fails after its time and shows each end for a while', async () => {
+it('fails after the timeout, and shows each result for a while', async () => {
   const status = ref<Status>('normal');
   const view = () =>
     h(OperationStatus, {
@@ -28,7 +28,7 @@ it('fails after its time and shows each end for a while', async () => {
   expect([await textAfter(4999), await textAfter(1)]).toEqual(['', 'Timeout']);
   expect([await textAfter(2999), await textAfter(1)]).toEqual(['Timeout', 'Copy']);
 
-  // An end in time stops the clock.
+  // A result before the timeout cancels it.
   status.value = 'processing';
   await textAfter(4000);
   status.value = 'success';

@@ -4,7 +4,7 @@ import { createApp, h, nextTick, reactive } from 'vue';
 import type { Side } from '#common/records/profile.ts';
 import type { GamepadState } from '#common/records/gamepad.ts';
 import { defaultState } from '#common/store/state.ts';
-import { keepInput } from '#ui/core/input/latest-input.ts';
+import { updateInput } from '#ui/core/input/latest-input.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import StickIndicator from './StickIndicator.vue';
 import TriggerBar from './TriggerBar.vue';
@@ -18,7 +18,13 @@ bridge.ask.mockResolvedValue({ AppModel: { ...AppModel, Devices, CurrentDeviceId
 await connectStore();
 
 const hold = (deviceId: string, moved: Partial<GamepadState>): void =>
-  keepInput(deviceId, { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0, ...moved });
+  updateInput(deviceId, {
+    ls: { x: 0, y: 0 },
+    rs: { x: 0, y: 0 },
+    LeftTrigger: 0,
+    RightTrigger: 0,
+    ...moved,
+  });
 
 let frames: (() => void)[] = [];
 vi.stubGlobal('requestAnimationFrame', (run: () => void) => frames.push(run));
@@ -29,7 +35,7 @@ const nextFrame = (): void => {
   due.forEach((run) => run());
 };
 
-/** Where the dot was drawn last. */
+/** The position at which the dot was drawn last. */
 let dot: number[] = [];
 const drawing = {
   arc: (x: number, y: number) => void (dot = [x, y]),
@@ -58,7 +64,7 @@ vi.stubGlobal(
 document.body.innerHTML = '<div id="app"></div>';
 const all = (selector: string) => [...document.querySelectorAll(selector)];
 
-it('draws the newest position once a frame, and that of one stick only', async () => {
+it('draws the newest position of its own stick, once a frame', async () => {
   const props = reactive({ Side: 'Left' as Side });
   const app = createApp(() => h(StickIndicator, props));
   app.mount('#app');
@@ -78,7 +84,7 @@ it('draws the newest position once a frame, and that of one stick only', async (
   hold('open', { ls: { x: 1, y: 1 }, rs: { x: 0, y: 1 } });
   expect(frames).toEqual([]);
 
-  // A new graphics process knows nothing of what was drawn.
+  // After a crash of the graphics process, the canvas is empty.
   dot = [];
   all('canvas')[0]!.dispatchEvent(new Event('contextrestored'));
   expect(dot).toEqual([0, 50]);
@@ -90,7 +96,7 @@ it('draws the newest position once a frame, and that of one stick only', async (
   expect(frames).toEqual([]);
 });
 
-it("shows a trigger's way in whole per cent, reached only at its end", () => {
+it("shows a trigger's travel in whole per cent, rounded down", () => {
   const app = createApp(() => h(TriggerBar, { triggerType: 'Right' }));
   app.mount('#app');
   const shown = [1, 128, 254, 255].map((RightTrigger) => {

@@ -1,24 +1,26 @@
 import { onScopeDispose, watch, type Ref } from 'vue';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import { store } from '#ui/core/store/store.ts';
-import { followPixels } from '#ui/core/utils/follow-pixels.ts';
+import { watchPixelSize } from '#ui/core/utils/watch-pixel-size.ts';
 import { rafUpdater } from '#ui/core/utils/frame-updater.ts';
 
-/** Around the way of the stick, which is 100 across, there is room for the dot. */
+/** Width and height of the drawing, in its own units. The stick's range takes 100, the rest is room for the dot. */
 const SIZE = 110;
 
 /**
- * Draws a line from the middle to a stick, and a dot at its end, in the canvas's own `color`, `fill` and `stroke`. With
- * every frame of moved elements, their styles would be worked out and the page's layers put together anew.
+ * Draws the position of a stick: a line from the middle, and a dot at its end. They have the colours of the canvas's
+ * CSS properties `color`, `fill` and `stroke`. Returns a function that draws a new position.
+ *
+ * This is a canvas, as moving elements would make the browser compute styles and layers again in every frame.
  */
 export function useNeedle(
   canvas: Readonly<Ref<HTMLCanvasElement | null>>,
 ): (position: StickPosition) => void {
   let position: StickPosition = { x: 0, y: 0 };
-  let [line, dot, edge] = ['', '', ''];
+  let [lineColour, dotColour, edgeColour] = ['', '', ''];
   let context: CanvasRenderingContext2D | null = null;
 
-  /** Runs with every frame. */
+  /** Runs in every frame. */
   function draw(): void {
     if (!context) return;
     const [x, y] = [50 * position.x, 50 * position.y];
@@ -27,35 +29,36 @@ export function useNeedle(
     context.moveTo(0, 0);
     context.lineTo(x, y);
     context.lineWidth = 1.5;
-    context.strokeStyle = line;
+    context.strokeStyle = lineColour;
     context.stroke();
     context.beginPath();
     context.arc(x, y, 4, 0, 2 * Math.PI);
-    context.fillStyle = dot;
+    context.fillStyle = dotColour;
     context.fill();
     context.lineWidth = 1;
-    context.strokeStyle = edge;
+    context.strokeStyle = edgeColour;
     context.stroke();
   }
 
-  function drawAnew(): void {
-    if (context) ({ color: line, fill: dot, stroke: edge } = getComputedStyle(context.canvas));
+  function updateColours(): void {
+    if (context)
+      ({ color: lineColour, fill: dotColour, stroke: edgeColour } = getComputedStyle(context.canvas));
     draw();
   }
 
-  const fit = (width: number, height: number): void => {
+  const resize = (width: number, height: number): void => {
     context = Object.assign(canvas.value!, { width, height }).getContext('2d');
     context?.setTransform(width / SIZE, 0, 0, height / SIZE, width / 2, height / 2);
-    drawAnew();
+    updateColours();
   };
-  followPixels(() => canvas.value, fit);
-  // The page has the new theme's colours by the next frame.
-  const { schedule, cancel } = rafUpdater(drawAnew);
+  watchPixelSize(() => canvas.value, resize);
+  // A new theme's colours apply from the next frame on.
+  const { schedule, cancel } = rafUpdater(updateColours);
   watch(() => store.getters.getEffectiveTheme, schedule);
   onScopeDispose(cancel);
 
-  return (next) => {
-    position = next;
+  return (newPosition) => {
+    position = newPosition;
     draw();
   };
 }

@@ -13,8 +13,8 @@ vi.mock('#ui/core/store/device-features.ts', () => ({
 }));
 
 const onSelect = vi.fn();
-const behind = vi.fn();
-Bus.on('onGamepadKeyPressDown', behind);
+const onKeyBehindDialog = vi.fn();
+Bus.on('onGamepadKeyPressDown', onKeyBehindDialog);
 
 const props = reactive({ showDialog: false, keyName: '' as string | string[], onlyShowButtons: false });
 document.body.innerHTML = '<div id="app"></div>';
@@ -42,7 +42,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('opens where the current key is found, and changes tabs with LB and RB', async () => {
+it('opens the tab with the current key, and switches tabs by LB and RB', async () => {
   const shown: Record<string, string | undefined> = {};
   for (const key of ['MS_LEFT_CLICK', 'KB_A', 'L1', 'KB_NUM_5']) {
     await open(key);
@@ -60,10 +60,10 @@ it('opens where the current key is found, and changes tabs with LB and RB', asyn
   expect(tab()).toBe('Keyboard');
   tap('KB_W');
   expect(onSelect).toHaveBeenCalledExactlyOnceWith('KB_W');
-  expect(behind).not.toHaveBeenCalled();
+  expect(onKeyBehindDialog).not.toHaveBeenCalled();
 });
 
-it('offers the controller alone where there is nothing else, and keeps LB and RB all the same', async () => {
+it('can offer the keys of the controller only, and still keeps LB and RB from the page behind', async () => {
   features.disabled = 'KeyboardAndMouse';
   await open('KB_A');
   expect(tab()).toBeUndefined();
@@ -71,19 +71,19 @@ it('offers the controller alone where there is nothing else, and keeps LB and RB
   await open(['KB_A'], true);
   expect(tab()).toBeUndefined();
   await press('RB');
-  expect(behind).not.toHaveBeenCalled();
-  // The model's own name for L1.
+  expect(onKeyBehindDialog).not.toHaveBeenCalled();
+  // "LB" is the model's own name for L1.
   tap('LB');
   expect(onSelect).toHaveBeenCalledExactlyOnceWith(['KB_A', 'L1']);
 });
 
-it('takes chosen keys out, and lets the oldest go for a fourth', async () => {
+it('removes a chosen key that is tapped again, and drops the oldest of three for a fourth', async () => {
   await open(['L1', 'Up', 'CRO']);
   ['SQU', 'CRO', 'SQU'].forEach(tap);
   expect(onSelect.mock.calls).toEqual([[['Up', 'CRO', 'SQU']], [['Up', 'SQU']], [['Up']]]);
 });
 
-it('shows on the mouse which button has the focus, and what is chosen', async () => {
+it('highlights the focused and the chosen buttons on the drawing of the mouse', async () => {
   await open(['MS_WHEEL_UP']);
   const partsWith = (colour: string): string[] =>
     [...document.querySelectorAll(`.mouse .surface[${colour}]`)].map((part) => part.getAttribute('d')!);

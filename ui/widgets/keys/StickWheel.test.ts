@@ -10,7 +10,7 @@ vi.mock('#ui/core/store/device-features.ts', () => ({
   isFeatureDisabled: () => false,
 }));
 
-it('gives one key for a slot, all for a preset, and none when the choice is given up', async () => {
+it('emits one key for a slot, all keys for a preset, and none if the choice is cancelled', async () => {
   await i18n.use('en_US');
   document.body.innerHTML = '<div id="app"></div>';
   const onUpdateKey = vi.fn();

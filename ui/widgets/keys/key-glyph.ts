@@ -1,6 +1,7 @@
 import { roundCap, shapedCaps, squareCap, type KeyCap } from './key-caps.ts';
 import { signOf, type KeySign } from './key-signs.ts';
 
+/** Everything that the icon of a key consists of. */
 interface KeyGlyph extends KeySign {
   cap: KeyCap;
   textSize: number;
@@ -9,7 +10,7 @@ interface KeyGlyph extends KeySign {
 /** Only keyboard and mouse keys have an underscore in their names. */
 const isKeyboardKey = (name: string): boolean => name.includes('_');
 
-/** Keys that are called otherwise than what stands on them. */
+/** Keys whose names differ from the symbols on them. */
 const symbols: Readonly<Record<string, string>> = {
   KB_BACKQUOTE: '`',
   KB_DEC: '-',
@@ -29,7 +30,7 @@ const symbols: Readonly<Record<string, string>> = {
   KB_NUM_DOT: '.',
 };
 
-/** What stands on a key without a picture. */
+/** The text on a key that has no drawn sign. */
 export function keyText(name: string): string {
   if (!isKeyboardKey(name)) return name;
   if (symbols[name]) return symbols[name];
@@ -37,7 +38,7 @@ export function keyText(name: string): string {
   return word.charAt(0) + word.slice(1).toLowerCase();
 }
 
-/** By the number of letters. */
+/** The font sizes of texts with 0, 1, 2 and 3 letters. */
 const textSizes = [17, 17, 14, 12];
 const LONG_TEXT_SIZE = 10.5;
 

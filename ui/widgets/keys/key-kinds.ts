@@ -1,4 +1,4 @@
-/** Where a key is picked from; also the keys of the pickers' names in the catalogue. */
+/** The kinds of keys. Each has its own tab, for which the texts and the catalogue use the same name. */
 export const keyKinds = ['Buttons', 'Mouse', 'Keyboard', 'Numpad'] as const;
 export type KeyKind = (typeof keyKinds)[number];
 
@@ -8,8 +8,8 @@ export function kindOf(key: string): KeyKind {
   return key.startsWith('KB_') ? 'Keyboard' : 'Buttons';
 }
 
-/** Takes the key out of the choice, or adds it; the oldest one then makes room. */
-export function toggled(keys: readonly string[], key: string, limit: number): string[] {
-  const place = keys.indexOf(key);
-  return place < 0 ? [...keys, key].slice(-limit) : keys.toSpliced(place, 1);
+/** Removes a key from the list, or adds it. If the list is full, the oldest key is dropped for the new one. */
+export function toggleKey(keys: readonly string[], key: string, limit: number): string[] {
+  const index = keys.indexOf(key);
+  return index < 0 ? [...keys, key].slice(-limit) : keys.toSpliced(index, 1);
 }

@@ -3,8 +3,8 @@ import { KeyNames } from '#common/key-names.ts';
 import { kindOf } from './key-kinds.ts';
 import { keyboard, numPad } from './key-pads.ts';
 
-/** Most controllers don't know it. */
-const left = ['KB_NUM_MIC_MUTE'];
+/** Left out, as most controllers can't press this key. */
+const missingKeys = ['KB_NUM_MIC_MUTE'];
 
 it.each([
   ['Keyboard', keyboard],
@@ -12,5 +12,5 @@ it.each([
 ])('has every key of the kind "%s" once', (kind, { keys }) => {
   const names = keys.flatMap(({ name }) => name ?? []);
   const expected = Object.values(KeyNames.Button).filter((name) => kindOf(name) === kind);
-  expect(names.toSorted()).toEqual(expected.filter((name) => !left.includes(name)).toSorted());
+  expect(names.toSorted()).toEqual(expected.filter((name) => !missingKeys.includes(name)).toSorted());
 });

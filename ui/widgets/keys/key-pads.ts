@@ -1,20 +1,23 @@
 import { keyText } from './key-glyph.ts';
 
 interface PadKey {
-  /** A gap has none. */
+  /** The key's name in profiles. Undefined for a gap between keys. */
   name?: string;
+  /** The text on the key. */
   legend: string;
-  /** In quarters of a usual key. */
+  /** In quarters of a normal key. */
   width: number;
+  /** The number of rows over which the key reaches. */
   rows: number;
 }
 
 export interface KeyPadLayout {
+  /** In quarters of a normal key. */
   width: number;
   keys: readonly PadKey[];
 }
 
-/** Where the place tells the rest of the key's name. */
+/** Short texts for keys whose place on the keyboard tells the rest. */
 const legends: Readonly<Record<string, string>> = {
   KB_CAPSLOCK: 'Caps',
   KB_LSHIFT: 'Shift',
@@ -30,8 +33,8 @@ const legends: Readonly<Record<string, string>> = {
   KB_NUM_LOCK: 'Num',
 };
 
-/** The keys in reading order: "TAB:6" is 6 quarters wide, "ADD:4x2" two rows high, and "-" a gap. */
-const keysOf = (prefix: string, text: string): PadKey[] =>
+/** Reads a list of keys: "TAB:6" is 6 quarters wide, "ADD:4x2" is 4 quarters wide and 2 rows high, "-" is a gap. */
+const parseKeys = (prefix: string, text: string): PadKey[] =>
   text.match(/\S+/g)!.map((word) => {
     const [key, width = 4, rows = 1] = word.split(/[:x]/);
     const name = prefix + key;
@@ -41,7 +44,7 @@ const keysOf = (prefix: string, text: string): PadKey[] =>
 
 export const keyboard: KeyPadLayout = {
   width: 60,
-  keys: keysOf(
+  keys: parseKeys(
     'KB_',
     `ESC -:4 F1 F2 F3 F4 -:2 F5 F6 F7 F8 -:2 F9 F10 F11 F12
      BACKQUOTE 1 2 3 4 5 6 7 8 9 0 DEC ADD BACKSPACE:8
@@ -52,10 +55,10 @@ export const keyboard: KeyPadLayout = {
   ),
 };
 
-/** With what lies between the two blocks of a keyboard, and the media keys. */
+/** The number pad, with the navigation keys beside it and the media keys. */
 export const numPad: KeyPadLayout = {
   width: 30,
-  keys: keysOf(
+  keys: parseKeys(
     'KB_NUM_',
     `MUTE VOL_DOWN VOL_UP -:2 PREV PLAY STOP NEXT
      INSERT HOME PGUP     -:2 LOCK DIV MUL DEC

@@ -1,14 +1,14 @@
 import { circlePath } from '../pictures/outline.ts';
 
-/** What is drawn on a key, round the point 0, 0 and within 14 of it. */
+/** The sign on a key: paths around the point 0, 0, which reach at most 14 units from there, or a text. */
 export interface KeySign {
   line?: string;
   solid?: string;
   /** Thick lines, and dots. */
   bold?: string;
-  /** Lines that stand back behind the rest. */
+  /** Pale lines. */
   soft?: string;
-  /** Degrees by which all of them are turned. */
+  /** The angle by which all paths are turned, in degrees. */
   turn?: number;
   text?: string;
 }
@@ -70,8 +70,8 @@ const signs: Readonly<Record<string, KeySign>> = {
   MS_WHEEL_DOWN: { soft: mouse, line: 'M0 5V-6M-4-2L0-6L4-2', turn: 180 },
 };
 
-/** The diagonals of the D-pad have names of their own. */
-const turns: Readonly<Record<string, number>> = {
+/** The angles of directions, in degrees. The lower diagonals are called "Down" on the D-pad, and "Under" on sticks. */
+const directionAngles: Readonly<Record<string, number>> = {
   Up: 0,
   UpRight: 45,
   Right: 90,
@@ -84,15 +84,16 @@ const turns: Readonly<Record<string, number>> = {
   UpLeft: 315,
 };
 
-/** A direction of the D-pad, or of a stick, whose rim is marked on that side. */
-function directionOf(name: string): KeySign | undefined {
+/** The sign of a direction: an arm of the D-pad, or a mark on the rim of a stick. */
+function directionSign(name: string): KeySign | undefined {
   const stick = /^[LR]S/.exec(name)?.[0] ?? '';
-  const turn = turns[name.slice(stick.length)];
+  const turn = directionAngles[name.slice(stick.length)];
   if (turn === undefined) return undefined;
   if (stick) return { text: stick[0], soft: ring(13), bold: 'M-7.5-10.6A13 13 0 0 1 7.5-10.6', turn };
-  return turn % 90
+  const isDiagonal = turn % 90 !== 0;
+  return isDiagonal
     ? { soft: cross, solid: upperArm + rightArm, turn: turn - 45 }
     : { soft: cross, solid: upperArm, turn };
 }
 
-export const signOf = (name: string): KeySign | undefined => signs[name] ?? directionOf(name);
+export const signOf = (name: string): KeySign | undefined => signs[name] ?? directionSign(name);

@@ -14,14 +14,15 @@ const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 const macroOf = (...steps: MacroStep[]) => ({ isPressToTrigger: false, cycle: false, cycleTime: 0, steps });
-/** By a controller that names a key as its own target where nobody mapped it. */
-const held = (mapKeys: string[], macro = macroOf()) => {
+/** The profile of a controller that lists an unmapped key as its own target. */
+const profileWith = (mapKeys: string[], macro = macroOf()) => {
   const key = { turbo: 0, toggleOnPress: false, ...describeMapping(mapKeys, macro, 'L1') };
   return { KeyProfiles: { L1: { key, macro } } };
 };
-const hold = (payload: object): void => {
-  const [, take] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
-  take({ mutation: 'UPDATE_PROFILE_PROPERTIES', payload: { deviceId: 'A', profileIndex: 1, payload } });
+/** The controller reports this profile. */
+const receiveProfile = (payload: object): void => {
+  const [, receive] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
+  receive({ mutation: 'UPDATE_PROFILE_PROPERTIES', payload: { deviceId: 'A', profileIndex: 1, payload } });
 };
 const press = async (name: string) => {
   const controls = [...document.querySelectorAll<HTMLElement>('[tabindex="1"]')];
@@ -40,7 +41,7 @@ async function open(productType: string): Promise<void> {
     state: {},
     features: {},
     MappingList: ['L1', 'CRO', 'CIR'],
-    profile1: held(['L1']),
+    profile1: profileWith(['L1']),
   };
   const state = defaultState();
   Object.assign(state.AppModel, { Devices: [device], CurrentDeviceId: 'A' });
@@ -69,7 +70,7 @@ it.each([
     ['L1', 'CRO'],
   ],
   [['CRO', 'CRO', 'CIR'], ['CIR']],
-])('maps a key that stood for itself by %j to %j', async (picks, expected) => {
+])('maps an unmapped key by picking %j to %j', async (picks, expected) => {
   await press('Advanced Settings');
   await press('Map multiple buttons (up to 3)');
   for (const pick of picks) {
@@ -77,71 +78,72 @@ it.each([
     vi.advanceTimersByTime(400);
     const { properties } = bridge.send.mock.lastCall![1];
     const { mapKeys } = properties.KeyProfiles.L1.key;
-    hold(held(mapKeys?.length ? mapKeys : ['L1']));
+    receiveProfile(profileWith(mapKeys?.length ? mapKeys : ['L1']));
     await nextTick();
   }
   expect(bridge.send.mock.lastCall![1].properties.KeyProfiles.L1.key.mapKeys).toEqual(expected);
 });
 
-it('stays with the macro of a key when that is cleared, and the controller then changes something else', async () => {
-  hold(held([], macroOf({ key: 'CRO', hold: 100, delay: 0 })));
+it('stays in the macro tab when the macro is cleared, and the controller then changes something else', async () => {
+  receiveProfile(profileWith([], macroOf({ key: 'CRO', hold: 100, delay: 0 })));
   Bus.emit('RequireSync');
   await nextTick();
   await press('Clear All');
   vi.advanceTimersByTime(400);
-  hold(held(['L1']));
+  receiveProfile(profileWith(['L1']));
   Bus.emit('RequireSync');
   await nextTick();
   expect(document.body.textContent).toContain('Clear All');
 });
 
-it('plays a macro as was set before it had steps, though the controller only keeps that with them', async () => {
+it('keeps how a macro is played while it has no steps, though the controller does not store that', async () => {
   await open('P6S');
   const saved = () => {
     vi.advanceTimersByTime(400);
     return bridge.send.mock.lastCall![1].properties?.KeyProfiles.L1.macro;
   };
-  const answer = async (...steps: MacroStep[]) => {
-    hold(held([], macroOf(...steps)));
+  const receiveSteps = async (...steps: MacroStep[]) => {
+    receiveProfile(profileWith([], macroOf(...steps)));
     await nextTick();
     Bus.emit('RequireSync');
     await nextTick();
   };
-  const [one, other] = ['CRO', 'CIR'].map((key) => ({ key, hold: 100, delay: 100 }));
+  const [firstStep, recordedStep] = ['CRO', 'CIR'].map((key) => ({ key, hold: 100, delay: 100 }));
   await press('Advanced Settings');
   await press('Macro');
   await press('Loop');
   expect(saved()).toMatchObject({ cycle: true });
-  await answer();
+  await receiveSteps();
   await press('Macro: Add');
-  // Vue takes no click that is as old as its listener.
+  // Vue ignores a click with the same time as its listener.
   vi.advanceTimersByTime(1);
   await press('CRO');
-  expect(saved()).toMatchObject({ cycle: true, steps: [one] });
+  expect(saved()).toMatchObject({ cycle: true, steps: [firstStep] });
 
-  await answer(one!);
+  await receiveSteps(firstStep!);
   await press('Loop');
   saved();
   await press('Start recording');
-  await answer(other!);
+  await receiveSteps(recordedStep!);
   expect(saved()).toMatchObject({ cycle: true });
   await press('Start recording');
   close();
-  hold(held(['CIR'], macroOf(one!)));
+  receiveProfile(profileWith(['CIR'], macroOf(firstStep!)));
   Bus.emit('RequireSync');
   vi.advanceTimersByTime(400);
   const { L1 } = bridge.send.mock.lastCall![1].properties.KeyProfiles;
   expect(L1).toMatchObject({ key: { mapKeys: [] }, macro: { cycle: true } });
 });
 
-it('lets what is picked after a recording count, whenever that brings its steps', async () => {
+it('keeps a target that was picked after a recording, whenever the recorded steps arrive', async () => {
   await open('P6S');
   const record = async () => {
     for (const name of ['Advanced Settings', 'Macro', 'Start recording', 'Keyboard']) await press(name);
   };
-  const told = () => bridge.send.mock.calls.flatMap(([, { payload }]) => payload?.recordState ?? []);
-  const bring = async (mapKeys: string[] = []) => {
-    hold(held(mapKeys, macroOf({ key: 'CRO', hold: 100, delay: 0 })));
+  const sentRecordStates = () =>
+    bridge.send.mock.calls.flatMap(([, { payload }]) => payload?.recordState ?? []);
+  const receiveRecording = async (mapKeys: string[] = []) => {
+    receiveProfile(profileWith(mapKeys, macroOf({ key: 'CRO', hold: 100, delay: 0 })));
     Bus.emit('RequireSync');
     await nextTick();
   };
@@ -149,7 +151,7 @@ it('lets what is picked after a recording count, whenever that brings its steps'
     vi.advanceTimersByTime(400);
     return bridge.send.mock.lastCall![1].properties?.KeyProfiles.L1;
   };
-  const picked = (key: string) => ({ key: { mapKeys: [key] }, macro: { steps: [] } });
+  const entryWithTarget = (key: string) => ({ key: { mapKeys: [key] }, macro: { steps: [] } });
   const recordAndPick = async () => {
     close();
     await open('P6S');
@@ -161,28 +163,28 @@ it('lets what is picked after a recording count, whenever that brings its steps'
   const [START, END] = [0, 1];
 
   await record();
-  expect(told().slice(-2)).toEqual([START, END]);
-  await bring();
+  expect(sentRecordStates().slice(-2)).toEqual([START, END]);
+  await receiveRecording();
   await press('KB_Q');
-  expect(saved()).toMatchObject(picked('KB_Q'));
+  expect(saved()).toMatchObject(entryWithTarget('KB_Q'));
 
-  hold(held([]));
+  receiveProfile(profileWith([]));
   await recordAndPick();
-  // It can be open again by then.
-  hold(held(['KB_Q']));
+  // The view can be open again when the steps arrive.
+  receiveProfile(profileWith(['KB_Q']));
   await open('P6S');
   await press('Advanced Settings');
   await press('Keyboard');
   await press('KB_W');
   saved();
-  await bring();
-  expect(saved()).toMatchObject(picked('KB_W'));
+  await receiveRecording();
+  expect(saved()).toMatchObject(entryWithTarget('KB_W'));
 
-  // The macros of a profile from elsewhere are none that were recorded.
+  // The macros of an imported profile are not taken for recorded ones.
   await recordAndPick();
   rendererIpc.sendCommonReq('reqImportProfileClipboard', 'A', { profileIndex: 1 });
   bridge.send.mockClear();
-  await bring();
+  await receiveRecording();
   vi.advanceTimersByTime(400);
   expect(bridge.send).not.toHaveBeenCalled();
 });

@@ -1,21 +1,23 @@
 import { rowsFor, type ModelName } from '#common/models.ts';
 import type { KeyKind } from '../keys/key-kinds.ts';
 
-/** What the dialog for a key offers on a model. */
+/** What the dialog for mapping a key offers on a model. */
 export interface DialogModel {
-  /** Where a key's targets are picked. That of its macro comes last. */
+  /** The tabs with targets. Further tabs, such as that for macros, are added after these. */
   tabs: readonly KeyKind[];
-  /** For a key without a target. */
+  /** The tab that opens for a key without targets. */
   firstTab: KeyKind;
-  /** There is a header even for one tab. */
+  /** Shows the row of tabs even if there is only one. */
   hasLoneTab?: boolean;
-  /** A pick of the current target in the short list leaves it as it is. */
+  /** Picking the current target again in the short list keeps it. On other models, that removes it. */
   keepsCurrent?: boolean;
-  /** The controller stores the targets of a key as one kind. */
+  /** The controller can only store several targets of a key if they are of the same kind, such as keyboard keys. */
   isOfOneKind?: boolean;
+  /** A key can hold its targets until it is pressed again. */
   toggle?: boolean;
+  /** A key can press its targets repeatedly while it is held: at a chosen speed, or only on and off. */
   turbo?: 'speed' | 'switch';
-  /** The least turbo that the controller does not take for none. */
+  /** The slowest turbo speed. The controller treats slower ones as off. */
   slowest?: number;
 }
 
@@ -35,7 +37,7 @@ const older: DialogModel = {
   slowest: 2,
 };
 const buttonsOnly: DialogModel = { tabs: ['Buttons'], firstTab: 'Buttons', isOfOneKind: true };
-const switched = { toggle: true, turbo: 'switch' } as const;
+const withTurboSwitch = { toggle: true, turbo: 'switch' } as const;
 
 export const dialogModels = rowsFor<ModelName, DialogModel>({
   V6: generic,
@@ -45,6 +47,6 @@ export const dialogModels = rowsFor<ModelName, DialogModel>({
   Z9Pro: older,
   Z8MPro: older,
   Z8M2: { ...buttonsOnly, hasLoneTab: true },
-  Z9XS: { ...buttonsOnly, ...switched },
-  P6S: { ...generic, ...switched },
+  Z9XS: { ...buttonsOnly, ...withTurboSwitch },
+  P6S: { ...generic, ...withTurboSwitch },
 });

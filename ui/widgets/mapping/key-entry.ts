@@ -2,7 +2,7 @@ import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, KeyProfile } from '#common/records/profile.ts';
 import { useSection, type Member } from '#ui/core/sections/use-section.ts';
 
-/** What the player decides about a key. Without a macro, it can play none. */
+/** What the player can set for a key. Fields that the controller doesn't have for the key are undefined. */
 export type KeyEntry = Pick<KeyProfile, 'key' | 'macro' | 'sensitivity' | 'triggerMode'>;
 
 const unmapped: KeyMapping = { turbo: 0, mapKeys: [], toggleOnPress: false, keyType: 'Self', keyName: '' };
@@ -11,9 +11,10 @@ const memberOf = <Value>(name: string, field: keyof KeyEntry, otherwise: Value):
   at: `KeyProfiles.${name}.${field}`,
   otherwise,
 });
+/** The mapping of a key, for `useSection`. */
 export const mappingOf = (name: string) => memberOf(name, 'key', unmapped);
 
-/** A key's entry in the open profile, and a way to change it. */
+/** The entry of a key in the open profile, and a function to change it. */
 export function useKeyEntry(name: string) {
   const { values, change } = useSection<KeyEntry>({
     key: mappingOf(name),
@@ -25,7 +26,7 @@ export function useKeyEntry(name: string) {
     entry: values,
     change(changes: Partial<KeyEntry>): void {
       const { key, macro, ...touch } = { ...values, ...changes };
-      // A macro takes the place of all targets.
+      // A macro replaces all targets.
       const targets = macro?.steps.length ? [] : key.mapKeys;
       change({ key: { ...key, ...describeMapping(targets, macro) }, macro, ...touch });
     },

@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
-import { pick, pickInstead } from './key-picks.ts';
+import { pickInDetail, pickInShortList } from './key-picks.ts';
 
 it.each([
   ['', 'CRO', 'CRO.'],
   ['CRO', 'CRO', '.'],
   ['CRO KB_A', 'MS_BUTTON4', 'MS_BUTTON4.'],
-])('of one target: "%s" and "%s" give "%s"', (targets, target, expected) => {
-  const { targets: next, isLast } = pick(targets.split(' ').filter(Boolean), target, { isMultiple: false });
-  expect(next.join(' ') + (isLast ? '.' : '')).toBe(expected);
+])('with a single target, "%s" and a pick of "%s" give "%s"', (targets, target, expected) => {
+  const picked = pickInDetail(targets.split(' ').filter(Boolean), target, { isMultiple: false });
+  expect(picked.targets.join(' ') + (picked.isComplete ? '.' : '')).toBe(expected);
 });
 
 it.each([
@@ -18,16 +18,19 @@ it.each([
   ['KB_A', 'KB_NUM_VOL_UP', 'KB_A KB_NUM_VOL_UP', 'KB_NUM_VOL_UP'],
   ['KB_NUM_VOL_UP', 'KB_A', 'KB_NUM_VOL_UP KB_A', 'KB_A'],
   ['LSUp', 'CRO', 'LSUp CRO', 'LSUp CRO'],
-])('of several targets: "%s" and "%s" give "%s", or of one kind "%s"', (targets, target, ...expected) => {
-  const given = [false, true].map((isOfOneKind) => {
-    const { targets: next, isLast } = pick(targets.split(' '), target, { isMultiple: true, isOfOneKind });
-    return next.join(' ') + (isLast ? '.' : '');
-  });
-  expect(given).toEqual(expected);
-});
+])(
+  'with several targets, "%s" and a pick of "%s" give "%s", or "%s" if all must be of one kind',
+  (targets, target, ...expected) => {
+    const results = [false, true].map((isOfOneKind) => {
+      const picked = pickInDetail(targets.split(' '), target, { isMultiple: true, isOfOneKind });
+      return picked.targets.join(' ') + (picked.isComplete ? '.' : '');
+    });
+    expect(results).toEqual(expected);
+  },
+);
 
-it('ends a mapping with the key itself, and with its target where that is wished', () => {
-  expect(pickInstead('L1', ['CRO'], 'L1')).toEqual([]);
-  expect(pickInstead('L1', ['CRO'], 'CRO')).toEqual([]);
-  expect(pickInstead('L1', ['CRO'], 'CRO', true)).toEqual(['CRO']);
+it('removes a mapping after a pick of the key itself, or of its target, unless the model keeps that', () => {
+  expect(pickInShortList('L1', ['CRO'], 'L1')).toEqual([]);
+  expect(pickInShortList('L1', ['CRO'], 'CRO')).toEqual([]);
+  expect(pickInShortList('L1', ['CRO'], 'CRO', true)).toEqual(['CRO']);
 });

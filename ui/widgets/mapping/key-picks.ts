@@ -1,47 +1,54 @@
 import { MOST_KEYS } from '#common/setting-ranges.ts';
-import { kindOf, toggled } from '../keys/key-kinds.ts';
+import { kindOf, toggleKey } from '../keys/key-kinds.ts';
 
 const isMedia = (key: string): boolean => /^KB_NUM_(MUTE|VOL_|MIC_|PLAY|PREV|STOP|NEXT)/.test(key);
 
-/** Targets of one kind can be stored together. A media key always stands alone. */
+/** Some controllers only store targets of the same kind together. Each media key is a kind of its own. */
 function storedKind(key: string): string {
   if (isMedia(key)) return key;
   return key.startsWith('KB_') ? 'Keyboard' : kindOf(key);
 }
 
-const isOnly = (targets: readonly string[], target: string): boolean =>
+const isOnlyTarget = (targets: readonly string[], target: string): boolean =>
   targets.length === 1 && targets[0] === target;
 
-/** A pick from the short list: the key itself ends its mapping, and so does the current target where that is wished. */
-export const pickInstead = (
-  own: string,
+/**
+ * Returns a key's new target after a pick in the short list. Picking the key itself removes its mapping. So does picking
+ * the current target again, unless `keepsCurrent`.
+ */
+export function pickInShortList(
+  ownKey: string,
   targets: readonly string[],
   target: string,
   keepsCurrent = false,
-): string[] => (target === own || (isOnly(targets, target) && !keepsCurrent) ? [] : [target]);
+): string[] {
+  const isRemoved = isOnlyTarget(targets, target) && !keepsCurrent;
+  return target === ownKey || isRemoved ? [] : [target];
+}
 
 interface PickRules {
   /** The key can have several targets. */
   isMultiple: boolean;
-  /** They are stored as one kind. */
+  /** They must be of the same kind. */
   isOfOneKind?: boolean;
 }
 
-interface Pick {
+interface Picked {
   targets: string[];
-  /** There is nothing more to pick. */
-  isLast: boolean;
+  /** No further target can be picked, so the dialog can close. */
+  isComplete: boolean;
 }
 
-export function pick(
+/** Returns a key's new targets after a pick in the detailed view. Picking a current target again removes it. */
+export function pickInDetail(
   targets: readonly string[],
   target: string,
   { isMultiple, isOfOneKind }: PickRules,
-): Pick {
-  if (!isMultiple) return { targets: isOnly(targets, target) ? [] : [target], isLast: true };
+): Picked {
+  if (!isMultiple) return { targets: isOnlyTarget(targets, target) ? [] : [target], isComplete: true };
   const isRemoved = targets.includes(target);
-  const others =
+  const keptTargets =
     isOfOneKind && !isRemoved ? targets.filter((key) => storedKind(key) === storedKind(target)) : targets;
-  const next = toggled(others, target, MOST_KEYS);
-  return { targets: next, isLast: !isRemoved && next.length === MOST_KEYS };
+  const newTargets = toggleKey(keptTargets, target, MOST_KEYS);
+  return { targets: newTargets, isComplete: !isRemoved && newTargets.length === MOST_KEYS };
 }

@@ -4,22 +4,22 @@ import type { DialogModel } from './dialog-models.ts';
 import type { KeyEntry } from './key-entry.ts';
 import { isStickDirection } from './offered-keys.ts';
 
-/** By the keys of their texts. */
+/** The tabs of the dialog for mapping a key, named by the keys of their texts. */
 export type KeyTab = KeyKind | 'StickDirectionMapping' | 'Macro';
 
-/** Where several kinds of targets are mixed, the first of these is shown. */
-const order: readonly KeyTab[] = ['Mouse', 'Keyboard', 'Numpad', 'StickDirectionMapping', 'Buttons'];
+/** If a key has targets of several kinds, the first of their tabs in this list opens. */
+const openingOrder: readonly KeyTab[] = ['Mouse', 'Keyboard', 'Numpad', 'StickDirectionMapping', 'Buttons'];
 
 function tabOf(target: string): KeyTab {
-  const isStick = isFeatureEnabled('StickDirectionMapping') && isStickDirection(target);
-  return isStick ? 'StickDirectionMapping' : kindOf(target);
+  const hasStickTab = isFeatureEnabled('StickDirectionMapping') && isStickDirection(target);
+  return hasStickTab ? 'StickDirectionMapping' : kindOf(target);
 }
 
-/** The tab that shows what a key does now. */
+/** The tab in which a key's targets or its macro can be seen. Undefined if it has neither. */
 export function currentTab(targets: readonly string[], macro: KeyEntry['macro']): KeyTab | undefined {
   if (macro?.steps.length) return 'Macro';
   const tabs = targets.map(tabOf);
-  return order.find((tab) => tabs.includes(tab));
+  return openingOrder.find((tab) => tabs.includes(tab));
 }
 
 export function tabsFor({ macro }: KeyEntry, model: DialogModel): KeyTab[] {

@@ -1,104 +1,107 @@
 import { models, rowsFor, type ModelFacts, type ModelName } from '#common/models.ts';
 
-/** Times that can be set, in milliseconds. */
+/** The range of a time that the player can set, in milliseconds. */
 export interface TimeRange {
   min: number;
   max: number;
-  /** Of arrows and wheel. */
+  /** By how much an arrow key or the wheel changes the time. */
   step: number;
-  /** The controller stores multiples of it. */
+  /** The controller only stores multiples of this. */
   grid: number;
 }
 
 interface MacroRules {
-  /** From one step to the next, of a step, and from the last one to the first. */
+  /** From the start of a step to the start of the next one. */
   delay: TimeRange;
+  /** How long a step holds its key. */
   hold: TimeRange;
+  /** From the last step to the first one, if the macro is repeated. */
   loop: TimeRange;
-  /** Where pasted times may be others. */
+  /** The ranges for pasted macros, if they differ. */
   pasted?: { delay: TimeRange; hold: TimeRange };
-  /** Of the first step, and between two. */
-  usualTime: number;
-  /** A new step takes as long as the last one. */
+  /** The hold time and the delay of a new step, in milliseconds. */
+  defaultTime: number;
+  /** A new step copies the times of the last step instead. */
   repeatsLast?: boolean;
-  /** The latest end of a step. */
-  longest?: number;
-  /** The directions of the sticks, where the catalogue has no list of its own. */
+  /** The latest time at which a step can end, in milliseconds from the start of the macro. */
+  latestEnd?: number;
+  /** The directions of the sticks that a step can press, unless the catalogue lists all keys for macros. */
   stickKeys: readonly string[];
-  /** Directions that are pressed as two at once. */
+  /** Diagonal directions, each with the two directions that are pressed together for it. */
   diagonals?: Readonly<Record<string, readonly [string, string]>>;
-  /** Keys that only come with a pasted macro. */
+  /** Further keys that can only be used by pasting a macro. */
   pastedKeys?: readonly string[];
-  /** The loop is no part of a copied macro. */
+  /** Copied macros don't contain the loop. */
   copiesStepsOnly?: boolean;
 }
 
-/** What a model's macros can be. */
+/** What the macros of a model can contain. */
 export interface MacroModel extends MacroRules, Pick<ModelFacts, 'recording'> {
   mostSteps: number;
 }
 
-const upTo = (max: number, step: number, min = 0, grid = 1): TimeRange => ({ min, max, step, grid });
-const anyTime = upTo(10_000, 100);
+const timesUpTo = (max: number, step: number, min = 0, grid = 1): TimeRange => ({ min, max, step, grid });
+const anyTime = timesUpTo(10_000, 100);
 
 const directions = ['Up', 'Down', 'Left', 'Right'];
 const diagonals = ['UpLeft', 'UpRight', 'DownLeft', 'DownRight'];
 const sticks = ['InnerLStick', 'InnerRStick'];
-const ofSticks = (names: readonly string[], of = sticks): string[] =>
-  of.flatMap((stick) => names.map((name) => stick + name));
-/** How other controllers call the directions of their sticks. */
-const outer = ofSticks(['Left', 'Right', 'Up', 'Under'], ['LS', 'RS']);
+const stickKeysFor = (directionNames: readonly string[], stickNames = sticks): string[] =>
+  stickNames.flatMap((stick) => directionNames.map((direction) => stick + direction));
+/** Most controllers have these names for the directions of their sticks. */
+const usualStickKeys = stickKeysFor(['Left', 'Right', 'Up', 'Under'], ['LS', 'RS']);
 
 const generic: MacroRules = {
   delay: anyTime,
-  hold: upTo(10_000, 100, 10),
-  loop: upTo(10_000, 10),
+  hold: timesUpTo(10_000, 100, 10),
+  loop: timesUpTo(10_000, 10),
   pasted: { delay: anyTime, hold: anyTime },
-  usualTime: 100,
-  stickKeys: outer,
+  defaultTime: 100,
+  stickKeys: usualStickKeys,
 };
 
-/** The native library counts up to it, from the beginning of a macro. */
-const LONGEST = 0xffff;
-const pastedKeys = ['FL1', ...outer];
+/** The native library counts the time from the start of a macro only up to this, in milliseconds. */
+const LATEST_END = 0xffff;
+const pastedKeys = ['FL1', ...usualStickKeys];
 
 const Z9Pro: MacroRules = {
-  delay: upTo(3000, 100),
-  hold: upTo(5000, 100, 10),
-  loop: upTo(1000, 10),
+  delay: timesUpTo(3000, 100),
+  hold: timesUpTo(5000, 100, 10),
+  loop: timesUpTo(1000, 10),
   pasted: { delay: anyTime, hold: anyTime },
-  usualTime: 100,
-  longest: LONGEST,
-  stickKeys: ofSticks(directions),
+  defaultTime: 100,
+  latestEnd: LATEST_END,
+  stickKeys: stickKeysFor(directions),
   pastedKeys,
   copiesStepsOnly: true,
 };
 
-const inEights = upTo(10_000, 104, 0, 8);
+/** Splits "InnerLStickUpLeft" into "InnerLStickUp" and "InnerLStickLeft". */
+function splitDiagonal(name: string): [string, string] {
+  const [stick, vertical, horizontal] = name.split(/(?=Up|Down|Left|Right)/);
+  return [`${stick}${vertical}`, `${stick}${horizontal}`];
+}
+
+const inEights = timesUpTo(10_000, 104, 0, 8);
 const Z8MPro: MacroRules = {
   delay: inEights,
   hold: inEights,
   loop: inEights,
-  usualTime: 104,
+  defaultTime: 104,
   repeatsLast: true,
-  stickKeys: ofSticks([...directions, ...diagonals]),
-  diagonals: Object.fromEntries(
-    ofSticks(diagonals).map((name) => {
-      const [stick, up, side] = name.split(/(?=Up|Down|Left|Right)/);
-      return [name, [`${stick}${up}`, `${stick}${side}`]];
-    }),
-  ),
+  stickKeys: stickKeysFor([...directions, ...diagonals]),
+  diagonals: Object.fromEntries(stickKeysFor(diagonals).map((name) => [name, splitDiagonal(name)])),
   pastedKeys,
 };
 
-const inFours = upTo(10_000, 100, 0, 4);
+const inFours = timesUpTo(10_000, 100, 0, 4);
 const newer: MacroRules = {
   delay: inFours,
-  hold: upTo(10_000, 100, 4, 4),
-  loop: upTo(10_000, 100, 0, 10),
-  pasted: { delay: inFours, hold: upTo(10_000, 100, 4) },
-  usualTime: 100,
-  longest: LONGEST,
+  hold: timesUpTo(10_000, 100, 4, 4),
+  loop: timesUpTo(10_000, 100, 0, 10),
+  pasted: { delay: inFours, hold: timesUpTo(10_000, 100, 4) },
+  defaultTime: 100,
+  latestEnd: LATEST_END,
   stickKeys: Z8MPro.stickKeys,
   pastedKeys,
 };

@@ -2,9 +2,9 @@ import type { MacroStep } from '#common/records/profile.ts';
 import { t } from '#ui/locales/i18n.ts';
 import type { MacroModel } from './macro-models.ts';
 
-/** A step as it is shown. Two that press a diagonal together are one. */
+/** A row in the list of steps. Two steps that press a diagonal together are shown as one row. */
 export interface MacroRow extends MacroStep {
-  /** Its place among the steps, and how many they are. */
+  /** The index of the row's first step, and the number of its steps. */
   from: number;
   count: 1 | 2;
 }
@@ -15,10 +15,10 @@ const diagonalOf = (diagonals: Diagonals, keys: readonly string[]): string | und
   Object.keys(diagonals).find((name) => diagonals[name]!.every((key) => keys.includes(key)));
 
 function rowAt(steps: readonly MacroStep[], from: number, diagonals: Diagonals): MacroRow {
-  const [one, two] = [steps[from]!, steps[from + 1]];
-  const isTogether = two && one.delay === 0 && one.hold === two.hold;
-  const key = isTogether && diagonalOf(diagonals, [one.key, two.key]);
-  return key ? { ...two, key, from, count: 2 } : { ...one, from, count: 1 };
+  const [first, second] = [steps[from]!, steps[from + 1]];
+  const arePressedTogether = second && first.delay === 0 && first.hold === second.hold;
+  const diagonal = arePressedTogether && diagonalOf(diagonals, [first.key, second.key]);
+  return diagonal ? { ...second, key: diagonal, from, count: 2 } : { ...first, from, count: 1 };
 }
 
 export function rowsOf(steps: readonly MacroStep[], { diagonals = {} }: MacroModel): MacroRow[] {
@@ -28,13 +28,18 @@ export function rowsOf(steps: readonly MacroStep[], { diagonals = {} }: MacroMod
   return rows;
 }
 
+/** The steps that a row stands for: two if its key is a diagonal. */
 function stepsOf({ key, hold, delay }: MacroStep, { diagonals }: MacroModel): MacroStep[] {
-  const [one = key, two] = diagonals?.[key] ?? [];
-  const last = { key: two ?? one, hold, delay };
-  return two ? [{ key: one, hold, delay: 0 }, last] : [last];
+  const directions = diagonals?.[key];
+  if (!directions) return [{ key, hold, delay }];
+  const [first, second] = directions;
+  return [
+    { key: first, hold, delay: 0 },
+    { key: second, hold, delay },
+  ];
 }
 
-/** The steps with changes in one row. */
+/** Returns the steps with changes to one row. */
 export const withRow = (
   steps: readonly MacroStep[],
   row: MacroRow,
@@ -45,25 +50,26 @@ export const withRow = (
 export const withoutRow = (steps: readonly MacroStep[], { from, count }: MacroRow): MacroStep[] =>
   steps.toSpliced(from, count);
 
-/** The step that was the last one gets a pause, so that the new one does not begin with it. */
+/** Returns the steps with a new one at the end. The step before gets a delay, so that the two don't start together. */
 export function withNewStep(steps: readonly MacroStep[], key: string, model: MacroModel): MacroStep[] {
-  const time = model.usualTime;
-  const before = steps.map((step, index) =>
-    index === steps.length - 1 ? { ...step, delay: step.delay || time } : step,
+  const { defaultTime } = model;
+  const oldSteps = steps.map((step, index) =>
+    index === steps.length - 1 ? { ...step, delay: step.delay || defaultTime } : step,
   );
-  const { hold, delay } = (model.repeatsLast && before.at(-1)) || { hold: time, delay: time };
-  return [...before, ...stepsOf({ key, hold, delay }, model)];
+  const copiedStep = model.repeatsLast ? oldSteps.at(-1) : undefined;
+  const { hold, delay } = copiedStep ?? { hold: defaultTime, delay: defaultTime };
+  return [...oldSteps, ...stepsOf({ key, hold, delay }, model)];
 }
 
-/** Why the controller can't store these steps. */
+/** A message that says why the controller can't store these steps. Undefined if it can. */
 export function objectionTo(
   steps: readonly MacroStep[],
-  { mostSteps, longest = Infinity }: MacroModel,
+  { mostSteps, latestEnd = Infinity }: MacroModel,
 ): string | undefined {
   if (steps.length > mostSteps) return t('MacroStepLimitation', [steps.length, mostSteps]);
   let start = 0;
   for (const { hold, delay } of steps) {
-    if (start + hold > longest) return `${t('StepInterval')} + ${t('PressDuration')} ≤ ${longest} ms`;
+    if (start + hold > latestEnd) return `${t('StepInterval')} + ${t('PressDuration')} ≤ ${latestEnd} ms`;
     start += delay;
   }
   return undefined;

@@ -4,13 +4,16 @@ import { getAlignedValue } from '#ui/core/utils/numbers.ts';
 import { t } from '#ui/locales/i18n.ts';
 import type { MacroModel, TimeRange } from './macro-models.ts';
 
-/** Of any pasted time, in milliseconds. */
-const LONGEST = 10_000;
+/** The longest time that a pasted macro can contain, in milliseconds. */
+const MAX_TIME = 10_000;
 
-/** In place of 0, which stands for no loop. As a whole number, which is all that older versions read, it is 0, too. */
+/**
+ * Stands for a loop without a pause in copied macros, where 0 means no loop. Older versions round this down, and so
+ * read it as no loop.
+ */
 const LOOP_WITHOUT_PAUSE = 0.5;
 
-/** For the clipboard. The last delay is that of the loop. */
+/** The text of a macro for the clipboard. The last step's delay is the pause of the loop. */
 export function macroText({ steps, cycle, cycleTime }: Macro, { copiesStepsOnly }: MacroModel): string {
   const loop = cycle ? cycleTime || LOOP_WITHOUT_PAUSE : 0;
   return JSON.stringify(
@@ -21,7 +24,7 @@ export function macroText({ steps, cycle, cycleTime }: Macro, { copiesStepsOnly 
   );
 }
 
-function parsed(text: string): unknown {
+function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -32,34 +35,40 @@ function parsed(text: string): unknown {
 const isStep = (value: unknown): value is Record<keyof MacroStep, unknown> =>
   isRecord(value) && Object.keys(value).toSorted().join() === 'delay,hold,key';
 
-/** Also from a text that begins with one. */
+/** Also reads text that begins with a number. */
 const wholeNumber = (value: unknown): number =>
   typeof value === 'number' ? Math.trunc(value) : Number.parseInt(String(value), 10);
-const isTime = (value: number): boolean => value >= 0 && value <= LONGEST;
-const fitting = (value: number, { min, max, grid }: TimeRange): number =>
+const isTime = (value: number): boolean => value >= 0 && value <= MAX_TIME;
+const fitToRange = (value: number, { min, max, grid }: TimeRange): number =>
   getAlignedValue(value, grid, max, min);
 
-type Pasted = Pick<Macro, 'steps'> & Partial<Macro>;
+type PastedMacro = Pick<Macro, 'steps'> & Partial<Macro>;
 
-/** What a copied text changes in a macro, or why it can't. The keys are those that it may press. */
-export function readMacro(text: string, keys: readonly string[], model: MacroModel): Pasted | string {
-  const found = parsed(text);
-  if (!Array.isArray(found) || !found.length || !found.every(isStep)) return t('ImportProfileErrorFormat');
-  if (!found.every(({ key }) => keys.includes(key as string))) return t('ImportProfileErrorProductType');
-  const times = found.map(({ hold, delay }, index) => {
-    const next = wholeNumber(delay);
-    return { hold: wholeNumber(hold), delay: index === found.length - 1 ? next || 0 : next };
+/**
+ * Reads a pasted macro, which may only press these keys. Returns the changes to the current macro, or a message that
+ * says why the text can't be used.
+ */
+export function readMacro(text: string, keys: readonly string[], model: MacroModel): PastedMacro | string {
+  const pastedSteps = parseJson(text);
+  if (!Array.isArray(pastedSteps) || !pastedSteps.length || !pastedSteps.every(isStep))
+    return t('ImportProfileErrorFormat');
+  if (!pastedSteps.every(({ key }) => keys.includes(key as string)))
+    return t('ImportProfileErrorProductType');
+  const times = pastedSteps.map(({ hold, delay }, index) => {
+    const isLast = index === pastedSteps.length - 1;
+    // The last delay can be null, which means that there is no loop.
+    return { hold: wholeNumber(hold), delay: isLast ? wholeNumber(delay) || 0 : wholeNumber(delay) };
   });
   if (!times.every(({ hold, delay }) => isTime(hold) && isTime(delay)))
-    return `${t('PressDuration')}, ${t('StepInterval')} ≤ ${LONGEST} ms`;
+    return `${t('PressDuration')}, ${t('StepInterval')} ≤ ${MAX_TIME} ms`;
 
   const ranges = model.pasted ?? model;
   const steps = times.map(({ hold, delay }, index) => ({
-    key: found[index]!.key as string,
-    hold: fitting(hold, ranges.hold),
-    delay: fitting(delay, ranges.delay),
+    key: pastedSteps[index]!.key as string,
+    hold: fitToRange(hold, ranges.hold),
+    delay: fitToRange(delay, ranges.delay),
   }));
   const cycleTime = steps.at(-1)!.delay;
-  const cycle = cycleTime > 0 || found.at(-1)!.delay === LOOP_WITHOUT_PAUSE;
+  const cycle = cycleTime > 0 || pastedSteps.at(-1)!.delay === LOOP_WITHOUT_PAUSE;
   return model.copiesStepsOnly ? { steps } : { steps, cycleTime, cycle };
 }

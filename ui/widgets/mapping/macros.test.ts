@@ -8,7 +8,7 @@ import { macroText, readMacro } from './macro-text.ts';
 
 beforeAll(() => i18n.use('en_US'));
 
-/** Steps like "CRO 100 50": key, hold and delay. */
+/** Reads steps like "CRO 100 50": the key, its hold time and its delay. */
 const stepsIn = (text: string): MacroStep[] =>
   text
     .split(', ')
@@ -26,7 +26,7 @@ describe('steps', () => {
     ['V6', 'CRO 50 0', 'CIR', 'CRO 50 100, CIR 100 100'],
     ['Z8MPro', 'CRO 48 0', 'CIR', 'CRO 48 104, CIR 48 104'],
     ['Z8MPro', '', 'InnerLStickUpLeft', 'InnerLStickUp 104 0, InnerLStickLeft 104 104'],
-  ])('on a %s, "%s" goes on with %s as "%s"', (model, steps, key, expected) => {
+  ])('on a %s, "%s" and a new step with %s are "%s"', (model, steps, key, expected) => {
     expect(textOf(withNewStep(stepsIn(steps), key, macroModelOf(model)))).toBe(expected);
   });
 
@@ -37,23 +37,23 @@ describe('steps', () => {
     [corner, { key: 'InnerRStickDownRight' }, 'InnerRStickDown 200 0, InnerRStickRight 200 40'],
     [corner, { hold: 80 }, 'InnerLStickUp 80 0, InnerLStickLeft 80 40'],
     ['CRO 80 16', { key: 'InnerLStickUpLeft' }, 'InnerLStickUp 80 0, InnerLStickLeft 80 16'],
-  ])('two at once are one row: "%s" with %j is "%s"', (steps, changes, expected) => {
-    const held = [...stepsIn('CIR 8 8'), ...stepsIn(steps)];
-    const [, row] = rowsOf(held, model);
-    expect(textOf(withRow(held, row!, changes, model))).toBe(`CIR 8 8, ${expected}`);
+  ])('that press a diagonal are edited as one row: "%s" with %j is "%s"', (steps, changes, expected) => {
+    const allSteps = [...stepsIn('CIR 8 8'), ...stepsIn(steps)];
+    const [, row] = rowsOf(allSteps, model);
+    expect(textOf(withRow(allSteps, row!, changes, model))).toBe(`CIR 8 8, ${expected}`);
   });
 
-  it('are two rows where they are not released together', () => {
+  it('are two rows if they are not released together', () => {
     expect(rowsOf(stepsIn('InnerLStickLeft 200 0, InnerLStickUp 208 0'), model)).toHaveLength(2);
   });
 
-  it('are refused beyond what the controller can count', () => {
-    const longest = (model: ModelName, step: string, count: number) =>
+  it('are refused if there are too many, or if the macro is too long', () => {
+    const objectionToCopies = (model: ModelName, step: string, count: number) =>
       objectionTo(stepsIn(Array(count).fill(step).join(', ')), macroModelOf(model));
-    expect(longest('V6', 'CRO 10 10', 31)).toContain('31/30');
-    expect(longest('Z9XS', 'CRO 10000 6000', 11)).toContain('65535');
-    expect(longest('Z9XS', 'CRO 5535 6000', 11)).toBeUndefined();
-    expect(longest('V6', 'CRO 10000 10000', 30)).toBeUndefined();
+    expect(objectionToCopies('V6', 'CRO 10 10', 31)).toContain('31/30');
+    expect(objectionToCopies('Z9XS', 'CRO 10000 6000', 11)).toContain('65535');
+    expect(objectionToCopies('Z9XS', 'CRO 5535 6000', 11)).toBeUndefined();
+    expect(objectionToCopies('V6', 'CRO 10000 10000', 30)).toBeUndefined();
   });
 });
 
@@ -67,7 +67,7 @@ describe('copied macros', () => {
   const copied = '[{"key":"CRO","hold":100,"delay":150},{"key":"CIR","hold":80,"delay":300}]';
   const keys = ['CRO', 'CIR'];
 
-  it('bring their loop along, where the model has it so', () => {
+  it('contain the loop, except on some models', () => {
     const [V6, Z9Pro] = [macroModelOf('V6'), macroModelOf('Z9Pro')];
     expect(macroText(macro, V6)).toBe(copied);
     expect(readMacro(copied, keys, V6)).toMatchObject({ cycle: true, cycleTime: 300 });
@@ -79,7 +79,7 @@ describe('copied macros', () => {
     const model = macroModelOf(name);
     const text = macroText({ ...macro, cycleTime: 0 }, model);
     expect(readMacro(text, keys, model)).toMatchObject({ cycle: true, cycleTime: 0 });
-    // As older versions have copied it.
+    // Older versions copy it as 0.
     expect(readMacro(text.replace('0.5', '0'), keys, model)).toMatchObject({ cycle: false, cycleTime: 0 });
   });
 
@@ -90,10 +90,10 @@ describe('copied macros', () => {
     ['Z8MPro', '10000 3', 'CRO 10000 0'],
     ['Z8M2', '2 10', 'CRO 4 12'],
     ['Z8M2', '102 6', 'CRO 102 8'],
-  ])('get times on a %s that it can store: %s is "%s"', (model, times, expected) => {
+  ])('get times that a %s can store: %s is "%s"', (model, times, expected) => {
     const [hold, delay] = times.split(' ');
-    const found = readMacro(`[{"delay":${delay},"key":"CRO","hold":${hold}}]`, keys, macroModelOf(model));
-    expect(typeof found === 'string' ? found : textOf(found.steps)).toBe(expected);
+    const macro = readMacro(`[{"delay":${delay},"key":"CRO","hold":${hold}}]`, keys, macroModelOf(model));
+    expect(typeof macro === 'string' ? macro : textOf(macro.steps)).toBe(expected);
   });
 
   const step = (changes: object): string => JSON.stringify([{ key: 'CRO', hold: 1, delay: 1, ...changes }]);

@@ -3,7 +3,7 @@ import type { MacroModel } from './macro-models.ts';
 
 export const isStickDirection = (key: string): boolean => /^[LR]S(Up|Under|Left|Right)/.test(key);
 
-/** The controller's keys that one of them can stand for. The Shift layer can't be opened from within. */
+/** The keys of the controller to which a key can be mapped. In the Shift layer, that excludes the Shift key. */
 export function targetsOf(name: string): string[] {
   const { SpecialMapping, MappingList = [], currentProfileIndex } = getDeviceConfig();
   const isOffered = (key: string): boolean =>
@@ -16,16 +16,16 @@ export function stickDirections(): string[] {
   return (MacorMappingList ?? MappingList).filter(isStickDirection);
 }
 
-/** These are no keys that could be pressed. */
-const functions = ['NC', 'Shift', 'Mute'];
+/** Targets for mappings that a macro can't press. */
+const functionKeys = ['NC', 'Shift', 'Mute'];
 
-/** What a step of a macro can press. */
+/** The keys that a step of a macro can press. */
 export function stepKeys({ stickKeys }: MacroModel): string[] {
   const { MacorMappingList, MappingList = [] } = getDeviceConfig();
-  return MacorMappingList ?? [...MappingList.filter((key) => !functions.includes(key)), ...stickKeys];
+  return MacorMappingList ?? [...MappingList.filter((key) => !functionKeys.includes(key)), ...stickKeys];
 }
 
-/** The same in a pasted macro, where a diagonal is two steps already. */
+/** The keys that a pasted macro can press. It has no diagonals, as each is copied as two steps. */
 export const pastedKeys = (model: MacroModel): string[] => [
   ...stepKeys(model).filter((key) => !model.diagonals?.[key]),
   ...(model.pastedKeys ?? []),

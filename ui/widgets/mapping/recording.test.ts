@@ -8,13 +8,13 @@ import { useRecording } from './recording.ts';
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
-it('ends a recording with its view, also before the controller has said that it records', async () => {
+it('ends a recording when its view closes, even before the controller has confirmed the start', async () => {
   const state = defaultState();
   const device = { deviceId: 'A', currentProfileIndex: 1, state: {} };
   Object.assign(state.AppModel, { Devices: [device], CurrentDeviceId: 'A' });
   bridge.ask.mockResolvedValue(state);
   await connectStore();
-  const view = (use: (recording: ReturnType<typeof useRecording>) => void) => {
+  const openAndClose = (use: (recording: ReturnType<typeof useRecording>) => void) => {
     const app = createApp({
       setup: () => use(useRecording('FL1', { start: 1, stop: 2, leave: 0 })),
       render: () => undefined,
@@ -22,10 +22,10 @@ it('ends a recording with its view, also before the controller has said that it 
     app.mount(document.createElement('div'));
     app.unmount();
   };
-  view(() => undefined);
-  view(({ toggleRecording }) =>
+  openAndClose(() => undefined);
+  openAndClose(({ toggleRecording }) =>
     toggleRecording({ isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] }),
   );
-  const told = bridge.send.mock.calls.flatMap(([, request]) => request.payload?.recordState ?? []);
-  expect(told).toEqual([1, 0]);
+  const sentStates = bridge.send.mock.calls.flatMap(([, request]) => request.payload?.recordState ?? []);
+  expect(sentStates).toEqual([1, 0]);
 });

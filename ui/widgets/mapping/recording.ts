@@ -12,84 +12,93 @@ import { difference, isSame } from '#ui/core/utils/plain-records.ts';
 import type { KeyEntry } from './key-entry.ts';
 import type { MacroModel } from './macro-models.ts';
 
-/** How long after its end the steps of a recording can come, in ms. */
-const LONGEST_WAIT = 10_000;
+/** The steps of a recording can arrive this long after its end, in ms. */
+const STEPS_TIMEOUT = 10_000;
 
-/** A key whose recorded steps are still to come. */
-interface Awaited {
-  place: ProfilePlace;
-  way: ProfileWay;
-  /** As the player left it. Some controllers forget how a macro is played when they record it. */
+/** A recording whose steps have not arrived yet. */
+interface PendingRecording {
+  /** The profile, and the path of the key's entry in that profile. */
+  address: ProfilePlace;
+  path: ProfileWay;
+  /** The macro as the player has last set it. Some controllers reset how a macro is played when they record it. */
   macro?: Macro;
-  /** What the player has picked since, in place of the steps. */
-  picked?: KeyEntry['key'];
+  /** The mapping that the player has picked since the recording. It replaces the recorded steps when they arrive. */
+  pickedMapping?: KeyEntry['key'];
 }
 
-/** By device, slot and key: the view of a key can go before its steps come, and be back by then. */
-const awaited = new Map<string, Awaited>();
+/**
+ * By device, slot and key. Kept outside the view of the key: that can close before the steps arrive, and even be open
+ * again by then.
+ */
+const pendingRecordings = new Map<string, PendingRecording>();
 
-// Views hear first, as they are newer.
+// Open views have added their listeners later, so they are called first, and still find their recording pending.
 Bus.on('RequireSync', () => {
-  for (const [id, { place, way, macro, picked }] of awaited) {
-    const entry = memberAt(place, way) as KeyProfile | undefined;
+  for (const [id, { address, path, macro, pickedMapping }] of pendingRecordings) {
+    const entry = memberAt(address, path) as KeyProfile | undefined;
     if (!entry?.macro?.steps.length || isSame(entry.macro.steps, macro?.steps)) continue;
-    awaited.delete(id);
-    // A macro takes the place of all targets.
-    const played = { key: describeMapping([], entry.macro), macro: { ...macro, steps: undefined } };
-    const changes = picked ? { key: picked, macro } : difference(entry, played);
-    if (changes) saveMember(place, way, changes);
+    pendingRecordings.delete(id);
+    // The recorded steps replace all targets, and are played with the settings that the player has chosen.
+    const recordedEntry = { key: describeMapping([], entry.macro), macro: { ...macro, steps: undefined } };
+    const changes = pickedMapping ? { key: pickedMapping, macro } : difference(entry, recordedEntry);
+    if (changes) saveMember(address, path, changes);
   }
 });
 
-// Its macros would look like recorded ones.
-EventBus.on('ProfileReplaced', () => awaited.clear());
+// The macros of the new profile would be mistaken for recorded ones.
+EventBus.on('ProfileReplaced', () => pendingRecordings.clear());
 
-/** For the view of a key: lets the controller record the key's macro, until the view goes. */
+/** Lets the controller record the macro of a key. For the view of that key: when it closes, the recording ends. */
 export function useRecording(key: string, codes: MacroModel['recording']) {
-  const place = openPlace();
-  const deviceId = place?.deviceId;
-  const id = JSON.stringify([deviceId, place?.slot, key]);
+  const address = openPlace();
+  const deviceId = address?.deviceId;
+  const id = JSON.stringify([deviceId, address?.slot, key]);
   const device = computed(() => findDevice(store.state.AppModel, deviceId));
   const isRecording = computed(() => !!codes && isRecordingMacro(device.value));
 
-  function tell(recordState = 0): void {
+  function sendRecordState(recordState = 0): void {
     if (deviceId) rendererIpc.sendCommonReq('reqSetMacroRecordStatus', deviceId, { key, recordState });
   }
-  /** The controller has not said yet that it records. */
-  let isBegun = false;
+  /** The recording was requested, and the controller has not confirmed yet that it records. */
+  let isStarting = false;
   watch(isRecording, (isOn) => {
-    isBegun = false;
-    if (!isOn) awaitNoLonger();
+    isStarting = false;
+    if (!isOn) startStepsTimeout();
   });
 
-  function awaitNoLonger(): void {
-    const last = awaited.get(id);
-    setTimeout(() => awaited.get(id) === last && awaited.delete(id), LONGEST_WAIT);
+  function startStepsTimeout(): void {
+    const recording = pendingRecordings.get(id);
+    setTimeout(() => pendingRecordings.get(id) === recording && pendingRecordings.delete(id), STEPS_TIMEOUT);
   }
 
-  function leaveRecording(): void {
-    if (isRecording.value || isBegun) tell(codes?.leave);
-    isBegun = false;
-    awaitNoLonger();
+  function endRecording(): void {
+    if (isRecording.value || isStarting) sendRecordState(codes?.leave);
+    isStarting = false;
+    startStepsTimeout();
   }
-  onBeforeUnmount(leaveRecording);
+  onBeforeUnmount(endRecording);
 
   return {
     isRecording,
-    /** Pressing it ends the recording, too. */
+    /** The key whose macro is recorded. Pressing this key on the controller also ends the recording. */
     recordedKey: computed(() => String(device.value?.state.recordKey || key)),
-    isAwaited: (): boolean => awaited.has(id),
-    leaveRecording,
-    /** Notes what the player makes of the key. What is picked in place of the recorded steps counts, also when they come later. */
-    keep(entry: KeyEntry, isPicked: boolean): void {
-      const news = awaited.get(id);
-      if (news) Object.assign(news, { macro: entry.macro }, isPicked && { picked: entry.key });
-      if (isPicked) leaveRecording();
+    /** Whether the steps of a recording may still arrive. */
+    isPending: (): boolean => pendingRecordings.has(id),
+    endRecording,
+    /**
+     * Call when the player has edited the key. `hasNewSteps` is true if they have changed the steps of the macro, or
+     * replaced it by other targets. That ends a recording, whose steps are dropped when they arrive.
+     */
+    noteEdit(entry: KeyEntry, hasNewSteps: boolean): void {
+      const recording = pendingRecordings.get(id);
+      if (recording)
+        Object.assign(recording, { macro: entry.macro }, hasNewSteps && { pickedMapping: entry.key });
+      if (hasNewSteps) endRecording();
     },
     toggleRecording(macro: Macro): void {
-      isBegun = !isRecording.value;
-      if (place && isBegun) awaited.set(id, { place, way: `KeyProfiles.${key}`, macro });
-      tell(isBegun ? codes?.start : codes?.stop);
+      isStarting = !isRecording.value;
+      if (address && isStarting) pendingRecordings.set(id, { address, path: `KeyProfiles.${key}`, macro });
+      sendRecordState(isStarting ? codes?.start : codes?.stop);
     },
   };
 }

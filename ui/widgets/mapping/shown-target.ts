@@ -1,12 +1,12 @@
 import type { KeyMapping } from '#common/records/profile.ts';
 import { getDeviceConfig } from '#ui/core/store/device-features.ts';
 
-/** What an extra key of the controller does by itself; any other key does what it is called. */
-export const usualTarget = (name: string): string => getDeviceConfig().DefaultMapping?.[name] || name;
+/** What a key does without a mapping: an extra key presses another key, any other key just presses itself. */
+export const defaultTarget = (name: string): string => getDeviceConfig().DefaultMapping?.[name] || name;
 
-/** What the player has made of a key: nothing while it does what it always did. */
-export function newTargets(name: string, { keyType, mapKeys }: KeyMapping): readonly string[] {
+/** What the player has mapped a key to. Empty if the key does what it does by default. */
+export function customTargets(name: string, { keyType, mapKeys }: KeyMapping): readonly string[] {
   if (keyType === 'Macro') return ['Macro'];
-  const isUsual = mapKeys.length === 1 && [name, usualTarget(name)].includes(mapKeys[0]!);
-  return isUsual ? [] : mapKeys;
+  const isDefault = mapKeys.length === 1 && [name, defaultTarget(name)].includes(mapKeys[0]!);
+  return isDefault ? [] : mapKeys;
 }

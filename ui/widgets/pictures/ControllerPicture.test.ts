@@ -7,7 +7,7 @@ import { defaultState, type AppState } from '#common/store/state.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import ControllerPicture from './ControllerPicture.vue';
 import type { LightColours } from './light-zones.ts';
-import { showSetColours } from './set-colours.ts';
+import { previewColours } from './set-colours.ts';
 
 const { bridge, listeners } = vi.hoisted(() => {
   const listeners = new Set<(report: unknown) => void>();
@@ -37,7 +37,7 @@ const device = (AssetsFolder: string, more: object = {}): DeviceRecord =>
     ...more,
   }) as DeviceRecord;
 
-async function know(state: Partial<AppState>): Promise<void> {
+async function loadState(state: Partial<AppState>): Promise<void> {
   bridge.ask.mockResolvedValueOnce({ AppModel: { ...defaultState().AppModel, ...state } });
   await connectStore();
 }
@@ -57,7 +57,7 @@ function show(props: object) {
   apps.add(app);
   return {
     close: () => apps.delete(app) && app.unmount(),
-    /** The newest, when one makes way for another. */
+    /** The address of the picture. While one replaces another, that of the new one. */
     cover: () => Array.from(root.querySelectorAll('image')).at(-1)?.getAttribute('href'),
     colour: (zone: string) =>
       drawn.filter(({ frame }) => root.contains(frame.value)).at(-1)?.colours[zone]?.light,
@@ -71,8 +71,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('shows the newest colours of its own device with the next frame', async () => {
-  await know({ Devices: [device('V6/White'), device('H5ProCE/Gold')], CurrentDeviceId: 'V6/White' });
+it('shows the newest colours of its own device from the next frame on', async () => {
+  await loadState({ Devices: [device('V6/White'), device('H5ProCE/Gold')], CurrentDeviceId: 'V6/White' });
   const current = show({ model: 'V6' });
   const other = show({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
   const none = show({ model: 'V6', checkDeviceId: true });
@@ -91,10 +91,10 @@ it('shows the newest colours of its own device with the next frame', async () =>
   expect(other.colour('rgbUpperRight')).toBe('rgb(0, 0, 0)');
 });
 
-it('shows an edition until the picture of the next one has loaded, which then starts anew', async () => {
+it('shows an edition until the picture of the next one has loaded, which starts with its own colours', async () => {
   let load = (): void => {};
   vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(new Promise((resolve) => (load = resolve)));
-  await know({ Devices: [device('H5ProCE/Gold'), device('H5ProCE/Yora')] });
+  await loadState({ Devices: [device('H5ProCE/Gold'), device('H5ProCE/Yora')] });
   const props = reactive({ model: 'H5ProCE', deviceId: 'H5ProCE/Gold' });
   const { colour, cover } = show(props);
   report({ deviceId: 'H5ProCE/Gold', rgbUpperLeft: grey(7) });
@@ -116,7 +116,7 @@ it.each([
   ['the edition seen last, without a device', { checkDeviceId: true }, 'H5ProCE/Pixaro'],
   ['its own model, whatever is current', { model: 'Z9CE' }, 'Z9CE/Default'],
 ])('draws %s', async (_, props, folder) => {
-  await know({
+  await loadState({
     Devices: [device('H5ProCE/Gold'), device('H5ProCE/Yora')],
     CurrentDeviceId: 'H5ProCE/Gold',
     connectedProductAssetsFolders: { H5ProCE: 'H5ProCE/Pixaro' },
@@ -140,22 +140,22 @@ it.each([
   ['V7/White', { currentProfileIndex: 3 }, 'slot2', undefined, 'rgba(255, 255, 255, 1)'],
   ['V7/White', { currentProfileIndex: 'Shift' }, 'slot1', undefined, 'rgba(0, 0, 0, 0)'],
 ])('lights %s %j: %s', async (deviceId, more, zone, reported, shown) => {
-  await know({ Devices: [device(deviceId, more)], CurrentDeviceId: deviceId });
+  await loadState({ Devices: [device(deviceId, more)], CurrentDeviceId: deviceId });
   const { colour } = show({ model: deviceId.split('/')[0] });
   report({ deviceId, [zone]: reported });
   await nextFrame();
   expect(colour(zone)).toMatch(shown);
 });
 
-it('shows at once what is being set on the current device, and later again what that has', async () => {
+it('shows colours at once while they are set on the current device, and later its own again', async () => {
   const [own, other] = [device('Z8M2/White', homeColour(0, 50)), device('Z8M2/White', { deviceId: 'other' })];
-  await know({ Devices: [own, other], CurrentDeviceId: own.deviceId });
+  await loadState({ Devices: [own, other], CurrentDeviceId: own.deviceId });
   const pictures = [show({ model: 'Z8M2' }), show({ model: 'Z8M2', deviceId: 'other' })];
   const colours = () => pictures.map(({ colour }) => colour('home'));
   const before = colours();
   const value = ref(0);
   const view = effectScope();
-  view.run(() => showSetColours(() => ({ home: grey(value.value) })));
+  view.run(() => previewColours(() => ({ home: grey(value.value) })));
   expect(colours()).toEqual(before);
 
   for (const next of [1, 2]) {

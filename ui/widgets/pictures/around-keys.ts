@@ -1,7 +1,10 @@
 import { bodyOf, faceKeysOf } from './bodies.ts';
 import { circlePath, pillPath } from './outline.ts';
 
-/** The plane without the parts that stand out from the shell, as an even-odd outline. */
+/**
+ * Path data for everything except the sticks and keys that stand out from a controller's shell. Fill it with the rule
+ * `evenodd`.
+ */
 export function aroundKeys(assetsFolder: string): string {
   const body = bodyOf(assetsFolder);
   return [
@@ -10,7 +13,7 @@ export function aroundKeys(assetsFolder: string): string {
     circlePath(body.rightStick, body.cap + 7),
     circlePath(body.dPad, body.reach + 6),
     circlePath(body.home, body.homeKey),
-    ...faceKeysOf(body).map(([, at]) => circlePath(at, body.faceKey + 1)),
-    ...Object.values(body.smallKeys).map((at) => pillPath(at, 20, 11)),
+    ...faceKeysOf(body).map(([, middle]) => circlePath(middle, body.faceKey + 1)),
+    ...Object.values(body.smallKeys).map((middle) => pillPath(middle, 20, 11)),
   ].join('');
 }

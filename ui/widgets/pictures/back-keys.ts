@@ -1,12 +1,12 @@
 import { rowsFor, someRows, type ModelName } from '#common/models.ts';
 import { points, type Box, type Point } from './outline.ts';
 
-/** Of a key for the left hand, as it is shown beside the controller. */
+/** The shape of a key on the back, as it is drawn below the controller. Keys for the right hand mirror it. */
 interface BackKeyForm {
   width: number;
   height: number;
   outline: readonly Point[];
-  /** Where fingers find hold. */
+  /** The grooves that give fingers a hold, as path data. */
   grooves?: string;
 }
 
@@ -37,16 +37,16 @@ const fin: BackKeyForm = {
   grooves: 'M28 20L24 38M40 18L38 37M52 18L52 36',
 };
 
-/** A key on the back, with its place on the controller's plane. */
+/** A key on the back of a controller, with its place on the drawing plane. */
 export interface BackKey extends Box {
-  /** Its picture in the edition's folder. */
+  /** The name of its picture in the edition's folder. */
   name: string;
-  /** As profiles call it. A plate between two keys has none. */
+  /** Its name in profiles. Undefined for the plate between two keys. */
   key?: string;
   form: BackKeyForm;
 }
 
-const place = (name: string, form: BackKeyForm, [x, y]: Point, key?: string): BackKey => ({
+const backKey = (name: string, form: BackKeyForm, [x, y]: Point, key?: string): BackKey => ({
   name,
   key,
   form,
@@ -56,17 +56,17 @@ const place = (name: string, form: BackKeyForm, [x, y]: Point, key?: string): Ba
   height: form.height,
 });
 
-/** The pictures are numbered on from the stick keys, the keys themselves from 1. */
+/** A left and a right key. Their pictures are numbered from 4, as L3 and R3 are the sticks. Profiles count from 1. */
 const pair = (number: 1 | 2 | 3, form: BackKeyForm, left: Point, right: Point): BackKey[] => [
-  place(`L${number + 3}`, form, left, `FL${number}`),
-  place(`R${number + 3}`, form, right, `FR${number}`),
+  backKey(`L${number + 3}`, form, left, `FL${number}`),
+  backKey(`R${number + 3}`, form, right, `FR${number}`),
 ];
 
 const blades = pair(1, blade, [420, 445], [523, 445]);
 const paddles = pair(1, paddle, [435, 445], [508, 445]);
-const plate = [...pair(1, tab, [405, 490], [539, 490]), place('L4R4', bridge, [441, 490])];
+const plate = [...pair(1, tab, [405, 490], [539, 490]), backKey('L4R4', bridge, [441, 490])];
 
-/** Between the grips. */
+/** The usual places: between the grips. */
 const backKeys = rowsFor<ModelName, readonly BackKey[]>({
   V6: blades,
   H5ProCE: blades,
@@ -79,12 +79,12 @@ const backKeys = rowsFor<ModelName, readonly BackKey[]>({
   P6S: plate,
   Z9XS: pair(1, fin, [354, 477], [567, 477]),
 });
-/** Where they would be in the way of lines to the keys. */
+/** For models whose keys would be in the way of the lines on the mapping page, if they had their usual places. */
 const closerBackKeys = someRows<readonly BackKey[]>({
   Z9XS: pair(1, fin, [416, 437], [514, 437]),
 });
 
-/** "closer" leaves room for lines that lead to the keys. */
+/** `closer` leaves room for lines that lead to the keys. */
 export type BackKeysPlace = 'usual' | 'closer';
 
 export const backKeysOf = (model: ModelName, place: BackKeysPlace = 'usual'): readonly BackKey[] =>

@@ -2,33 +2,36 @@ import { rowsFor, type ModelName } from '#common/models.ts';
 import { ByThemes } from './edition-layouts.ts';
 import { points, type Box, type Point } from './outline.ts';
 
-/** Controllers are drawn on a plane of 1000 × 720; the cover picture fills this box of it. */
+/**
+ * The part of the drawing plane that the picture `Cover` fills. All controllers are drawn on a plane of 1000 × 720 units
+ * with the same coordinates.
+ */
 export const coverBox: Box = { x: 260, y: 100, width: 480, height: 480 };
-/** The same, as a drawing takes it. */
+/** `coverBox` as the `viewBox` of an SVG. */
 export const coverView = Object.values(coverBox).join(' ');
-/** What its still picture fills: the controller and nothing round it. */
+/** The part of the plane that the picture `FullCover` fills: the controller without any space around it. */
 export const closeBox: Box = { x: 270, y: 163, width: 460, height: 340 };
 
-/** Outlines of the right side; the left one mirrors it. */
+/** The outlines of a controller's right half. The left half mirrors it. */
 interface Shape {
-  /** From the middle of the upper edge round to the middle of the lower one. */
+  /** From the middle of the upper edge around the side to the middle of the lower edge. */
   shell: readonly Point[];
   bumper: readonly Point[];
   trigger: readonly Point[];
-  /** Where the face meets the grip. */
+  /** The line between the front and the grip. */
   seam: readonly Point[];
-  /** In the grip. */
+  /** The middle of the motor in the grip. */
   motor: Point;
 }
 
 export interface Body extends Shape {
   leftStick: Point;
   rightStick: Point;
-  /** Radius of a stick's cap. */
+  /** The radius of a stick's cap. */
   cap: number;
   dPad: Point;
   dPadForm: 'cross' | 'disc';
-  /** From the middle of the D-pad to the end of an arm. */
+  /** The distance from the middle of the D-pad to the end of an arm. */
   reach: number;
   /** The middle of the four face keys, their distance from it and their radius. */
   faceKeys: Point;
@@ -37,13 +40,13 @@ export interface Body extends Shape {
   /** The home key, and its radius. */
   home: Point;
   homeKey: number;
-  /** How wide the ring of light round it is, with its glow. */
+  /** The width of the ring of light around the home key, with its glow. */
   ring?: number;
-  /** By the names under which the controllers report them. */
+  /** Where small keys lie, by their names in profiles. */
   smallKeys: Readonly<Record<string, Point>>;
-  /** The smallest, which carry no signs. */
+  /** Where the smallest keys lie, which have no signs. */
   tinyKeys: Readonly<Record<string, Point>>;
-  /** On the upper edge. */
+  /** Where the keys on the upper edge lie. */
   topKeys: Readonly<Record<string, Point>>;
 }
 
@@ -180,10 +183,10 @@ const bodies = rowsFor<ModelName, Body>({
   },
 });
 
-/** Asset folders are named for the model and the edition, such as "V6/White". */
+/** The model of an edition. Asset folders are named after both, such as "V6/White". */
 export const modelOf = (assetsFolder: string): ModelName => assetsFolder.split('/')[0] as ModelName;
 
-/** The body of an edition, given by its asset folder. Some editions' parts lie a little off their model's. */
+/** The body of an edition. The parts of some editions lie in slightly other places than those of their model. */
 export function bodyOf(assetsFolder: string): Body {
   const body = bodies[modelOf(assetsFolder)];
   const layout = ByThemes[assetsFolder];
@@ -200,16 +203,20 @@ export function bodyOf(assetsFolder: string): Body {
   };
 }
 
-/** The directions in which the face keys lie. */
-const faceKeys = { TRI: [0, -1], SQU: [-1, 0], CIR: [1, 0], CRO: [0, 1] } as const;
-type FaceKey = keyof typeof faceKeys;
+/** The directions in which the face keys lie from their common middle. */
+const faceKeyDirections = { TRI: [0, -1], SQU: [-1, 0], CIR: [1, 0], CRO: [0, 1] } as const;
+type FaceKey = keyof typeof faceKeyDirections;
 
 export const faceKeysOf = ({ faceKeys: [x, y], spread }: Body): (readonly [FaceKey, Point])[] =>
-  Object.entries(faceKeys).map(([name, [dx, dy]]) => [name as FaceKey, [x + dx * spread, y + dy * spread]]);
+  Object.entries(faceKeyDirections).map(([name, [dx, dy]]) => [
+    name as FaceKey,
+    [x + dx * spread, y + dy * spread],
+  ]);
 
-/** The area round the right grip, up to the seam. */
+/** The outline of an area that covers the right grip up to its seam. */
 export function gripOf({ seam }: Body): Point[] {
   const end = seam.at(-1)!;
   const corners: Point[] = [end, [end[0], 510], [750, 510], [750, seam[0]![1]]];
+  // Points that are listed twice become corners.
   return [...seam, ...corners.flatMap((corner) => [corner, corner]), seam[0]!];
 }

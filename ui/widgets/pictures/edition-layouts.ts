@@ -8,17 +8,17 @@ interface Measures extends Corner {
   Height: number;
 }
 
-/** A part of the picture, as a drawing takes it: left, top, width and height. */
+/** A part of the picture, as the `viewBox` of an SVG: left, top, width and height. */
 interface View {
   ViewBox: string;
 }
 
-/** Where the live parts lie on an edition's picture, and what its close-ups show. */
+/** Where the moving and lit parts of an edition lie on its picture, and which parts of the picture close-ups show. */
 export interface EditionLayout {
   Testing: {
-    /** Its middle lies half its width to the right and half the plane's height below this place. */
+    /** The middle of the D-pad is at `X` plus half of `Width`, and at `Y` plus 360, half the plane's height. */
     DPad: Corner & { Width: number };
-    /** The boxes of the stick indicators, 70 wide and high. */
+    /** The top left corners of the stick indicators, which are 70 wide and high. */
     L3: Corner;
     R3: Corner;
   };
@@ -48,7 +48,7 @@ function layout({ dPad, sticks, ring, stickViews, motionViews }: Row): EditionLa
   };
 }
 
-/** By asset folder. */
+/** The layouts of editions that differ from their model, by asset folder. */
 export const ByThemes: Record<string, EditionLayout> = {
   'H5ProCE/H5Pro': layout({
     dPad: [400, -9],

@@ -4,11 +4,11 @@ import { circlePath, mirrored, pathThrough, pillPath, type Point } from './outli
 import { letters, signs } from './signs.ts';
 
 interface KeyShape {
-  /** Its middle. */
+  /** The middle of the key. */
   at: Point;
   /** Where a line to the key ends: beside its sign. */
   anchor: Point;
-  /** Of a key that has no room beside its sign: the line ends on its edge. */
+  /** The radius of a key that has no room beside its sign: a line to such a key ends at its edge. */
   radius?: number;
   path: string;
   sign?: Sign;
@@ -17,37 +17,38 @@ interface KeyShape {
 interface Sign {
   path: string;
   scale: number;
-  /** Of its lines, before it is scaled. */
+  /** The width of its lines, before the sign is scaled. */
   width: number;
 }
 
 export const faceLetters = { TRI: 'Y', SQU: 'X', CIR: 'B', CRO: 'A' } as const;
-const arrows = { Up: [0, -1], Left: [-1, 0], Right: [1, 0], Under: [0, 1] } as const;
+const dPadDirections = { Up: [0, -1], Left: [-1, 0], Right: [1, 0], Under: [0, 1] } as const;
 
-const away = ([x, y]: Point, [dx, dy]: Point, distance: number): Point => [
+const movedBy = ([x, y]: Point, [dx, dy]: Point, distance: number): Point => [
   x + dx * distance,
   y + dy * distance,
 ];
 
-/** The share of an arm's length that is half its width. */
+/** Half the width of a D-pad's arm, as a share of its length. */
 export const armWidth = 0.3;
 
-/** One arm of the D-pad, with its tip pointing to the middle. */
+/** One arm of the D-pad, with a tip that points to the middle, and rounded corners at the outer end. */
 function armPath([x, y]: Point, [dx, dy]: Point, reach: number): string {
   const half = reach * armWidth;
-  const place = (along: number, aside: number): string =>
+  /** A point by its distance from the middle of the D-pad, along the arm and sideways. */
+  const pointAt = (along: number, aside: number): string =>
     `${x + dx * along - dy * aside} ${y + dy * along + dx * aside}`;
-  const corner = (side: number): string => `Q${place(reach, side * half)} `;
+  const corner = (side: 1 | -1): string => `Q${pointAt(reach, side * half)} `;
   return (
-    `M${place(half * 0.4, 0)}L${place(half, half)}L${place(reach - 3, half)}${corner(1)}${place(reach, half - 3)}` +
-    `L${place(reach, 3 - half)}${corner(-1)}${place(reach - 3, -half)}L${place(half, -half)}Z`
+    `M${pointAt(half * 0.4, 0)}L${pointAt(half, half)}L${pointAt(reach - 3, half)}${corner(1)}${pointAt(reach, half - 3)}` +
+    `L${pointAt(reach, 3 - half)}${corner(-1)}${pointAt(reach - 3, -half)}L${pointAt(half, -half)}Z`
   );
 }
 
 export const smallKey = { width: 18.4, height: 9.4 };
 export const tinyKey = { width: 11, height: 9.4 };
 
-/** What looks out from behind the upper edge. */
+/** The part of a key that can be seen above the upper edge of the controller. */
 const topKeyPath = ([x, y]: Point): string =>
   `M${x - 14.3} ${y + 1}v-1a7.8 7.8 0 0 1 7.8 -7.8h13a7.8 7.8 0 0 1 7.8 7.8v1Z`;
 
@@ -56,21 +57,22 @@ export type KeyShapes = Readonly<Record<string, KeyShape>>;
 function drawKeys(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
   const body = bodyOf(assetsFolder);
   const shapes: Record<string, KeyShape> = {};
-  const add = (name: string, at: Point, path: string, more: Partial<KeyShape> = {}): void => {
-    shapes[name] = { at, anchor: at, path, ...more };
+  const add = (name: string, at: Point, path: string, otherFields: Partial<KeyShape> = {}): void => {
+    shapes[name] = { at, anchor: at, path, ...otherFields };
   };
-  const pair = (left: string, right: string, at: Point, points: readonly Point[]): void => {
-    add(left, [1000 - at[0], at[1]], pathThrough(mirrored(points)));
-    add(right, at, pathThrough(points));
+  /** Adds a key on the right side, and its mirror image on the left. */
+  const addPair = (left: string, right: string, at: Point, outline: readonly Point[]): void => {
+    add(left, [1000 - at[0], at[1]], pathThrough(mirrored(outline)));
+    add(right, at, pathThrough(outline));
   };
 
-  pair('L1', 'R1', [651, 205], body.bumper);
-  pair('L2', 'R2', [641, 183], body.trigger);
+  addPair('L1', 'R1', [651, 205], body.bumper);
+  addPair('L2', 'R2', [641, 183], body.trigger);
   for (const [name, at, side] of [
     ['L3', body.leftStick, -1],
     ['R3', body.rightStick, 1],
   ] as const)
-    add(name, at, circlePath(at, body.cap), { anchor: away(at, [side, 0.6], body.cap * 0.4) });
+    add(name, at, circlePath(at, body.cap), { anchor: movedBy(at, [side, 0.6], body.cap * 0.4) });
   add('PS', body.home, circlePath(body.home, body.homeKey), {
     sign: { path: signs.PS!, scale: body.homeKey / 14, width: 2.4 },
   });
@@ -79,11 +81,11 @@ function drawKeys(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
       radius: body.faceKey,
       sign: { path: letters[faceLetters[name]], scale: body.faceKey / 16, width: 1.9 },
     });
-  for (const [name, way] of Object.entries(arrows))
-    add(name, away(body.dPad, way, body.reach * 0.72), armPath(body.dPad, way, body.reach));
+  for (const [name, direction] of Object.entries(dPadDirections))
+    add(name, movedBy(body.dPad, direction, body.reach * 0.72), armPath(body.dPad, direction, body.reach));
   for (const [name, at] of Object.entries(body.smallKeys))
     add(name, at, pillPath(at, smallKey.width, smallKey.height), {
-      anchor: away(at, [0, -1], smallKey.height / 2 + 2),
+      anchor: movedBy(at, [0, -1], smallKey.height / 2 + 2),
       sign: { path: signs[name]!, scale: 1, width: 0.9 },
     });
   for (const [name, at] of Object.entries(body.tinyKeys))
@@ -100,18 +102,18 @@ function drawKeys(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
   return shapes;
 }
 
-const drawn = new Map<string, KeyShapes>();
+const cachedShapes = new Map<string, KeyShapes>();
 
-/** All keys of an edition, by the names that profiles use. Each edition is drawn once. */
+/** The shapes of all keys of an edition, by their names in profiles. */
 export function keyShapes(assetsFolder: string, backKeys?: BackKeysPlace): KeyShapes {
-  const name = `${assetsFolder} ${backKeys}`;
-  const shapes = drawn.get(name) ?? drawKeys(assetsFolder, backKeys);
-  drawn.set(name, shapes);
+  const cacheKey = `${assetsFolder} ${backKeys}`;
+  const shapes = cachedShapes.get(cacheKey) ?? drawKeys(assetsFolder, backKeys);
+  cachedShapes.set(cacheKey, shapes);
   return shapes;
 }
 
-/** What else keys are called: by a controller's input, or on the controller. */
-const otherNames: Readonly<Record<string, string>> = {
+/** The names in profiles of keys that have another name in the controller's input, or on the controller itself. */
+const profileNames: Readonly<Record<string, string>> = {
   A: 'CRO',
   B: 'CIR',
   X: 'SQU',
@@ -148,7 +150,7 @@ const otherNames: Readonly<Record<string, string>> = {
   Ext7: 'T3',
 };
 
-/** As profiles call a key, by any of its names. */
-export const profileNameOf = (key: string): string => otherNames[key] ?? key;
+/** The name of a key in profiles, by any of its names. */
+export const profileNameOf = (key: string): string => profileNames[key] ?? key;
 
 export const shapeOf = (shapes: KeyShapes, key: string): KeyShape | undefined => shapes[profileNameOf(key)];

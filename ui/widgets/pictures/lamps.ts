@@ -2,13 +2,14 @@ import { someRows } from '#common/models.ts';
 import { modelOf } from './bodies.ts';
 import { glassWindows, type LightLine } from './lights.ts';
 
-/** Short bars of light in a row behind a model's glass. */
+/** A row of lamps behind the glass of a model. Each lamp is a short bar with round ends. */
 interface LampRow {
+  /** The length of a lamp, with its round ends. */
   length: number;
   width: number;
-  /** From one place to the next. */
+  /** The distance from one place in the row to the next. */
   pitch: number;
-  /** The zone of each lamp, and its place counted from the middle. */
+  /** The light zone of each lamp, and its place in the row, counted from the middle. */
   lamps: readonly (readonly [zone: string, place: number])[];
 }
 
@@ -55,14 +56,15 @@ export function lampLines(assetsFolder: string): LightLine[] {
   const row = rows[model];
   const window = glassWindows[model];
   if (!row || !window) return [];
-  const straight = row.length - row.width;
-  const [x, y] = [window.x + (window.width - straight) / 2, window.y + window.height / 2];
+  const lengthWithoutEnds = row.length - row.width;
+  const middleLampX = window.x + (window.width - lengthWithoutEnds) / 2;
+  const y = window.y + window.height / 2;
   return row.lamps.map(([zone, place]) => {
-    const start = x + place * row.pitch;
+    const x = middleLampX + place * row.pitch;
     return {
       zones: [zone],
-      path: `M${start} ${y}h${straight}`,
-      box: { x: start, y, width: straight, height: 0 },
+      path: `M${x} ${y}h${lengthWithoutEnds}`,
+      box: { x, y, width: lengthWithoutEnds, height: 0 },
       width: row.width,
     };
   });

@@ -1,137 +1,150 @@
 import type { Ref } from 'vue';
-import { followPixels } from '#ui/core/utils/follow-pixels.ts';
+import { watchPixelSize } from '#ui/core/utils/watch-pixel-size.ts';
 import { aroundKeys } from './around-keys.ts';
 import { lampLines } from './lamps.ts';
 import type { Light, LightColours } from './light-zones.ts';
 import { lightLines, type LightLine } from './lights.ts';
 import { boxAround, type Box, type Point } from './outline.ts';
 
-/** How strongly a light shines on what lies beside it, and how far. */
-interface Shine {
-  most: number;
+/** The glow around a light: its opacity right beside the light, and how far it reaches. */
+interface Glow {
+  opacity: number;
   reach: number;
 }
-const onShell: Shine = { most: 0.7, reach: 15 };
-const onGlass: Shine = { most: 0.5, reach: 8 };
+const glowOnShell: Glow = { opacity: 0.7, reach: 15 };
+const glowOnGlass: Glow = { opacity: 0.5, reach: 8 };
 
 interface Lamp {
   line: LightLine;
   path: Path2D;
-  shine: Shine;
-  /** All that it shines on, in pixels of the screen. */
-  ground: Box;
-  /** Where its ground lies on a sheet, on which all lie side by side. */
-  start: number;
+  glow: Glow;
+  /** The box around the lamp and its glow, in pixels of the screen. */
+  area: Box;
+  /** Where this area begins on a sheet, on which the areas of all lamps lie side by side. */
+  sheetX: number;
 }
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+/** Returns the colour, or the gradient, of a line. */
 type Fill = (line: LightLine) => string | CanvasGradient;
 
-/** Where the picture's plane lies on the screen, in its pixels. */
+/** Where the drawing plane of the controller lies on the screen, in pixels of the screen. */
 interface Plane {
   scale: number;
   left: number;
   top: number;
 }
 
-/** From here on, the context draws on the plane, with this pixel of the screen in its corner. */
-function drawFrom(context: Context, { scale, left, top }: Plane, x: number, y: number): void {
+/** Lets a context draw in the units of the plane. Its top left corner shows this pixel of the screen. */
+function setPlaneTransform(context: Context, { scale, left, top }: Plane, x: number, y: number): void {
   context.setTransform(scale, 0, 0, scale, left - x, top - y);
 }
 
 function lampsOf(folder: string, { scale, left, top }: Plane): Lamp[] {
   const lines = lightLines(folder);
-  let end = 0;
+  let sheetWidth = 0;
   return [...lines, ...lampLines(folder)].map((line, index) => {
-    const shine = index < lines.length ? onShell : onGlass;
-    const margin = line.width / 2 + shine.reach;
+    const glow = index < lines.length ? glowOnShell : glowOnGlass;
+    const margin = line.width / 2 + glow.reach;
     const { x, y, width, height } = line.box;
-    const ground = boxAround([
+    const area = boxAround([
       [Math.floor(left + (x - margin) * scale), Math.floor(top + (y - margin) * scale)],
       [Math.ceil(left + (x + width + margin) * scale), Math.ceil(top + (y + height + margin) * scale)],
     ]);
-    const start = end;
-    end += ground.width;
-    return { line, path: new Path2D(line.path), shine, ground, start };
+    const sheetX = sheetWidth;
+    sheetWidth += area.width;
+    return { line, path: new Path2D(line.path), glow, area, sheetX };
   });
 }
 
-function drawShine(sheet: Context, { line, path, shine }: Lamp): void {
-  let before = 0;
-  for (let distance = shine.reach - 1; distance >= 0; distance--) {
-    const now = shine.most * (1 - distance / shine.reach) ** 2;
-    sheet.globalAlpha = (now - before) / (1 - before);
+/** Draws a glow as ever narrower lines on top of each other. Each adds what is missing to the opacity there. */
+function drawGlow(sheet: Context, { line, path, glow }: Lamp): void {
+  let opacityBelow = 0;
+  for (let distance = glow.reach - 1; distance >= 0; distance--) {
+    const opacity = glow.opacity * (1 - distance / glow.reach) ** 2;
+    sheet.globalAlpha = (opacity - opacityBelow) / (1 - opacityBelow);
     sheet.lineWidth = line.width + 2 * distance;
     sheet.stroke(path);
-    before = now;
+    opacityBelow = opacity;
   }
   sheet.globalAlpha = 1;
 }
 
-/** What the lamps shine on is drawn once. With new colours, it is only filled anew, on a second sheet. */
-function shinePainter(folder: string, lamps: readonly Lamp[], place: Plane): (fill: Fill) => OffscreenCanvas {
-  const width = lamps.reduce((sum, { ground }) => sum + ground.width, 0);
-  const height = Math.max(...lamps.map(({ ground }) => ground.height));
+/**
+ * Draws the glows of all lamps once, as a mask. Returns a function that only fills this mask with new colours, on a
+ * second sheet.
+ */
+function glowPainter(folder: string, lamps: readonly Lamp[], plane: Plane): (fill: Fill) => OffscreenCanvas {
+  const width = lamps.reduce((sum, { area }) => sum + area.width, 0);
+  const height = Math.max(...lamps.map(({ area }) => area.height));
   const newSheet = () => new OffscreenCanvas(width, height).getContext('2d')!;
-  const [drawn, filled] = [newSheet(), newSheet()];
-  const outline = (sheet: Context, { ground, start }: Lamp): void => {
+  const [mask, coloured] = [newSheet(), newSheet()];
+  /** Makes the lamp's area the current path of the sheet, which then draws there in the units of the plane. */
+  const selectArea = (sheet: Context, { area, sheetX }: Lamp): void => {
     sheet.resetTransform();
     sheet.beginPath();
-    sheet.rect(start, 0, ground.width, ground.height);
-    drawFrom(sheet, place, ground.x - start, ground.y);
+    sheet.rect(sheetX, 0, area.width, area.height);
+    setPlaneTransform(sheet, plane, area.x - sheetX, area.y);
   };
 
   const shell = new Path2D(aroundKeys(folder));
   for (const lamp of lamps) {
-    drawn.save();
-    outline(drawn, lamp);
-    drawn.clip();
-    drawn.lineCap = 'round';
-    drawShine(drawn, lamp);
-    drawn.globalCompositeOperation = 'destination-in';
-    drawn.fill(shell, 'evenodd');
-    drawn.restore();
+    mask.save();
+    selectArea(mask, lamp);
+    mask.clip();
+    mask.lineCap = 'round';
+    drawGlow(mask, lamp);
+    mask.globalCompositeOperation = 'destination-in';
+    mask.fill(shell, 'evenodd');
+    mask.restore();
   }
 
   return (fill) => {
-    filled.resetTransform();
-    filled.clearRect(0, 0, width, height);
+    coloured.resetTransform();
+    coloured.clearRect(0, 0, width, height);
     for (const lamp of lamps) {
-      outline(filled, lamp);
-      filled.fillStyle = fill(lamp.line);
-      filled.fill();
+      selectArea(coloured, lamp);
+      coloured.fillStyle = fill(lamp.line);
+      coloured.fill();
     }
-    filled.resetTransform();
-    filled.globalCompositeOperation = 'destination-in';
-    filled.drawImage(drawn.canvas, 0, 0);
-    filled.globalCompositeOperation = 'source-over';
-    return filled.canvas;
+    coloured.resetTransform();
+    coloured.globalCompositeOperation = 'destination-in';
+    coloured.drawImage(mask.canvas, 0, 0);
+    coloured.globalCompositeOperation = 'source-over';
+    return coloured.canvas;
   };
 }
 
 type Painter = (colours: LightColours) => void;
 
-/** Fits the canvas in `frame` to an edition's lights and to the pixels of the screen, so that nothing is blurred. */
+/**
+ * Fits the canvas in `frame` to the lights of an edition, and to the pixels of the screen, so that nothing is blurred.
+ * Returns a function that draws the lights. Undefined while the picture has no size.
+ */
 function lightPainter(folder: string, frame: SVGForeignObjectElement): Painter | undefined {
-  const { a: zoom, e, f } = (frame.parentNode as SVGGElement).getScreenCTM()!;
+  const { a: zoom, e: pictureLeft, f: pictureTop } = (frame.parentNode as SVGGElement).getScreenCTM()!;
   if (!zoom) return undefined;
-  const place = { scale: zoom * devicePixelRatio, left: e * devicePixelRatio, top: f * devicePixelRatio };
-  const lamps = lampsOf(folder, place);
-  const paintShine = shinePainter(folder, lamps, place);
+  const plane = {
+    scale: zoom * devicePixelRatio,
+    left: pictureLeft * devicePixelRatio,
+    top: pictureTop * devicePixelRatio,
+  };
+  const lamps = lampsOf(folder, plane);
+  const paintGlow = glowPainter(folder, lamps, plane);
 
-  const corners = lamps.flatMap(({ ground: { x, y, width, height } }): Point[] => [
+  const corners = lamps.flatMap(({ area: { x, y, width, height } }): Point[] => [
     [x, y],
     [x + width, y + height],
   ]);
   const { x: left, y: top, width, height } = boxAround(corners);
   const canvas = Object.assign(frame.querySelector('canvas')!, { width, height });
   const context = canvas.getContext('2d')!;
-  const [x, y] = [(left - place.left) / place.scale, (top - place.top) / place.scale];
+  const [x, y] = [(left - plane.left) / plane.scale, (top - plane.top) / plane.scale];
   frame.setAttribute('transform', `translate(${x} ${y}) scale(${1 / zoom})`);
   frame.setAttribute('width', String(width / devicePixelRatio));
   frame.setAttribute('height', String(height / devicePixelRatio));
 
-  // Runs with every other frame.
+  // While lights change, this runs up to every second frame.
   return (colours) => {
     const fillWith =
       (light: keyof Light): Fill =>
@@ -142,34 +155,36 @@ function lightPainter(folder: string, frame: SVGForeignObjectElement): Painter |
           gradient.addColorStop(index / (zones.length - 1), colours[zone]![light]);
         return gradient;
       };
-    const strokeAll = (light: keyof Light, share: number): void => {
+    const strokeAll = (light: keyof Light, widthShare: number): void => {
       const fill = fillWith(light);
       for (const { line, path } of lamps) {
-        context.lineWidth = share * line.width;
+        context.lineWidth = widthShare * line.width;
         context.strokeStyle = fill(line);
         context.stroke(path);
       }
     };
 
-    const shine = paintShine(fillWith('glow'));
+    const glows = paintGlow(fillWith('glow'));
     context.resetTransform();
     context.clearRect(0, 0, width, height);
-    for (const { ground, start } of lamps) {
-      const { x, y, width, height } = ground;
-      context.drawImage(shine, start, 0, width, height, x - left, y - top, width, height);
+    for (const { area, sheetX } of lamps) {
+      const { x, y, width, height } = area;
+      context.drawImage(glows, sheetX, 0, width, height, x - left, y - top, width, height);
     }
-    drawFrom(context, place, left, top);
+    setPlaneTransform(context, plane, left, top);
     context.lineCap = 'round';
     strokeAll('light', 1);
-    // Lines that meet do not overlap here.
+    // Without round ends, the cores of adjoining lines don't overlap.
     context.lineCap = 'butt';
     strokeAll('core', 0.35);
   };
 }
 
 /**
- * Draws an edition's lights in a frame on its picture. With every new colour of elements, the browser would work out
- * their styles and take down all their strokes anew.
+ * Draws the lights of an edition in `frame`, which lies on its picture. Returns a function that shows new colours.
+ *
+ * This is a canvas, as new colours of SVG elements would make the browser compute their styles and record all their
+ * strokes again each time.
  */
 export function useLightCanvas(
   folder: string,
@@ -182,13 +197,13 @@ export function useLightCanvas(
     while (picture?.ownerSVGElement) picture = picture.ownerSVGElement;
     return lightLines(folder).length ? picture : undefined;
   };
-  followPixels(findPicture, () => {
+  watchPixelSize(findPicture, () => {
     paint = lightPainter(folder, frame.value!);
     paint?.(colours);
   });
 
-  return (next) => {
-    colours = next;
+  return (newColours) => {
+    colours = newColours;
     paint?.(colours);
   };
 }

@@ -1,7 +1,9 @@
 import { h, type FunctionalComponent } from 'vue';
 import MotorIndicatorSide from './MotorIndicatorSide.vue';
 
-type Side = FunctionalComponent<{ folder: string; progress: number; level: number }>;
+type MotorIndicator = FunctionalComponent<{ folder: string; progress: number; level: number }>;
 
-export const MotorIndicatorLeftSide: Side = (props) => h(MotorIndicatorSide, { ...props, side: 'Left' });
-export const MotorIndicatorRightSide: Side = (props) => h(MotorIndicatorSide, { ...props, side: 'Right' });
+export const MotorIndicatorLeftSide: MotorIndicator = (props) =>
+  h(MotorIndicatorSide, { ...props, side: 'Left' });
+export const MotorIndicatorRightSide: MotorIndicator = (props) =>
+  h(MotorIndicatorSide, { ...props, side: 'Right' });

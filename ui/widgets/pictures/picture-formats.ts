@@ -1,30 +1,30 @@
-/** The one that the program's own pictures have comes first. */
+/** The formats that a picture can have. The program's own pictures have the first one. */
 const formats = ['svg', 'png'] as const;
 type Format = (typeof formats)[number];
 
-/** By an edition's folder and the file's name. */
-const known = new Map<string, Format>();
+const knownFormats = new Map<string, Format>();
+/** The key under which the format of a picture is stored. */
 const keyOf = (folder: string, name: string): string => `static-format-image:${folder}:${name}`;
 
 export const otherFormat = (format: Format): Format => formats.find((other) => other !== format)!;
 
-/** The one that worked the last time. */
+/** The format in which a picture was found the last time. */
 export function formatOf(folder: string, name: string): Format {
   const key = keyOf(folder, name);
   const format =
-    known.get(key) ?? formats.find((format) => format === localStorage.getItem(key)) ?? formats[0];
-  known.set(key, format);
+    knownFormats.get(key) ?? formats.find((format) => format === localStorage.getItem(key)) ?? formats[0];
+  knownFormats.set(key, format);
   return format;
 }
 
 export function rememberFormat(folder: string, name: string, format: Format): void {
   if (formatOf(folder, name) === format) return;
   const key = keyOf(folder, name);
-  known.set(key, format);
+  knownFormats.set(key, format);
   try {
     localStorage.setItem(key, format);
   } catch {
-    // It is full, so the next start finds out again.
+    // The storage is full, so the program finds out the format again after its next start.
   }
 }
 

@@ -3,32 +3,36 @@ import type { Rgb } from '#common/records/reports.ts';
 import { store } from '#ui/core/store/store.ts';
 import { isSame } from '#ui/core/utils/plain-records.ts';
 
-/** By the names that a controller gives its lights. */
+/** By the names of the lights in the controller's reports. */
 type LightColours = Readonly<Record<string, Rgb>>;
 
-const shown = shallowRef<{ deviceId: string; colours: LightColours }>();
-/** By then the controller has saved them, and tells of them itself. In ms. */
-const REPORTED = 700;
+const preview = shallowRef<{ deviceId: string; colours: LightColours }>();
+/** After this time, the controller has saved new colours and reports them itself, in ms. */
+const PREVIEW_TIME = 700;
 
-/** For a view that sets colours: all pictures of the current device show them at once. */
-export function showSetColours(colours: () => LightColours | undefined): void {
+/**
+ * For a view in which the player sets colours: all pictures of the current device show a new colour at once, until the
+ * controller reports it.
+ */
+export function previewColours(colours: () => LightColours | undefined): void {
   const deviceId = store.getters.getCurrentDevice?.deviceId;
   if (!deviceId) return;
-  let own: typeof shown.value;
+  let ownPreview: typeof preview.value;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const end = (): void => {
+  const endPreview = (): void => {
     clearTimeout(timer);
-    if (shown.value === own) shown.value = undefined;
+    if (preview.value === ownPreview) preview.value = undefined;
   };
-  watch(colours, (set, before) => {
-    if (isSame(set, before)) return;
-    end();
-    if (!set) return;
-    shown.value = own = { deviceId, colours: set };
-    timer = setTimeout(end, REPORTED);
+  watch(colours, (newColours, oldColours) => {
+    if (isSame(newColours, oldColours)) return;
+    endPreview();
+    if (!newColours) return;
+    preview.value = ownPreview = { deviceId, colours: newColours };
+    timer = setTimeout(endPreview, PREVIEW_TIME);
   });
-  onScopeDispose(end);
+  onScopeDispose(endPreview);
 }
 
-export const setColoursOf = (deviceId?: string): LightColours | undefined =>
-  shown.value?.deviceId === deviceId ? shown.value?.colours : undefined;
+/** The colours that are being set on a device. Undefined if it shows those that it reports. */
+export const previewOf = (deviceId?: string): LightColours | undefined =>
+  preview.value?.deviceId === deviceId ? preview.value?.colours : undefined;

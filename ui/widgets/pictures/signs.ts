@@ -1,6 +1,6 @@
-/** Signs that are printed on the controllers' keys, as lines round the point 0, 0. */
+// The signs that are printed on the keys of controllers, as path data of lines around the point 0, 0.
 
-/** About 10 high. */
+/** The letters on the face keys, about 10 high. */
 export const letters = {
   Y: 'M-4.3-5.2L0 .3 4.3-5.2M0 .3V5.2',
   X: 'M-4-5.2L4 5.2M4-5.2L-4 5.2',
@@ -8,7 +8,7 @@ export const letters = {
   A: 'M-4.6 5.2L0-5.4 4.6 5.2M-2.9 1.7H2.9',
 };
 
-/** By the names of the keys; about 5 high, the home key's 11. */
+/** The signs on other keys, by the names of the keys. They are about 5 high, that of the home key 11. */
 export const signs: Record<string, string> = {
   PS: 'M-6-5L0 6 6-5',
   Sel: 'M-2.8-2.2H1.2V.8H-2.8ZM-1 2.4H3V-.6',

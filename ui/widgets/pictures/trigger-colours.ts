@@ -1,4 +1,4 @@
-/** Of editions whose triggers change colour as they are pulled, by asset folder: what they are at rest. */
+/** The colours of triggers at rest, by asset folder. For editions whose triggers change colour when they are pulled. */
 export const triggerColours = {
   'P6S/White': '#f0f0f0',
   'P6S/Black': '#404040',

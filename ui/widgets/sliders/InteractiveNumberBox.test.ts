@@ -36,23 +36,26 @@ it.each([
   ['007', {}, 7],
   ['２５０', macro, 250],
   ['13', { alignToStep: true, alignStep: 8 }, 16],
-])('makes of "%s" within %j %i, after a pause or once it is left', async (text, props, taken) => {
-  const { value, field } = show(50, props);
-  type(field, text);
-  vi.advanceTimersByTime(499);
-  expect(value.value).toBe(50);
-  vi.advanceTimersByTime(1);
-  await nextTick();
-  expect([value.value, field.value]).toEqual([taken, String(taken)]);
+])(
+  'commits "%s" with the props %j as %i, after a pause or when it loses the focus',
+  async (text, props, committed) => {
+    const { value, field } = show(50, props);
+    type(field, text);
+    vi.advanceTimersByTime(499);
+    expect(value.value).toBe(50);
+    vi.advanceTimersByTime(1);
+    await nextTick();
+    expect([value.value, field.value]).toEqual([committed, String(committed)]);
 
-  value.value = 50;
-  await nextTick();
-  type(field, text);
-  field.dispatchEvent(new Event('blur'));
-  expect(value.value).toBe(taken);
-});
+    value.value = 50;
+    await nextTick();
+    type(field, text);
+    field.dispatchEvent(new Event('blur'));
+    expect(value.value).toBe(committed);
+  },
+);
 
-it('keeps what was typed when its view closes, and a value that was only looked at', () => {
+it('commits what was typed when its view closes, and never changes a value without any typing', () => {
   const { value, field, app } = show(35.9, {});
   field.dispatchEvent(new Event('blur'));
   expect(value.value).toBe(35.9);
@@ -61,29 +64,29 @@ it('keeps what was typed when its view closes, and a value that was only looked 
   expect(value.value).toBe(12);
 });
 
-const pointerOn = (field: HTMLElement) => (event: string, clientX: number) =>
+const pointerDispatcher = (field: HTMLElement) => (event: string, clientX: number) =>
   field.dispatchEvent(new PointerEvent(event, { clientX, pointerId: 1 }));
 
-it('leaves its number to a hand that only clicks, also one that could not be typed', () => {
+it('keeps its number after a click that moves slightly, even a number beyond its limits', () => {
   const { value, field } = show(8000, { max: 5000 });
-  const pointer = pointerOn(field);
-  pointer('pointerdown', 100);
-  for (const x of [99, 102]) pointer('pointermove', x);
-  pointer('lostpointercapture', 102);
+  const dispatchPointer = pointerDispatcher(field);
+  dispatchPointer('pointerdown', 100);
+  for (const x of [99, 102]) dispatchPointer('pointermove', x);
+  dispatchPointer('lostpointercapture', 102);
   field.dispatchEvent(new Event('blur'));
   expect(value.value).toBe(8000);
 });
 
-it('turns with a drag from where it began, and steps from what is being typed', async () => {
+it('changes by the distance of a drag, and steps from the number that is being typed', async () => {
   const { value, field } = show(50, { step: 5 });
-  const pointer = pointerOn(field);
-  pointer('pointerdown', 100);
+  const dispatchPointer = pointerDispatcher(field);
+  dispatchPointer('pointerdown', 100);
   const drag = (by: number) => {
-    pointer('pointermove', 100 + by);
+    dispatchPointer('pointermove', 100 + by);
     return value.value;
   };
   expect([7, 1, -1, 900].map(drag)).toEqual([53, 50, 49, 100]);
-  pointer('lostpointercapture', 0);
+  dispatchPointer('lostpointercapture', 0);
   type(field, '12');
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp' }));
   expect(value.value).toBe(17);

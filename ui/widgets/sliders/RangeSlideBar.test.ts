@@ -9,15 +9,15 @@ beforeEach(() => {
   Element.prototype.setPointerCapture = () => {};
 });
 
-/** A slider as on a page, which takes over what it reports. */
+/** Shows a slider on a page that applies the reported changes. */
 function show(props: InstanceType<typeof RangeSlideBar>['$props']) {
   const model = shallowReactive({ ...props });
   const changes: number[][] = [];
-  const take = (...values: number[]): void => {
+  const applyChange = (...values: number[]): void => {
     changes.push(values);
     [model.initialMax, model.initialMin = model.initialMin] = values.toReversed();
   };
-  const app = createApp(() => h(RangeSlideBar, { ...model, onChanged: take }));
+  const app = createApp(() => h(RangeSlideBar, { ...model, onChanged: applyChange }));
   document.body.innerHTML = '<div id="app"></div>';
   app.mount('#app');
   onTestFinished(() => app.unmount());
@@ -39,33 +39,36 @@ function show(props: InstanceType<typeof RangeSlideBar>['$props']) {
 
 const arrows: Readonly<Record<string, Direction>> = { '→': 'right', '←': 'left', '↑': 'up', '↓': 'down' };
 
-/** S selects, C cancels; gives a dot for every key that the slider leaves to others. */
+/**
+ * Presses keys of the controller: arrows, S for select and C for cancel. Returns them with a dot in place of each key
+ * that the slider has ignored.
+ */
 async function type(keys: string): Promise<string> {
-  let left = '';
+  let usedKeys = '';
   for (const key of keys) {
     const direction = arrows[key];
-    const isLeft = direction
+    const isIgnored = direction
       ? Bus.emit('onGamepadNavigation', { direction })
       : Bus.emit('onGamepadKeyPressDown', { key: key === 'S' ? 'Select' : 'Cancel' });
-    left += isLeft ? '.' : key;
+    usedKeys += isIgnored ? '.' : key;
     await nextTick();
   }
-  return left;
+  return usedKeys;
 }
 
 it.each([
   ['chooses a handle before it moves it', {}, '→CS→SS→S→↑CC→', '..S→SS→S→↑CC.', [20, 71]],
   ['moves the only handle at once', { showMin: false }, '→S→↓S→C', '.S→↓S..', [20, 51]],
   ['stops before the other handle', { initialMax: 21 }, 'SS→↑C→S←', 'SS→↑C→S←', [20, 21]],
-])('%s', async (_, more, keys, used, [begin, end]) => {
-  const { model, box } = show({ initialMin: 20, initialMax: 60, ...more });
+])('%s', async (_, props, keys, usedKeys, [begin, end]) => {
+  const { model, box } = show({ initialMin: 20, initialMax: 60, ...props });
   expect(await type('S→')).toBe('..');
   box.focus();
-  expect(await type(keys)).toBe(used);
+  expect(await type(keys)).toBe(usedKeys);
   expect(model).toMatchObject({ initialMin: begin, initialMax: end });
 });
 
-it('follows the pointer from where the handle was taken, and slowly when that is far off', async () => {
+it('moves a dragged handle with the pointer, and slower if the pointer is far from the track', async () => {
   const { model, changes, pointer } = show({ max: 1000, initialMin: 100, initialMax: 900 });
   await pointer('pointerdown', 65, 104, '.thumb');
   await pointer('pointermove', 67);
@@ -79,7 +82,7 @@ it('follows the pointer from where the handle was taken, and slowly when that is
   expect(model.initialMin).toBe(899);
 });
 
-it('moves over a list by its places, and leaves a value beside it alone until then', async () => {
+it('moves from one value of a list to the next, and keeps a value that is not in the list until then', async () => {
   const valueMap = [0, 25, 50, 75, 100].map((value, index) => ({ value, label: index + 1 }));
   const { box, changes, pointer, texts } = show({ valueMap, showMin: false, initialMax: 60 });
   box.focus();
@@ -90,7 +93,7 @@ it('moves over a list by its places, and leaves a value beside it alone until th
   expect(changes).toEqual([[75], [50]]);
 });
 
-it('brings a value from beyond its end back once it is seen', async () => {
+it('corrects a value beyond the end of its track when it becomes visible', async () => {
   const { model, changes } = show({ isVisible: false, initialMax: 120 });
   expect(changes).toEqual([]);
   model.isVisible = true;

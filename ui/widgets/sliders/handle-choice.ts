@@ -3,6 +3,7 @@ import { onBus } from '#ui/core/messages/buses.ts';
 import { onOtherSubject } from '#ui/core/store/subject.ts';
 import type { Handle } from './slider-values.ts';
 
+/** How many steps these keys of the keyboard move a handle. */
 const keySteps: Readonly<Record<string, number>> = {
   Home: -Infinity,
   End: Infinity,
@@ -11,70 +12,77 @@ const keySteps: Readonly<Record<string, number>> = {
 };
 
 /**
- * How controller and keyboard get into a slider: select chooses a handle, and once more lets it follow the
- * directions; cancel is the way back. Where there is only one handle, both is one step.
+ * Lets controller and keyboard operate a focused slider. The select key chooses a handle, and pressed again, it starts
+ * editing: the directions then move the handle. The cancel key undoes these steps one by one. A slider with a single
+ * handle starts editing at once.
  */
 export function useHandleChoice(
-  hasTwo: () => boolean,
+  hasTwoHandles: () => boolean,
   leap: () => number,
-  step: (handle: Handle, steps: number) => void,
+  moveHandle: (handle: Handle, steps: number) => void,
 ) {
   const isFocused = ref(false);
-  const chosen = ref<Handle>();
+  const chosenHandle = ref<Handle>();
   const isEditing = ref(false);
 
-  function enter(): void {
-    if (isEditing.value) goBack();
-    else if (hasTwo() && !chosen.value) chosen.value = 'begin';
+  function select(): void {
+    if (isEditing.value) cancel();
+    else if (hasTwoHandles() && !chosenHandle.value) chosenHandle.value = 'begin';
     else {
-      chosen.value ??= 'end';
+      chosenHandle.value ??= 'end';
       isEditing.value = true;
     }
   }
 
-  function goBack(): void {
-    if (isEditing.value && hasTwo()) isEditing.value = false;
-    else letGo();
+  function cancel(): void {
+    if (isEditing.value && hasTwoHandles()) isEditing.value = false;
+    else clearChoice();
   }
 
-  function letGo(): void {
-    chosen.value = undefined;
+  function clearChoice(): void {
+    chosenHandle.value = undefined;
     isEditing.value = false;
   }
-  onOtherSubject(letGo);
+  onOtherSubject(clearChoice);
 
   onBus('onGamepadKeyPressDown', ({ key }) => {
-    if (key === 'Select' && isFocused.value) enter();
-    else if (key === 'Cancel' && chosen.value) goBack();
+    if (key === 'Select' && isFocused.value) select();
+    else if (key === 'Cancel' && chosenHandle.value) cancel();
     else return undefined;
     return false;
   });
 
   onBus('onGamepadNavigation', ({ direction }) => {
-    if (!chosen.value) return undefined;
+    if (!chosenHandle.value) return undefined;
     const steps = { right: 1, left: -1, up: leap(), down: -leap() };
-    if (isEditing.value) step(chosen.value, steps[direction]);
-    else if (direction === 'left') chosen.value = 'begin';
-    else if (direction === 'right') chosen.value = 'end';
+    if (isEditing.value) moveHandle(chosenHandle.value, steps[direction]);
+    else if (direction === 'left') chosenHandle.value = 'begin';
+    else if (direction === 'right') chosenHandle.value = 'end';
     return false;
   });
 
   function onBlur(): void {
     isFocused.value = false;
-    letGo();
+    clearChoice();
   }
 
   function onKeydown(event: KeyboardEvent): void {
     const steps = keySteps[event.key];
-    if (!steps || !isEditing.value || !chosen.value) return;
-    step(chosen.value, steps);
+    if (!steps || !isEditing.value || !chosenHandle.value) return;
+    moveHandle(chosenHandle.value, steps);
     event.preventDefault();
   }
 
   return {
     isFocused,
-    chosen,
+    chosenHandle,
     isEditing,
-    events: { onFocus: () => void (isFocused.value = true), onBlur, onKeydown, onPointerdownCapture: letGo },
+    /** For the `v-bind` of the element that has the focus. */
+    events: {
+      onFocus: () => void (isFocused.value = true),
+      onBlur,
+      onKeydown,
+      onPointerdownCapture: clearChoice,
+    },
   };
 }

@@ -17,91 +17,102 @@ interface Slider {
   track: () => Element;
   scale: () => Scale;
   range: () => Range;
+  /** The handle that moves if the player presses the track exactly between the two. */
   tie: () => Handle;
-  /** How far a handle follows the pointer, when that is always the same. */
+  /** How far a handle moves for each px of the pointer. Undefined if that depends on the distance to the track. */
   speed: () => number | undefined;
-  /** A value that lies so close to a handle's needs no preview. */
-  nearness: () => number;
-  report(range: Range): void;
+  /** The pointer shows no preview at positions this close to a handle. */
+  previewDistance: () => number;
+  changeRange(range: Range): void;
 }
 
-/** Presses on the track and drags of its handles. The layout is only read when the pointer comes or presses. */
-export function useHandleDrag({ track, scale, range, tie, speed, nearness, report }: Slider) {
+/**
+ * Lets the pointer press the track of a slider, and drag its handles. Reading the layout is slow, so the track is
+ * measured only when the pointer enters or presses it.
+ */
+export function useHandleDrag({ track, scale, range, tie, speed, previewDistance, changeRange }: Slider) {
   const isDragging = ref(false);
-  /** The handle that was dragged last. */
-  const dragged = ref<Handle>('end');
+  /** The handle that is being dragged, or was last. */
+  const draggedHandle = ref<Handle>('end');
   const isSlow = ref(false);
-  /** What a press would give. */
-  const preview = shallowRef<{ share: number; value: number }>();
+  /** The position that a press would choose, and where it lies on the track. */
+  const preview = shallowRef<{ share: number; position: number }>();
 
-  let box = new DOMRect();
-  let x = 0;
+  let trackBox = new DOMRect();
+  let lastX = 0;
   let isDrag: ReturnType<typeof dragFrom>;
-  /** Where the pointer has dragged the handle to, also beyond the ends and between two steps. */
-  let share = 0;
+  /**
+   * Where the pointer has dragged the handle to, as a share of the track. Unlike the handle itself, this can lie
+   * between two steps and beyond the ends.
+   */
+  let draggedShare = 0;
 
-  const measure = (): void => void (box = track().getBoundingClientRect());
-  const shareAt = (clientX: number): number => clamp((clientX - box.left) / box.width, 0, 1);
+  const measureTrack = (): void => void (trackBox = track().getBoundingClientRect());
+  const shareAt = (clientX: number): number => clamp((clientX - trackBox.left) / trackBox.width, 0, 1);
 
-  function start(event: PointerEvent, handle: Handle): void {
+  function startDrag(event: PointerEvent, handle: Handle): void {
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
-    dragged.value = handle;
+    draggedHandle.value = handle;
     isDragging.value = true;
     preview.value = undefined;
-    x = event.clientX;
+    lastX = event.clientX;
     isDrag = dragFrom(event);
   }
 
-  function grab(event: PointerEvent, handle: Handle): void {
-    measure();
-    share = shareOf(scale(), range()[handle]);
-    start(event, handle);
+  function pressHandle(event: PointerEvent, handle: Handle): void {
+    measureTrack();
+    draggedShare = shareOf(scale(), range()[handle]);
+    startDrag(event, handle);
   }
 
-  function press(event: PointerEvent): void {
-    measure();
-    share = shareAt(event.clientX);
-    const handle = handleAt(scale(), range(), share, tie());
-    start(event, handle);
-    report(dragHandle(scale(), range(), handle, share));
+  function pressTrack(event: PointerEvent): void {
+    measureTrack();
+    draggedShare = shareAt(event.clientX);
+    const handle = handleAt(scale(), range(), draggedShare, tie());
+    startDrag(event, handle);
+    changeRange(dragHandle(scale(), range(), handle, draggedShare));
   }
 
   function drag(event: PointerEvent): void {
     if (!isDrag(event)) return;
     const { clientX, clientY } = event;
-    const distance = Math.abs(clientY - (box.top + box.bottom) / 2);
+    const distance = Math.abs(clientY - (trackBox.top + trackBox.bottom) / 2);
     isSlow.value = speed() === undefined && distance >= SLOW_DISTANCE;
-    share += ((clientX - x) / box.width) * (speed() ?? dragRatio(scale(), box.width, distance));
-    x = clientX;
-    report(dragHandle(scale(), range(), dragged.value, share));
+    const ratio = speed() ?? dragRatio(scale(), trackBox.width, distance);
+    draggedShare += ((clientX - lastX) / trackBox.width) * ratio;
+    lastX = clientX;
+    changeRange(dragHandle(scale(), range(), draggedHandle.value, draggedShare));
   }
 
-  function look({ clientX }: PointerEvent): void {
-    const place = shareAt(clientX);
-    const handle = handleAt(scale(), range(), place, tie());
-    const value = dragHandle(scale(), range(), handle, place)[handle];
-    const isNew = Object.values(range()).every((current) => Math.abs(current - value) > nearness());
-    preview.value = isNew ? { share: place, value } : undefined;
+  function showPreview({ clientX }: PointerEvent): void {
+    const share = shareAt(clientX);
+    const handle = handleAt(scale(), range(), share, tie());
+    const position = dragHandle(scale(), range(), handle, share)[handle];
+    const isAwayFromHandles = Object.values(range()).every(
+      (handlePosition) => Math.abs(handlePosition - position) > previewDistance(),
+    );
+    preview.value = isAwayFromHandles ? { share, position } : undefined;
   }
 
-  function letGo(): void {
+  function endDrag(): void {
     isDragging.value = false;
     isSlow.value = false;
   }
-  onOtherSubject(letGo);
+  onOtherSubject(endDrag);
 
   return {
     isDragging,
-    dragged,
+    draggedHandle,
     isSlow,
     preview,
-    grab,
+    pressHandle,
+    /** For the `v-bind` of the track. */
     events: {
-      onPointerenter: measure,
-      onPointerdown: (event: PointerEvent) => void (event.button === 0 && press(event)),
-      onPointermove: (event: PointerEvent) => (isDragging.value ? drag(event) : look(event)),
+      onPointerenter: measureTrack,
+      onPointerdown: (event: PointerEvent) => void (event.button === 0 && pressTrack(event)),
+      onPointermove: (event: PointerEvent) => (isDragging.value ? drag(event) : showPreview(event)),
       onPointerleave: () => void (preview.value = undefined),
-      onLostpointercapture: letGo,
+      onLostpointercapture: endDrag,
     },
   };
 }

@@ -18,14 +18,17 @@ it.each([
   [600, 20, 1],
   [600, 35, 0.55],
   [600, 50, 0.1],
-  // Steps that the hand can hit need no slowing, and very fine ones still move.
+  // With wide steps, the handle needs no slowing. With very fine ones, it still moves.
   [6000, 90, 1],
   [60, 90, 0.03],
-])('follows the pointer on a track of %i px from a distance of %i px by %f', (width, distance, ratio) => {
-  expect(dragRatio(scale(1000), width, distance)).toBeCloseTo(ratio);
-});
+])(
+  'on a track of %i px, with the pointer %i px away, moves a handle by %f px for each px',
+  (width, distance, ratio) => {
+    expect(dragRatio(scale(1000), width, distance)).toBeCloseTo(ratio);
+  },
+);
 
-it('takes the handle that is nearer to a press, and the only one from anywhere', () => {
+it('moves the handle that is nearer to a press, or the only one', () => {
   const at = (begin: number, share: number, tie: Handle = 'begin') =>
     handleAt(scale(100), { begin, end: 80 }, share, tie);
   expect([at(20, 0.1), at(20, 0.49), at(20, 0.51), at(20, 0.9)]).toEqual(['begin', 'begin', 'end', 'end']);

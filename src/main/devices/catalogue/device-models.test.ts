@@ -5,7 +5,7 @@ import { deviceModels } from './device-models.ts';
 import { servedIdsOf } from './mode-lookup.ts';
 
 const vendorId = settings.usbVendorId;
-const { getConfig, getDfuPackage, getDfuPackageByUDiskProductName: packageOfDrive } = deviceModels;
+const { getConfig, getDfuPackage, getDfuPackageByUDiskProductName: packageForDrive } = deviceModels;
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -24,14 +24,14 @@ test.each([
   expect(config.Theme).toBe(Theme);
 });
 
-test('a device is unknown when no model has its ids, or none that it shares them with has its type', () => {
+test('a device is unrecognized if no model has its USB ids, or if several have them and none has its type', () => {
   const unknown = { Cover: '', ProductName: 'Unrecognized', PackedFirmware: null };
   expect(getConfig({ vendorId, productId: 4125, deviceTypeId: 0 })).toEqual(unknown);
   expect(getConfig({ vendorId, productId: 4158, deviceTypeId: 99 })).toEqual(unknown);
   expect(getConfig({ vendorId: vendorId + 1, productId: 4125 })).toEqual(unknown);
 });
 
-test("a mode's features are laid over the model's", () => {
+test("a mode's features are merged into the model's", () => {
   expect(getConfig({ vendorId, productId: 2317 }).features).toEqual({
     ProfileRename: 'enabled',
     ProfileNameLength: 32,
@@ -49,13 +49,13 @@ test.each([
   ["a V6's other interface", 4125, 1, false],
   ['a dongle of the native library', 4158, 65520, false],
   ['a controller of the native library', 4417, undefined, false],
-])('%s is set up in raw reports or not', (_, productId, usagePage, served) => {
-  expect(deviceModels.isSupportedDevice({ vendorId, productId, usagePage })).toBe(served);
+])('%s is configured in raw HID reports or not', (_, productId, usagePage, isSupported) => {
+  expect(deviceModels.isSupportedDevice({ vendorId, productId, usagePage })).toBe(isSupported);
   expect(deviceModels.isSupportedGamepad({ vendorId, productId, usagePage })).toBe(false);
 });
 
 test.each([
-  // product, type of device, versions of controller and dongle; package, newer, needed first
+  // product id, type of device, versions of controller and dongle; identifier, hasUpdate, mustUpdateFirst
   [4176, 2, '2.0.5', '', 'Z9ProQ418211', true, false],
   [4176, 1, '1.9.0', '', 'Z9ProQ418207', true, true],
   [4138, null, '1.2.3', '1.2.0', 'V6Dongle', true, false],
@@ -68,12 +68,12 @@ test.each([
   (productId, type, fwVersion, dongleVersion, Identifier, hasUpdate, mustUpdateFirst) => {
     const firmware = getDfuPackage({ vendorId, productId, type }, { fwVersion, dongleVersion });
     expect(firmware).toMatchObject({ Identifier, hasUpdate, mustUpdateFirst });
-    // Without them, the player would get an empty dialog.
+    // Without this text, the player would get an empty dialog.
     if (mustUpdateFirst) expect(firmware).toHaveProperty('TipsText');
   },
 );
 
-test('no firmware is offered while the choice is open', () => {
+test('no firmware is offered if it is unclear which package fits', () => {
   const versions = { fwVersion: '1.0.0', dongleVersion: '' };
   expect(getDfuPackage({ vendorId, productId: 4176 }, versions)).toBeNull();
   expect(getDfuPackage({ vendorId, productId: 1 }, versions)).toBeNull();
@@ -86,54 +86,54 @@ test.each([
   ['AC695X_TRANS', 'PSDG', 'P6SDongle', 'P6S Dongle'],
   ['AC695X_TRANS', 'Z9XS\0', 'Z9XS', 'Z9XS'],
 ])('the drive %s %j takes %s', (name, versionId, Identifier, ProductName) => {
-  expect(packageOfDrive(name, versionId)).toMatchObject({ Identifier, ProductName });
+  expect(packageForDrive(name, versionId)).toMatchObject({ Identifier, ProductName });
 });
 
 test('an unknown drive takes nothing', () => {
-  expect(packageOfDrive('AC695X_TRANS', 'P6S')).toBeNull();
-  expect(packageOfDrive('AC695X_TRANS', 'Z9XS')).toBeNull();
-  expect(packageOfDrive('', '')).toBeNull();
+  expect(packageForDrive('AC695X_TRANS', 'P6S')).toBeNull();
+  expect(packageForDrive('AC695X_TRANS', 'Z9XS')).toBeNull();
+  expect(packageForDrive('', '')).toBeNull();
 });
 
-test('what was noted when an update began decides, then the time zone', () => {
-  const note = (Type: string | number, UDiskVersionId = 'M2LT'): void =>
+test('the note from the start of an update decides between packages, and without one, the time zone', () => {
+  const noteNeeds = (Type: string | number, UDiskVersionId = 'M2LT'): void =>
     appStore.dispatch('setLastUDiskUpdateInfo', { UdiskProductName: 'AC695X_TRANS', UDiskVersionId, Type });
   const timeZone = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
   const typeAt = (zone: string): unknown => {
     timeZone.mockReturnValue({ timeZone: zone } as Intl.ResolvedDateTimeFormatOptions);
-    return packageOfDrive('AC695X_TRANS', 'M2LT')?.Type;
+    return packageForDrive('AC695X_TRANS', 'M2LT')?.Type;
   };
   expect(typeAt('Asia/Shanghai')).toBe('Internal');
   expect(typeAt('Europe/Berlin')).toBe('International');
-  note('Internal');
+  noteNeeds('Internal');
   expect(typeAt('Europe/Berlin')).toBe('Internal');
-  note(2, 'P6S\0');
+  noteNeeds(2, 'P6S\0');
   expect(typeAt('Europe/Berlin'), 'noted for another kind').toBe('Internal');
-  expect(packageOfDrive('AC695X_TRANS', 'P6S\0')?.Path).toContain('RenaTovalis');
+  expect(packageForDrive('AC695X_TRANS', 'P6S\0')?.Path).toContain('RenaTovalis');
 });
 
 test("the user's own file replaces the package of the noted drive only", () => {
   const ManualPackagePath = 'C:\\new.ufw';
-  const noted = { UdiskProductName: 'PX_SL4702_Blue', UDiskVersionId: '', Type: '', ManualPackagePath };
-  appStore.dispatch('setLastUDiskUpdateInfo', noted);
-  expect(packageOfDrive('PX_SL4702_Blue', 'any')).toMatchObject({
+  const needs = { UdiskProductName: 'PX_SL4702_Blue', UDiskVersionId: '', Type: '', ManualPackagePath };
+  appStore.dispatch('setLastUDiskUpdateInfo', needs);
+  expect(packageForDrive('PX_SL4702_Blue', 'any')).toMatchObject({
     Identifier: 'H5SE',
     Path: ManualPackagePath,
     ManualPackagePath,
   });
-  expect(packageOfDrive('PX_SL4702', 'any')?.Path).toMatch(/^packages/);
+  expect(packageForDrive('PX_SL4702', 'any')?.Path).toMatch(/^packages/);
 });
 
-test('changes to what was handed out stay with the caller', () => {
+test('callers get copies, which they can change without changing the catalogue', () => {
   const versions = { fwVersion: '', dongleVersion: '' };
   const device = { vendorId, productId: 4125 };
-  const packages = () => [getDfuPackage(device, versions), packageOfDrive('QX_V6_DEVICE', '')];
+  const packages = () => [getDfuPackage(device, versions), packageForDrive('QX_V6_DEVICE', '')];
   const config = getConfig(device);
-  const before = structuredClone([config, ...packages()]);
+  const originals = structuredClone([config, ...packages()]);
   config.MappingList!.length = 0;
   for (const firmware of [config.PackedFirmware, ...packages()])
     Object.assign(firmware!, { Path: 'changed' });
-  expect([getConfig(device), ...packages()]).toEqual(before);
+  expect([getConfig(device), ...packages()]).toEqual(originals);
 });
 
 test.each([
@@ -148,12 +148,12 @@ test.each([
   });
 });
 
-test('the native library is told of what its drivers serve by cable, and of their dongle', () => {
+test('finds the product ids that the native library has to know: by cable, and of the dongle', () => {
   expect(servedIdsOf(['Z9Pro', 'Z8MPro'], [0x103e])).toEqual([0x1050, 0x103e, 0x100e]);
   expect(servedIdsOf(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
 });
 
-test('the maker can offer packages for each model, where the program may hear of them', () => {
+test('valid offers of the server are noted with each model, if firmware updates are enabled', () => {
   const offered = (productId: number, type?: number): unknown[] => {
     const versions = { fwVersion: '', dongleVersion: '' };
     const { RemoteVersion, RemotePath } = getDfuPackage({ vendorId, productId, type }, versions)!;

@@ -9,7 +9,7 @@ import { noteRemoteFirmware } from './remote-firmware.ts';
 import { mustUpdateFirst } from './shared.ts';
 import type { ConfigMethod } from './types.ts';
 
-/** All that is known of a device outside the catalogue. */
+/** The configuration of a device that isn't in the catalogue. */
 export interface UnrecognizedDevice extends Partial<Omit<DeviceConfig, 'PackedFirmware'>> {
   Cover: string;
   ProductName: string;
@@ -19,13 +19,14 @@ export interface UnrecognizedDevice extends Partial<Omit<DeviceConfig, 'PackedFi
 interface HidInterface {
   vendorId: number;
   productId: number;
-  /** A USB arrival has none. */
+  /** Undefined for a whole USB device. */
   usagePage?: number;
 }
 
+/** Stands in the catalogue for interfaces that only the native library uses. */
 const NATIVE_USAGE_PAGE = 0xffff;
 
-/** True for an interface through which a controller is set up in raw reports. */
+/** True for an interface, or a USB device, through which this program configures a controller in raw HID reports. */
 const isSupportedDevice = ({ usagePage, ...device }: HidInterface): boolean =>
   modesOf(device).some(
     ({ mode }) =>
@@ -34,11 +35,13 @@ const isSupportedDevice = ({ usagePage, ...device }: HidInterface): boolean =>
       (!usagePage || !mode.UsagePage || usagePage === mode.UsagePage),
   );
 
+/** True for the interface that a controller has for games. */
 const isSupportedGamepad = ({ usagePage, ...device }: HidInterface): boolean =>
   modesOf(device).some(
     ({ mode }) => mode.GamepadUsagePage !== NATIVE_USAGE_PAGE && mode.GamepadUsagePage === usagePage,
   );
 
+/** The configuration of a device: the fields of its model, some of them replaced by those of its mode. */
 function getConfig(device: DeviceIds): DeviceConfig | UnrecognizedDevice {
   const match = findMode(device);
   if (!match) return { Cover: '', ProductName: 'Unrecognized', PackedFirmware: null };
@@ -69,7 +72,7 @@ function getConfig(device: DeviceIds): DeviceConfig | UnrecognizedDevice {
 
 type TypedDevice = DeviceIds & { type?: TypeId };
 
-/** Several packages differ by the type of device; without one, none is safe to offer. */
+/** The package for this type of device. If there are several and the type is unknown, none is safe to offer. */
 function choosePackage(
   packages: readonly DeepReadonly<FirmwarePackage>[],
   type: TypeId,
@@ -78,6 +81,9 @@ function choosePackage(
   return packages.find(({ Type }) => Type === type) ?? packages[0];
 }
 
+/**
+ * The packed firmware for a device, and whether it is an update. Null if there is none, or if the choice is unclear.
+ */
 function getDfuPackage(
   { vendorId, productId, type }: TypedDevice,
   versions: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
@@ -89,14 +95,14 @@ function getDfuPackage(
   const firmware = choosePackage([mode.PackedFirmware ?? entry.PackedFirmware].flat(), type);
   if (!firmware) return null;
   const isForReceiver = mode.Mode === 'Wireless' && mode.PackedFirmware !== undefined;
-  const isOld = hasUpdate(isForReceiver ? dongleVersion : fwVersion, firmware.Version);
-  const isTooOld = isOld && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1');
+  const isOutdated = hasUpdate(isForReceiver ? dongleVersion : fwVersion, firmware.Version);
+  const isTooOld = isOutdated && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1');
   return copyOf<FirmwarePackage>({
-    // A package for which no version is too old doesn't say what to do at 0.0.0.
+    // Packages without a minimum version have no text for the player, but need one for a controller at 0.0.0.
     ...(isTooOld && mustUpdateFirst),
     ...firmware,
     isForReceiver,
-    hasUpdate: isOld,
+    hasUpdate: isOutdated,
     mustUpdateFirst: isTooOld,
   });
 }
@@ -110,7 +116,7 @@ const appConfig = {
   ossEndpoint: settings.firmwareHost,
 };
 
-/** What the program knows of each model that it serves. */
+/** Looks up models, their devices and their firmware in the catalogue. */
 export const deviceModels = {
   appConfig,
   isSupportedDevice,
@@ -120,6 +126,7 @@ export const deviceModels = {
   getDfuPackage,
   getDfuPackageByUDiskProductName,
   getCommonPackageUfwPackage,
+  /** Notes newer packages that the maker's server offers, if the program may ask for them. */
   updateRemotelyFirmwareConfig(rows: readonly unknown[]): void {
     if (appConfig.enableFirmwareUpdate) noteRemoteFirmware(rows);
   },

@@ -11,28 +11,31 @@ import type { ModelEntry } from './types.ts';
 type Entry = DeepReadonly<ModelEntry>;
 type Package = DeepReadonly<FirmwarePackage>;
 
-/** All that a drive says about itself. */
+/** What a drive tells about itself. Several editions, or even models, can have the same kind. */
 export interface DriveKind {
   productName: string;
   versionId: string;
 }
 
-/** The drive that a controller becomes, or the receiver that it is behind. */
+/** The kind of drive that a controller becomes, or its receiver if it is connected through one. */
 export function driveKindOf(device: DeviceIds): DriveKind {
   const { entry, mode } = findMode(device)!;
   const receiver = modelTable.find((row) => !row.Modes && row.PackedFirmware === mode.PackedFirmware);
-  const named = [mode, receiver, entry].find((one) => one?.UdiskProductName);
-  return { productName: named?.UdiskProductName ?? '', versionId: named?.UDiskVersionId ?? '' };
+  const names = [mode, receiver, entry].find((row) => row?.UdiskProductName);
+  return { productName: names?.UdiskProductName ?? '', versionId: names?.UDiskVersionId ?? '' };
 }
 
-/** What was noted when one of this kind was last sent off for its firmware. */
+/** What was noted when a controller was last told to restart as this kind of drive. */
 export const notedFor = ({ productName, versionId }: DriveKind): UDiskUpdateInfo | undefined =>
   appStore.state.AppModel.lastUDiskUpdateInfo.find(
     ({ UdiskProductName, UDiskVersionId }) =>
       UdiskProductName === productName && (!UDiskVersionId || UDiskVersionId === versionId),
   );
 
-/** An entry's own packages win over its modes', and a later mode's over an earlier one's. */
+/**
+ * The packages for a kind of drive, and the model that they belong to. A model's own packages take precedence over
+ * those of its modes, and a later mode's over an earlier one's.
+ */
 function findPackages(
   productName: string,
   versionId: string,
@@ -47,6 +50,7 @@ function findPackages(
   return undefined;
 }
 
+/** Guesses between the packages for mainland China and for other countries. */
 function packageByTimeZone(model: string, packages: readonly Package[]): Package | undefined {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const type = /Shanghai|Hong_Kong|Macau/.test(zone) ? 'Internal' : 'International';
@@ -55,25 +59,25 @@ function packageByTimeZone(model: string, packages: readonly Package[]): Package
 }
 
 /**
- * The package for a controller that takes new firmware as a drive. It says little about itself there,
- * so what was noted when the update began decides between several packages.
+ * The package for a drive. If there are several for its kind, the note from the start of the update decides. Without a
+ * note, the time zone does for some models, and the first package is taken for the others.
  */
 export function getDfuPackageByUDiskProductName(
   productName: string,
   versionId: string,
-  noted: DriveNeeds | undefined = notedFor({ productName, versionId }),
+  needs: DriveNeeds | undefined = notedFor({ productName, versionId }),
 ): FirmwarePackage | null {
   const found = findPackages(productName, versionId);
   if (!found) return null;
   const { entry, packages } = found;
   const { ProductName, Cover } = entry;
 
-  const only = packages.length === 1 ? packages[0] : undefined;
-  const expected = noted && (packages.find(({ Type }) => String(Type) === String(noted.Type)) ?? only);
-  if (expected) {
-    const Path = noted.ManualPackagePath;
+  const onlyPackage = packages.length === 1 ? packages[0] : undefined;
+  const needed = needs && (packages.find(({ Type }) => String(Type) === String(needs.Type)) ?? onlyPackage);
+  if (needed) {
+    const Path = needs.ManualPackagePath;
     return copyOf<FirmwarePackage>({
-      ...expected,
+      ...needed,
       ProductName,
       Cover,
       ...(Path && { Path, ManualPackagePath: Path }),
@@ -85,6 +89,7 @@ export function getDfuPackageByUDiskProductName(
   return firmware ? copyOf<FirmwarePackage>({ ...firmware, ProductName, Cover }) : null;
 }
 
+/** The package that finds out which model a drive is, for this firmware key and chip. */
 export const getCommonPackageUfwPackage = (keyType: string, chip = '695'): FirmwarePackage => ({
   Version: '1.0.0',
   Path: probePath(keyType, chip),

@@ -8,7 +8,7 @@ const stickDirections = (stick: 'LS' | 'RS') =>
     (direction) => `${stick}${direction}` as const,
   );
 
-/** What a key can be mapped to, with what the model offers beyond buttons. */
+/** What a key can be mapped to: buttons, and these functions if the model has them. */
 export const mappingList = (...functions: ('Mute' | 'Shift')[]): KeyName[] => [
   ...faceKeysAndDPad,
   ...shouldersAndCentre,
@@ -17,6 +17,7 @@ export const mappingList = (...functions: ('Mute' | 'Shift')[]): KeyName[] => [
   'NC',
 ];
 
+/** The keys that a macro can press. */
 export const macroMappingList: KeyName[] = [
   ...faceKeysAndDPad,
   'UpLeft',
@@ -29,7 +30,7 @@ export const macroMappingList: KeyName[] = [
   'Camera',
 ];
 
-/** The keys that can be mapped, with the model's further back buttons. */
+/** The keys that can be mapped, with the back buttons that the model has besides the first two. */
 export const canMappingKeys = (...backButtons: KeyName[]): KeyName[] => [
   'CRO',
   'CIR',
@@ -53,10 +54,12 @@ export const canMappingKeys = (...backButtons: KeyName[]): KeyName[] => [
   'Camera',
 ];
 
+/** Further keys, which only some models have. */
 export const extraKeys: KeyName[] = ['Ext1', 'Ext2', 'Ext3', 'Ext4', 'Ext5', 'Ext6', 'Ext7'];
 
 type Labels = NonNullable<ModelEntry['Mapping']>;
 
+/** How the pages name each key. */
 export const keyLabels: Labels = {
   DPad: 'DPad',
   LS: 'LS',
@@ -88,6 +91,7 @@ export const keyLabels: Labels = {
   NC: 'NC',
 };
 
+/** How the pages name the sticks' directions. */
 export const stickLabels: Labels = {
   LSLeft: 'LSLeft',
   LSRight: 'LSRight',
@@ -99,7 +103,7 @@ export const stickLabels: Labels = {
   RSUnder: 'RSUnder',
 };
 
-/** The same directions under the native library's names. */
+/** The same directions, by the native library's names. */
 export const nativeStickLabels: Labels = {
   InnerLStickLeft: 'LSLeft',
   InnerLStickRight: 'LSRight',

@@ -5,7 +5,7 @@ import { modelTable } from './model-table.ts';
 
 const modes = modelTable.flatMap(({ Modes = [] }) => Modes);
 
-test('rows hold no slip of the pen', () => {
+test('the table has no duplicates, and its paths and versions are valid', () => {
   const ids = modes.map(({ ConfigModePid, DeviceTypeId, DeviceTypeThemeId }) =>
     [ConfigModePid, DeviceTypeId, DeviceTypeThemeId].join(),
   );
@@ -24,8 +24,8 @@ test('rows hold no slip of the pen', () => {
   }
 });
 
-test('drivers store what the pages show of each model that they serve', () => {
-  const stored = (model: string) => models[model as ModelName];
+test('each model has the same features as the one that its driver was written for', () => {
+  const factsOf = (model: string) => models[model as ModelName];
   for (const { ProductType, Proxy } of modelTable)
-    if (Proxy) expect(stored(ProductType), ProductType).toEqual(stored(Proxy));
+    if (Proxy) expect(factsOf(ProductType), ProductType).toEqual(factsOf(Proxy));
 });

@@ -29,5 +29,5 @@ const rows = {
   W4_8K: w4_8k,
 } satisfies Record<KnownModel | 'yqDongle' | 'h5se', ModelEntry | ModelEntry[]>;
 
-/** The order counts: every look-up takes the first match. */
+/** All models. Their order matters, as every look-up takes the first match. */
 export const modelTable: DeepReadonly<ModelEntry[]> = Object.values(rows).flat();

@@ -1,4 +1,4 @@
 export type DeepReadonly<T> = T extends object ? { readonly [Key in keyof T]: DeepReadonly<T[Key]> } : T;
 
-/** Callers change what they are given; the catalogue stays as it is. */
+/** Copies a part of the catalogue for callers that change what they get. */
 export const copyOf = <T>(data: DeepReadonly<T>): T => structuredClone(data) as T;

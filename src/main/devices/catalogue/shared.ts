@@ -2,15 +2,16 @@ import type { ModelFeatures } from '#common/records/features.ts';
 import { settings } from '../../support/settings.ts';
 import type { ModeEntry, ModelEntry } from './types.ts';
 
-/** What every model with modes has alike. */
+/** Fields that all models with modes share. */
 export const controller = {
   Special: { SelectBtn: ['CRO'], CancelBtn: ['CIR'], NavigationKeys: ['LS', 'DPad'] },
   ConfigMethods: [],
 } satisfies Partial<ModelEntry>;
 
+/** The fields of a mode that differ between models. */
 type OwnFields = Omit<ModeEntry, 'ConfigModeVid' | 'UsagePage' | 'GamepadUsagePage' | 'HandleByDll'>;
 
-/** A mode that this program speaks to itself, in raw reports. */
+/** A mode in which this program itself configures the controller, in raw HID reports. */
 export const rawMode = (own: OwnFields): ModeEntry => ({
   ConfigModeVid: settings.usbVendorId,
   UsagePage: 0xfff0,
@@ -18,6 +19,7 @@ export const rawMode = (own: OwnFields): ModeEntry => ({
   ...own,
 });
 
+/** A mode in which the native library configures the controller. */
 export const nativeMode = (own: OwnFields): ModeEntry => ({
   ConfigModeVid: settings.usbVendorId,
   UsagePage: 0xffff,
@@ -37,5 +39,5 @@ export const buttonsOnly: ModelFeatures = {
   HiddenMenus: ['/motion'],
 };
 
-/** For packages that a controller must take before it can be set up. */
+/** For packages that a controller needs before it can be configured: what the player is told. */
 export const mustUpdateFirst = { TipsText: 'MustUpdateFirst', FallbackType: 'Update' };

@@ -12,33 +12,34 @@ type NativeKey = `Inner${'L' | 'R'}Stick${StickDirection}` | `T${1 | 2 | 3}` | `
 
 type LabelledKey = KeyName | NativeKey | 'Keyboard';
 
-/** What a controller calls itself while it takes new firmware as a drive. */
+/** How a controller identifies itself while it is a drive. */
 interface DriveNames {
   UdiskProductName?: string;
-  /** Absent when any will do. */
+  /** Undefined if drives with any version id match. */
   UDiskVersionId?: string;
 }
 
+/** A way in which a model connects, such as by cable, in one edition. */
 export interface ModeEntry extends DriveNames {
   Mode: DeviceConfig['mode'];
-  /** Model and edition. */
+  /** Such as `V6/White`: the model and the edition. */
   AssetsFolder: string;
   Theme?: string;
   ConfigModeVid: number;
   ConfigModePid: number;
   UsagePage: number;
   GamepadUsagePage: number;
-  /** The native library reports these two; they tell apart what shares a product id. */
+  /** Tell apart models and editions that share a product id. The native library reports them. */
   DeviceTypeId?: number;
   DeviceTypeThemeId?: number;
-  /** Driven through the native library, whatever its usage page. */
+  /** The native library configures the controller, whatever its usage page. */
   HandleByDll?: boolean;
   PackedFirmware?: FirmwarePackage;
   Cover?: string;
   features?: ModelFeatures;
 }
 
-/** Bytes that switch a device into its configuration mode. */
+/** A command that switches a device into its configuration mode. */
 export interface ConfigMethod {
   Type: 'xinput' | 'hid';
   Vid: number;
@@ -46,28 +47,28 @@ export interface ConfigMethod {
   Command: number[];
 }
 
-/** A model, or, without modes, something that is only met while it takes firmware. */
+/** A model. An entry without modes is a device that only shows up as a drive, such as a receiver. */
 export interface ModelEntry extends DriveNames {
   Model: string;
   ProductName: string;
   ProductType: string;
   Cover: string;
   ManualLink?: string;
-  /** Several are told apart by their type. */
+  /** If there are several, their `Type` tells for which devices they are. */
   PackedFirmware: FirmwarePackage | FirmwarePackage[];
-  /** As a drive the controller doesn't say which package is its own; the time zone then decides. */
+  /** A drive doesn't tell which of several packages is its own. If nothing was noted either, the time zone decides. */
   PackageByTimeZone?: boolean;
-  /** Until its library has been loaded anew. */
+  /** After an update, the controller may not answer until its native library has been loaded again. */
   CanBeMuteAfterUpdate?: boolean;
   /** How the pages name each key. */
   Mapping?: Partial<Record<LabelledKey, string>>;
-  /** What an extra key does before anybody maps it. */
+  /** What each extra key does until the player maps it. */
   DefaultMapping?: Partial<Record<KeyName | NativeKey, KeyName>>;
   /** What a key can be mapped to. */
   MappingList?: KeyName[];
   MacorMappingList?: KeyName[];
   CanMappingKeys?: KeyName[];
-  /** Keys with targets of their own. */
+  /** Replaces `MappingList` for single keys. */
   SpecialMapping?: Partial<Record<KeyName, KeyName[]>>;
   Special?: Record<keyof SpecialKeys, KeyName[]>;
   GamepadInputDispatch?: DeviceConfig['GamepadInputDispatch'];

@@ -1,36 +1,39 @@
-import { Patience } from '../../support/patience.ts';
+import { AwakeTimeout } from '../../support/awake-timeout.ts';
 import { listDrives } from './list-drives.ts';
 
-/** A controller restarts in the middle of its update; it is back by then. */
-const LONGEST_ABSENCE = 10_000;
+/** In milliseconds. A controller restarts in the middle of its update, and is back within this time. */
+const LONGEST_RESTART = 10_000;
 
-/** Notices when the controller that is updated is gone for good. */
+/** Notices when the drive that is being flashed has disconnected for good. */
 export class Absence {
-  readonly #gone = new AbortController();
-  #patience: Patience | undefined;
+  readonly #hasLeft = new AbortController();
+  #timeout: AwakeTimeout | undefined;
 
   constructor(private readonly drive: string) {}
 
+  /** True from `begin` to `end`. */
   get isOn(): boolean {
-    return this.#patience !== undefined;
+    return this.#timeout !== undefined;
   }
 
-  /** Aborted when it doesn't come back. */
+  /** Is aborted when the drive doesn't come back in time. */
   get signal(): AbortSignal {
-    return this.#gone.signal;
+    return this.#hasLeft.signal;
   }
 
+  /** Call when a device has disconnected that may be this drive. */
   begin(): void {
-    this.#patience ??= new Patience(LONGEST_ABSENCE, () => void this.#check());
+    this.#timeout ??= new AwakeTimeout(LONGEST_RESTART, () => void this.#check());
   }
 
+  /** Call when the drive is known to be connected, or no longer needed. */
   end(): void {
-    this.#patience?.end();
-    this.#patience = undefined;
+    this.#timeout?.end();
+    this.#timeout = undefined;
   }
 
-  /** It may have been another one that left. */
+  /** The device that has disconnected may have been another one, so the drive can still be there. */
   async #check(): Promise<void> {
-    if (!(await listDrives()).includes(this.drive)) this.#gone.abort();
+    if (!(await listDrives()).includes(this.drive)) this.#hasLeft.abort();
   }
 }

@@ -5,26 +5,28 @@ import { NativeLibrary, type NativeAnswer, type NativeCall } from '../../support
 
 export const DRIVE_LIBRARY = 'jl_firmware_upgrade_x86';
 
-/** What a removable drive says when it is asked which controller it is. */
+/** What the library finds out about a removable drive. */
 export interface DriveAnswer {
+  /** 0, or an error code. */
   ret: number;
-  /** Version id and product name. */
+  /** Version id. */
   vid?: string;
+  /** Product name. */
   pid?: string;
   deviceDesc?: string;
 }
 
 const SUCCESS = 0;
-const NAME = 16;
-const VERSION_ID = 4;
-const DESCRIPTION = 64;
-/** Both in bytes. */
-const CHECKSUMS = [2, 4] as const;
+/** Sizes of the library's output buffers, in bytes. */
+const NAME_SIZE = 16;
+const VERSION_ID_SIZE = 4;
+const DESCRIPTION_SIZE = 64;
+const CHECKSUM_SIZES = [2, 4] as const;
 
-const textIn = (block: Uint8Array | undefined): string => Buffer.from(block ?? []).toString();
-const untilNul = (block: Uint8Array | undefined): string => textIn(block).split('\0')[0]!;
+const textOf = (block: Uint8Array | undefined): string => Buffer.from(block ?? []).toString();
+const textUntilNul = (block: Uint8Array | undefined): string => textOf(block).split('\0')[0]!;
 
-/** The chip vendor's library, which knows controllers that show up as a drive. */
+/** The chip vendor's native library, which identifies controllers that show up as a drive. */
 export class DriveLibrary {
   private constructor(private readonly library: NativeLibrary) {}
 
@@ -32,52 +34,53 @@ export class DriveLibrary {
     return new DriveLibrary(await NativeLibrary.open(getDfuPath(DRIVE_LIBRARY)));
   }
 
-  /** Drives are asked with the keys of this package. What it says of itself is noted for support. */
+  /** Loads a package. The next queries use its firmware key. Its name and checksums go to the log, for support. */
   async loadFirmware(path: string): Promise<void> {
     const bytes = await readFile(path);
     const loaded = await this.#call('JL_loadUfwData', ['void *', 'uint32'], bytes, bytes.length);
     const named = await this.#call(
       'JL_getUfwPidVid',
       ['void *', 'uint32', 'void *', 'uint32'],
-      new Uint8Array(NAME),
-      NAME,
-      new Uint8Array(VERSION_ID),
-      VERSION_ID,
+      new Uint8Array(NAME_SIZE),
+      NAME_SIZE,
+      new Uint8Array(VERSION_ID_SIZE),
+      VERSION_ID_SIZE,
     );
     const summed = await this.#call(
       'JL_getUfwCrc',
       ['void *', 'void *'],
-      new Uint8Array(CHECKSUMS[0]),
-      new Uint8Array(CHECKSUMS[1]),
+      new Uint8Array(CHECKSUM_SIZES[0]),
+      new Uint8Array(CHECKSUM_SIZES[1]),
     );
     const ret = [loaded, named, summed].map(({ result }) => result).find((result) => result !== SUCCESS);
     const crc = summed.blocks.map((sum) => Buffer.from(sum).reverse().toString('hex')).join('-');
-    const [pid, vid] = [untilNul(named.blocks[0]), textIn(named.blocks[1])];
+    const [pid, vid] = [textUntilNul(named.blocks[0]), textOf(named.blocks[1])];
     log.debug(`JL_loadFirmware('${path}')`, ret ? { ret } : { crc, vid, pid });
   }
 
+  /** Asks the drive with this letter which controller it is. */
   async query(drive: string): Promise<DriveAnswer> {
-    const letter = drive.charCodeAt(0);
+    const letterCode = drive.charCodeAt(0);
     const { result: ret, blocks } = await this.#call(
       'JL_queryDevicePidVid',
       ['uint8', 'void *', 'uint32', 'void *', 'uint32'],
-      letter,
-      new Uint8Array(NAME),
-      NAME,
-      new Uint8Array(VERSION_ID),
-      VERSION_ID,
+      letterCode,
+      new Uint8Array(NAME_SIZE),
+      NAME_SIZE,
+      new Uint8Array(VERSION_ID_SIZE),
+      VERSION_ID_SIZE,
     );
     const described = await this.#call(
       'JL_queryDeviceDesc',
       ['uint8', 'void *', 'uint32'],
-      letter,
-      new Uint8Array(DESCRIPTION),
-      DESCRIPTION,
+      letterCode,
+      new Uint8Array(DESCRIPTION_SIZE),
+      DESCRIPTION_SIZE,
     );
-    const deviceDesc = described.result === SUCCESS ? untilNul(described.blocks[0]) : undefined;
-    // All of the version id counts, its NULs too.
+    const deviceDesc = described.result === SUCCESS ? textUntilNul(described.blocks[0]) : undefined;
+    // The version id is compared as a whole, with its NULs.
     return ret === SUCCESS
-      ? { ret, pid: untilNul(blocks[0]), vid: textIn(blocks[1]), deviceDesc }
+      ? { ret, pid: textUntilNul(blocks[0]), vid: textOf(blocks[1]), deviceDesc }
       : { ret, deviceDesc };
   }
 

@@ -6,13 +6,13 @@ import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../ca
 import { withoutKey } from '../catalogue/package-variants.ts';
 import type { IdentifiedDrive } from './identify-drive.ts';
 
-/** A file that the user chose serves for one update. A bad one would otherwise come back at every further try. */
+/** Drops the file that the player chose. It serves for one update, so that a bad one isn't used at each retry. */
 export function forgetChosenFile(kind: DriveKind): void {
-  const noted = notedFor(kind);
-  if (noted) appStore.dispatch('setLastUDiskUpdateInfo', { ...noted, ManualPackagePath: '' });
+  const note = notedFor(kind);
+  if (note) appStore.dispatch('setLastUDiskUpdateInfo', { ...note, ManualPackagePath: '' });
 }
 
-/** What a drive takes, in the variant for its keys. */
+/** The firmware for a drive, in the variant for its firmware key. Undefined if there is none. */
 export function packageForDrive(drive: IdentifiedDrive): FirmwarePackage | undefined {
   const firmware = getDfuPackageByUDiskProductName(drive.productName, drive.versionId);
   if (!firmware?.Path) return undefined;
@@ -21,6 +21,6 @@ export function packageForDrive(drive: IdentifiedDrive): FirmwarePackage | undef
     forgetChosenFile(drive);
     return packageForDrive(drive);
   }
-  const variant = drive.keyType === 'No_Key' && !isAbsolute(Path) ? withoutKey(Path) : Path;
-  return { ...firmware, Path: variant };
+  const needsOtherVariant = drive.keyType === 'No_Key' && !isAbsolute(Path);
+  return { ...firmware, Path: needsOtherVariant ? withoutKey(Path) : Path };
 }

@@ -5,156 +5,170 @@ import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '
 import { Absence } from './absence.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
-import { firmwareUpdates, type Tell } from './firmware-updates.ts';
+import { firmwareUpdates, type ReportStatus } from './firmware-updates.ts';
 import { awaitLibrary, hangingLibraries } from './hanging-libraries.ts';
 import { identifyDrive, type IdentifiedDrive } from './identify-drive.ts';
 import { listDrives } from './list-drives.ts';
 import { packageFile } from './package-file.ts';
-import { tellWayOn, updateLedger } from './update-ledger.ts';
+import { showFailureGuide, updateLedger } from './update-ledger.ts';
 import { runWorker } from './update-worker.ts';
 
-/** Every controller and receiver has this one while it takes firmware. So do some headsets, which take none. */
-const VENDOR = 19530;
-/** The system can take minutes to make a drive of it. All looks together take more than four. */
-const MOST_LOOKS = 15;
+/** The USB vendor id of all controllers and receivers that take firmware, and of some headsets that don't. */
+const LOADER_VENDOR = 19530;
+/**
+ * The system can take minutes to give a new USB device its drive letter. With their growing pauses, all searches
+ * together last more than four minutes.
+ */
+const MAX_SEARCHES = 15;
+/** In milliseconds. */
 const [FIRST_PAUSE, LONGEST_PAUSE] = [500, 30_000];
-const LONGEST_QUERY = 10_000;
+const IDENTIFY_TIMEOUT = 10_000;
 
-const takesFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === VENDOR;
+const hasLoaderVendor = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === LOADER_VENDOR;
 
 let monitoring = new AbortController();
-/** While something is there that may still become a drive. */
-let looking: AbortController | undefined;
-/** Of the controller that is being updated. */
+/** Defined while the search for new drives goes on. Aborting it ends the search. */
+let search: AbortController | undefined;
+/** Watches whether the controller that is being flashed stays connected. */
 let absence: Absence | undefined;
-/** The drive that the library was last heard of, until that has left. */
-let latest = '';
+/** Letter of the drive that the library dealt with last. Empty once that drive has disconnected. */
+let lastDrive = '';
 
-/** The library might bring the next one's firmware to the drive that it hangs at. So who became one now would get none. */
-export const isStuck = async (drives?: readonly string[]): Promise<boolean> =>
-  hangingLibraries.has(DRIVE_LIBRARY) && (drives ?? (await listDrives())).includes(latest);
+/**
+ * True while the library hangs at a drive that is still connected. The library might write the next controller's
+ * firmware to that drive, so no other drive can be flashed, and no controller should become one.
+ */
+export const isLibraryStuck = async (drives?: readonly string[]): Promise<boolean> =>
+  hangingLibraries.has(DRIVE_LIBRARY) && (drives ?? (await listDrives())).includes(lastDrive);
 
 function arrived(device: UsbDeviceInfo): void {
-  if (!takesFirmware(device)) return;
+  if (!hasLoaderVendor(device)) return;
   log.info('udisk detected for certain');
-  lookAgain();
+  restartSearch();
 }
 
-/** Nothing tells which one it was. */
+/** The USB device doesn't tell which drive it was, so all drives are looked at again. */
 async function left(device: UsbDeviceInfo): Promise<void> {
-  if (!takesFirmware(device)) return;
-  updateLedger.drives.clear();
-  updateLedger.renew();
+  if (!hasLoaderVendor(device)) return;
+  updateLedger.handledDrives.clear();
+  updateLedger.restartTimeouts();
   absence?.begin();
-  lookAgain();
-  // It can be back under its letter before the next look, and even before the system has listed the letters.
-  if (latest && (!(await countThere()) || !(await listDrives()).includes(latest))) latest = '';
+  restartSearch();
+  // The drive can be back under its letter before the next search, and even before the system has listed the letters.
+  if (lastDrive && (!(await countLoaderDevices()) || !(await listDrives()).includes(lastDrive)))
+    lastDrive = '';
 }
 
-function lookAgain(): void {
-  looking?.abort();
-  looking = new AbortController();
-  void look(looking.signal);
+function restartSearch(): void {
+  search?.abort();
+  search = new AbortController();
+  void searchDrives(search.signal);
 }
 
-/** Until each controller that takes firmware has been found among the drives. */
-async function look(signal: AbortSignal): Promise<void> {
+/** Searches until there is a handled drive for each USB device that takes firmware. */
+async function searchDrives(signal: AbortSignal): Promise<void> {
   const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
-  for (let looks = 1; !(await isAllServed(signal)) && looks < MOST_LOOKS; looks++) await pause();
-  if (!signal.aborted) looking = undefined;
+  for (let searches = 1; !(await handleNewDrives(signal)) && searches < MAX_SEARCHES; searches++)
+    await pause();
+  if (!signal.aborted) search = undefined;
 }
 
-/** How many there are, as drives or on their way to be one. Headsets count as well. */
-const countThere = async (): Promise<number> => (await listUsbDevices()).filter(takesFirmware).length;
+/** Counts the controllers and receivers that are drives, or about to become one. Includes some headsets. */
+const countLoaderDevices = async (): Promise<number> =>
+  (await listUsbDevices()).filter(hasLoaderVendor).length;
 
-/** Whether a controller may be there that has come by itself, and has not said yet what it is. */
-export async function isAnyUnknown(): Promise<boolean> {
-  if (!looking) return false;
-  const headsets = (await listSoundDevices()).filter(takesFirmware);
-  return (await countThere()) > headsets.length + updateLedger.knownDrives;
+/**
+ * True if a controller may be connected that came by itself to be flashed, and has not been identified as a drive yet.
+ */
+export async function isAnyUnidentified(): Promise<boolean> {
+  if (!search) return false;
+  const headsets = (await listSoundDevices()).filter(hasLoaderVendor);
+  return (await countLoaderDevices()) > headsets.length + updateLedger.knownDriveCount;
 }
 
-/** Serves those that have become drives meanwhile. Also true when a newer look has begun. */
-async function isAllServed(signal: AbortSignal): Promise<boolean> {
-  const isDone = async (): Promise<boolean> => {
-    const present = await countThere();
-    // Only now: one can have left while the list was made.
-    return signal.aborted || updateLedger.drives.size >= present;
+/** Flashes all new drives. Returns true if none is left to wait for, or if a newer search has replaced this one. */
+async function handleNewDrives(signal: AbortSignal): Promise<boolean> {
+  const isComplete = async (): Promise<boolean> => {
+    const deviceCount = await countLoaderDevices();
+    // Read after the count: a drive can have disconnected while the devices were being listed.
+    return signal.aborted || updateLedger.handledDrives.size >= deviceCount;
   };
-  if (await isDone()) return true;
-  await serveInTurn();
-  return isDone();
+  if (await isComplete()) return true;
+  await firmwareUpdates.inTurn(flashDrives).catch((error) => log.error('tryToDoUpgrade error', error));
+  return isComplete();
 }
 
-const serveInTurn = (): Promise<void> =>
-  firmwareUpdates.inTurn(serveDrives).catch((error) => log.error('tryToDoUpgrade error', error));
-
-async function serveDrives(): Promise<void> {
+/** Identifies all drives that have not been handled, and flashes those that are controllers. */
+async function flashDrives(): Promise<void> {
   const drives = await listDrives();
-  if (await isStuck(drives)) return;
+  if (await isLibraryStuck(drives)) return;
   hangingLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
-  // One that keeps the library waiting, such as a card reader with a bad card, comes last. Else no other had its turn.
-  drives.sort((one, other) => Number(one === latest) - Number(other === latest));
+  // The library can hang at a drive, such as a card reader with a bad card. That one comes last, so that the others
+  // get their turn.
+  drives.sort((drive, otherDrive) => Number(drive === lastDrive) - Number(otherDrive === lastDrive));
   for (const drive of drives) {
-    if (updateLedger.drives.has(drive) || hangingLibraries.has(DRIVE_LIBRARY)) continue;
-    latest = drive;
+    if (updateLedger.handledDrives.has(drive) || hangingLibraries.has(DRIVE_LIBRARY)) continue;
+    lastDrive = drive;
     try {
-      const identified = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, drive), LONGEST_QUERY);
+      const identified = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, drive), IDENTIFY_TIMEOUT);
       // The window may have closed meanwhile.
-      if (identified && !monitoring.signal.aborted) await updateDrive(drive, identified);
+      if (identified && !monitoring.signal.aborted) await flashDrive(drive, identified);
     } catch (error) {
       log.error('drive not asked', drive, error);
     }
   }
 }
 
-async function updateDrive(drive: string, identified: IdentifiedDrive): Promise<void> {
+async function flashDrive(drive: string, identified: IdentifiedDrive): Promise<void> {
   const firmware = packageForDrive(identified);
   if (!firmware) {
     log.warn(`UDisk mode device added(${drive}) and skipped`, identified);
-    updateLedger.drives.add(drive);
-    return tellWayOn();
+    updateLedger.handledDrives.add(drive);
+    return showFailureGuide();
   }
   if (firmware.ManualPackagePath) {
-    // Should it end the program, it must not do so at every start.
+    // Forgotten on disk before it is used: a file that crashes the program must not do so again at every start.
     forgetChosenFile(identified);
     persistNow();
   }
-  const away = (absence = new Absence(drive));
-  updateLedger.beginDrive(identified);
-  await firmwareUpdates.run(firmware, async (tell, signal) => {
+  const ownAbsence = (absence = new Absence(drive));
+  updateLedger.startDrive(identified);
+  await firmwareUpdates.run(firmware, async (report, signal) => {
     const data = { udisk: drive, ufwPath: await packageFile(firmware) };
-    const follow: Tell = (status) => {
+    const reportFromDrive: ReportStatus = (status) => {
       if (status.ret >= 0 && status.progress < 100) {
-        away.end();
-        latest = drive;
+        ownAbsence.end();
+        lastDrive = drive;
       }
-      tell(status);
+      report(status);
     };
     const job = { script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data };
-    await runWorker(job, follow, AbortSignal.any([signal, away.signal]));
+    await runWorker(job, reportFromDrive, AbortSignal.any([signal, ownAbsence.signal]));
   });
-  // One that has left meanwhile may be back already, for its next try.
-  if (!away.isOn) updateLedger.drives.add(drive);
-  away.end();
+  // A drive that has disconnected meanwhile may already be back for another try, so it doesn't count as handled.
+  if (!ownAbsence.isOn) updateLedger.handledDrives.add(drive);
+  ownAbsence.end();
   absence = undefined;
 }
 
-/** Brings firmware to whatever shows up as a drive that takes it, and so rescues updates that broke off. */
+/**
+ * Flashes every controller and receiver that shows up as a drive: because `restartAsDrive` made it restart, or since
+ * an earlier update was interrupted.
+ */
 export const driveService = {
   name: 'drives that take firmware',
   async start(): Promise<void> {
     monitoring = new AbortController();
-    // Before any controller is read: it may be one of these.
+    // Before any controller is read, as that can be one of the interrupted ones.
     updateLedger.resume();
     await watchUsb({ arrived, left }, monitoring.signal);
-    if (!(await countThere())) return;
+    if (!(await countLoaderDevices())) return;
     updateLedger.expectDrives();
-    lookAgain();
+    restartSearch();
   },
   stop(): void {
     monitoring.abort();
-    looking?.abort();
+    search?.abort();
   },
 };

@@ -4,106 +4,117 @@ import { sleep } from '#common/times.ts';
 import { mainEventBus } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
-import { Patience } from '../../support/patience.ts';
+import { AwakeTimeout } from '../../support/awake-timeout.ts';
 import { Turns } from '../../support/turns.ts';
 import { commanderProxy } from '../live-drivers.ts';
 import { updateLedger } from './update-ledger.ts';
 
-type Started = PayloadOf<'UpgradeStartedNotice'>;
-export type Tell = (status: UpgradeStatus) => void;
+/** What the page shows of the update while it runs. */
+type UpdateNotice = PayloadOf<'UpgradeStartedNotice'>;
+/** A negative `ret` is a failure, a progress of 100 the success. Either one ends the update. */
+export type ReportStatus = (status: UpgradeStatus) => void;
 /**
- * The last status that it tells is a failure or a progress of 100. It may then still clear up. The signal says that
+ * Writes the firmware to the controller. May still clean up after it has reported the end. The signal is aborted once
  * nobody waits for it any more.
  */
-type Bring = (tell: Tell, signal: AbortSignal) => Promise<void>;
+type Flash = (report: ReportStatus, signal: AbortSignal) => Promise<void>;
 
 /** In milliseconds. */
-const BETWEEN_LOOKS = 500;
-const LONGEST_SAVE = 2000;
-const LONGEST_SILENCE = 60_000;
-const CLEARING_UP = 5000;
-const DONE = 0;
-/** Whatever brought the firmware broke off without a word. */
-const BROKEN = -99;
+const POLL_INTERVAL = 500;
+const SAVE_TIMEOUT = 2000;
+const PROGRESS_TIMEOUT = 60_000;
+const CLEANUP_TIMEOUT = 5000;
 
-/** A controller restarts for its update, and would forget what it has not taken or kept. */
+const SUCCESS = 0;
+/** The update ended without reporting its result. */
+const NO_RESULT = -99;
+
+/**
+ * Waits until the controller has stored its edits, as it restarts for its update and loses the others. At most 2 s.
+ */
 export const finishEdits = (deviceId: string): Promise<unknown> =>
-  Promise.race([commanderProxy.get(deviceId)?.finish?.(), sleep(LONGEST_SAVE)]);
+  Promise.race([commanderProxy.get(deviceId)?.finish?.(), sleep(SAVE_TIMEOUT)]);
 
-/** Updates follow one another: their libraries hold one firmware at a time, and the page shows one update. */
+/** Runs one update at a time: the native libraries hold one firmware, and the page shows one update. */
 class FirmwareUpdates {
   readonly #turns = new Turns();
-  #running: Started | undefined;
-  #end: Promise<void> | undefined;
-  /** The program must end, and nobody gets firmware any more. */
+  /** Belongs to the update that is being flashed. */
+  #currentNotice: UpdateNotice | undefined;
+  #finished: Promise<void> | undefined;
+  /** Set when the program is about to end. No update starts from then on. */
   isOver = false;
 
-  /** Its controller must keep its power and its cable, and this program must stay. */
+  /** True while a controller must keep its power and its cable, and this program must not end. */
   get isRunning(): boolean {
     return !this.isOver && updateLedger.isRunning;
   }
 
   /** For a page that was loaded in the middle of an update. */
-  tellAgain(): void {
-    if (this.#running) mainEventBus.emit('UDiskUpgradeStarted', this.#running);
+  announceRunning(): void {
+    if (this.#currentNotice) mainEventBus.emit('UDiskUpgradeStarted', this.#currentNotice);
   }
 
-  /** For a program that must end: none is under way any more when this resolves, and none begins. */
-  finish = (): Promise<void> => (this.#end ??= this.#finish());
+  /** Call before the program ends. Resolves when all updates have ended, and lets no other one start. */
+  finish = (): Promise<void> => (this.#finished ??= this.#finish());
 
   async #finish(): Promise<void> {
-    while (this.isRunning) await sleep(BETWEEN_LOOKS);
+    while (this.isRunning) await sleep(POLL_INTERVAL);
     await new Promise<void>((resolve) => {
       void this.inTurn(() => {
         this.isOver = true;
         resolve();
+        // Never ends, so that nothing else gets its turn.
         return new Promise(() => undefined);
       });
     });
   }
 
-  /** Until the step has ended, nothing else touches the libraries. */
-  inTurn = <Result>(step: () => Promise<Result>): Promise<Result> => this.#turns.take(step);
+  /** Runs the task once all earlier ones have ended. Until it has ended itself, nothing else uses the libraries. */
+  inTurn = <Result>(task: () => Promise<Result>): Promise<Result> => this.#turns.take(task);
 
-  /** Has a controller that was asked for it take firmware as it is, when its turn comes. */
-  async start(deviceId: string, firmware: Started, bring: Bring): Promise<void> {
-    const update = updateLedger.asked(deviceId);
+  /** For controllers that are flashed without becoming a drive: runs the update that was requested, in its turn. */
+  async start(deviceId: string, notice: UpdateNotice, flash: Flash): Promise<void> {
+    const update = updateLedger.findRequested(deviceId);
     await finishEdits(deviceId);
-    if (!updateLedger.take(update, 'queued')) return;
+    if (!updateLedger.advance(update, 'queued')) return;
     await this.inTurn(async () => {
-      if (updateLedger.take(update, 'begun')) await this.run(firmware, bring);
+      if (updateLedger.advance(update, 'started')) await this.run(notice, flash);
     });
   }
 
-  /** For an update that has begun in its turn: tells the page of it, up to its one end. */
-  async run(firmware: Started, bring: Bring): Promise<void> {
+  /** Flashes a controller, and keeps the page informed. Call in turn, when the update is marked as running. */
+  async run(notice: UpdateNotice, flash: Flash): Promise<void> {
     const finish = (ret: number): void => {
-      if (this.#running !== firmware) return;
-      this.#running = undefined;
+      // Only the first end counts.
+      if (this.#currentNotice !== notice) return;
+      this.#currentNotice = undefined;
       log.info('UDiskUpgradeFinished', ret);
-      updateLedger.end(ret >= DONE);
-      mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= DONE });
+      updateLedger.finishRunning(ret >= SUCCESS);
+      mainEventBus.emit('UDiskUpgradeFinished', { ret, success: ret >= SUCCESS });
     };
     const silence = new AbortController();
-    const patience = new Patience(LONGEST_SILENCE, () => silence.abort());
-    log.info('UDiskUpgradeStarted', firmware);
-    appStore.dispatch('setIsManualUpdating', updateLedger.isFollowed);
-    this.#running = firmware;
-    this.tellAgain();
-    const brought = bring((status) => {
-      patience.renew();
+    const progressTimeout = new AwakeTimeout(PROGRESS_TIMEOUT, () => silence.abort());
+    log.info('UDiskUpgradeStarted', notice);
+    appStore.dispatch('setIsManualUpdating', updateLedger.isShownInDialog);
+    this.#currentNotice = notice;
+    this.announceRunning();
+    const report: ReportStatus = (status) => {
+      progressTimeout.restart();
       if (status.ret < 0) finish(status.ret);
-      else if (status.progress >= 100) finish(DONE);
-      else if (this.#running === firmware) mainEventBus.emit('UDiskUpgradeProgressChange', status);
-    }, silence.signal).catch((error) => log.error('firmware update failed', error));
+      else if (status.progress >= 100) finish(SUCCESS);
+      else if (this.#currentNotice === notice) mainEventBus.emit('UDiskUpgradeProgressChange', status);
+    };
+    const flashed = flash(report, silence.signal).catch((error) =>
+      log.error('firmware update failed', error),
+    );
     const givenUp = once(silence.signal, 'abort').then(() => {
-      finish(BROKEN);
-      return sleep(CLEARING_UP);
+      finish(NO_RESULT);
+      return sleep(CLEANUP_TIMEOUT);
     });
-    await Promise.race([brought, givenUp]);
-    patience.end();
-    finish(BROKEN);
-    updateLedger.renew();
+    await Promise.race([flashed, givenUp]);
+    progressTimeout.end();
+    finish(NO_RESULT);
+    updateLedger.restartTimeouts();
   }
 }
 

@@ -1,20 +1,26 @@
 import { sleep } from '#common/times.ts';
 
-/** By their names, with what has not returned. Other firmware might reach the controller that one hangs at. */
+/**
+ * Native libraries with a call that has not returned in time, by name, with that call. Such a library gets no other
+ * firmware, as that might reach the controller that it hangs at.
+ */
 export const hangingLibraries = new Map<string, Promise<unknown>>();
 
-/** Gives nothing when it takes longer, in milliseconds. The library then hangs until it returns. */
+/**
+ * Waits for a library's work, and resolves to undefined after the timeout in milliseconds. The library then counts as
+ * hanging until the work returns.
+ */
 export function awaitLibrary<Result>(
   library: string,
   work: Promise<Result>,
-  longest: number,
+  timeout: number,
 ): Promise<Result | void> {
-  let isOver = false;
-  const end = (): void => {
-    isOver = true;
+  let hasReturned = false;
+  const onReturn = (): void => {
+    hasReturned = true;
     if (hangingLibraries.get(library) === work) hangingLibraries.delete(library);
   };
-  work.then(end, end);
-  const giveUp = (): void => void (isOver || hangingLibraries.set(library, work));
-  return Promise.race([work, sleep(longest).then(giveUp)]);
+  work.then(onReturn, onReturn);
+  const onTimeout = (): void => void (hasReturned || hangingLibraries.set(library, work));
+  return Promise.race([work, sleep(timeout).then(onTimeout)]);
 }

@@ -5,21 +5,25 @@ import { getCommonPackageUfwPackage, type DriveKind } from '../catalogue/drive-p
 import { chips, keyTypes } from '../catalogue/package-variants.ts';
 import type { DriveAnswer, DriveLibrary } from './drive-library.ts';
 
+/** What the library returns. The last two mean that the loaded package doesn't fit the drive. */
 const SUCCESS = 0;
-const OTHER_KEY = -3;
-const OTHER_CHIP = -25;
-const MOST_RETRIES = 3;
-const BEFORE_RETRY = 50;
+const WRONG_KEY = -3;
+const WRONG_CHIP = -25;
+
+const MAX_RETRIES = 3;
+/** In milliseconds. */
+const RETRY_PAUSE = 50;
 
 export interface IdentifiedDrive extends DriveKind {
   keyType: string;
 }
 
-/** The controller's loader is there, but doesn't know yet what it is. */
+/** True while the controller's boot loader runs, but can't tell yet which controller it is. */
 const isStarting = ({ ret, deviceDesc = '' }: DriveAnswer): boolean =>
-  /br2[37]uboot/i.test(deviceDesc) && ![SUCCESS, OTHER_KEY, OTHER_CHIP].includes(ret);
+  /br2[37]uboot/i.test(deviceDesc) && ![SUCCESS, WRONG_KEY, WRONG_CHIP].includes(ret);
 
-async function ask(
+/** Asks the drive with the package that finds out the model, for this firmware key and chip. */
+async function queryWith(
   library: DriveLibrary,
   drive: string,
   keyType: string,
@@ -27,26 +31,29 @@ async function ask(
 ): Promise<DriveAnswer> {
   await library.loadFirmware(getDfuPath(getCommonPackageUfwPackage(keyType, chip).Path));
   let answer = await library.query(drive);
-  for (let tries = 0; isStarting(answer) && tries < MOST_RETRIES; tries++) {
-    await sleep(BEFORE_RETRY);
+  for (let tries = 0; isStarting(answer) && tries < MAX_RETRIES; tries++) {
+    await sleep(RETRY_PAUSE);
     answer = await library.query(drive);
   }
   log.debug('drive asked', { drive, keyType, chip, ...answer });
   return answer;
 }
 
-/** What a drive is that takes firmware. Nothing for any other drive, or for one that isn't ready. */
+/**
+ * Finds out which controller a drive is, by trying all firmware keys and chips. Undefined if the drive takes no
+ * firmware, or isn't ready.
+ */
 export async function identifyDrive(
   library: DriveLibrary,
   drive: string,
 ): Promise<IdentifiedDrive | undefined> {
-  let [key, chip] = [0, 0];
+  let [keyIndex, chipIndex] = [0, 0];
   for (;;) {
-    const keyType = keyTypes[key]!;
-    const { ret, pid = '', vid = '' } = await ask(library, drive, keyType, chips[chip]!);
-    if (ret === OTHER_CHIP && chips[chip + 1]) [key, chip] = [0, chip + 1];
-    else if (ret === OTHER_KEY && keyTypes[key + 1]) key += 1;
-    // A version id can end with a NUL that belongs to it.
+    const keyType = keyTypes[keyIndex]!;
+    const { ret, pid = '', vid = '' } = await queryWith(library, drive, keyType, chips[chipIndex]!);
+    if (ret === WRONG_CHIP && chips[chipIndex + 1]) [keyIndex, chipIndex] = [0, chipIndex + 1];
+    else if (ret === WRONG_KEY && keyTypes[keyIndex + 1]) keyIndex += 1;
+    // The NUL at the end of a version id belongs to it, and `trim` leaves it there.
     else return ret === SUCCESS ? { productName: pid.trim(), versionId: vid.trim(), keyType } : undefined;
   }
 }

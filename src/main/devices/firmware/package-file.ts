@@ -7,13 +7,13 @@ import { withoutKey } from '../catalogue/package-variants.ts';
 
 type PackageFile = Pick<FirmwarePackage, 'Path'>;
 
-/** By their paths, of all packages that the release was made with. */
+/** Reads the digests of all packages in this release, by path. */
 const readDigests = async (): Promise<Partial<Record<string, string>>> =>
   JSON.parse(await readFile(getDfuPath('digests.json'), 'utf8')) as Record<string, string>;
 
 /**
- * Where the file of a package lies. Rejects when it is missing, empty, or not as it came with the program: no
- * controller must take half of one, or another one's.
+ * Returns the full path of a package's file. Rejects if the file is missing, empty, or differs from the released one:
+ * no controller must get half a package, or that of another model. Files that the player has picked aren't compared.
  */
 export async function packageFile({ Path }: PackageFile): Promise<string> {
   const isPicked = isAbsolute(Path);
@@ -26,8 +26,8 @@ export async function packageFile({ Path }: PackageFile): Promise<string> {
 }
 
 /**
- * Rejects unless the package can be brought. A controller only tells which keys it was made with when there is no way
- * back, so the file for the others must be there, too.
+ * Rejects if a package or its variant for the other firmware key is missing or damaged. Call before an update begins:
+ * a controller only tells its key when the update can't be cancelled any more.
  */
 export async function checkPackage(firmware: PackageFile | null): Promise<void> {
   if (!firmware) throw new Error('There is no package');

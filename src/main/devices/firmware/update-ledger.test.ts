@@ -5,10 +5,10 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { updateLedger } from './update-ledger.ts';
 
-/** A and B are alike. */
+/** The drives that the controllers A, B and C become. A and B have the same kind. */
 const kinds: Readonly<Record<string, string>> = { A: 'V6', B: 'V6', C: 'P6S' };
 const kindOf = (id: string) => ({ productName: kinds[id]!, versionId: '' });
-/** D has come to the place of A. */
+/** Controller D has the device id that A had before. */
 const recordOf = (id: string): DeviceRecord =>
   ({
     deviceId: id === 'D' ? 'A' : id,
@@ -17,7 +17,7 @@ const recordOf = (id: string): DeviceRecord =>
     mode: 'Wired',
     state: { mac: id },
   }) as DeviceRecord;
-const noteOf = (id: string): DriveNeeds => ({
+const needsOf = (id: string): DriveNeeds => ({
   UdiskProductName: kinds[id]!,
   UDiskVersionId: '',
   Type: '',
@@ -25,34 +25,39 @@ const noteOf = (id: string): DriveNeeds => ({
 });
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
-  asked: (id) => updateLedger.ask(id, true),
-  sent: (id) => updateLedger.letLeave(updateLedger.asked(id)!, recordOf(id), noteOf(id), false),
+  asked: (id) => updateLedger.request(id, true),
+  sent(id) {
+    const update = updateLedger.findRequested(id)!;
+    return updateLedger.prepareRestart(update, recordOf(id), needsOf(id), false);
+  },
   left(id) {
     actions.sent!(id);
     deviceEventEmitter.emit('deviceRemoved', id);
   },
-  /** One like it has come as a drive. */
-  drive: (id) => updateLedger.beginDrive(kindOf(id)),
+  /** A drive of this controller's kind is being flashed. */
+  drive: (id) => updateLedger.startDrive(kindOf(id)),
+  /** The controller is being flashed by cable, without becoming a drive. */
   cable(id) {
-    const update = updateLedger.asked(id);
-    for (const step of ['queued', 'begun'] as const) updateLedger.take(update, step);
+    const update = updateLedger.findRequested(id);
+    for (const event of ['queued', 'started'] as const) updateLedger.advance(update, event);
   },
-  done: () => updateLedger.end(true),
-  failed: () => updateLedger.end(false),
-  cleared: () => updateLedger.renew(),
+  done: () => updateLedger.finishRunning(true),
+  failed: () => updateLedger.finishRunning(false),
+  cleared: () => updateLedger.restartTimeouts(),
   back: (id) => deviceEventEmitter.emit('deviceLoaded', recordOf(id)),
   refused: (id) => updateLedger.refuse(id, undefined, true),
   seconds: (count) => vi.advanceTimersByTime(Number(count) * 1000),
 };
-const shown = (): string =>
+/** The stages that the page shows for A, B and C. */
+const shownStages = (): string =>
   ['A', 'B', 'C']
     .map((id) => appStore.getters.getDeviceUpdates.find(({ deviceId }) => deviceId === id)?.stage ?? '-')
     .join(' ');
 
 vi.useFakeTimers();
 beforeEach(() => {
-  updateLedger.end(false);
-  // Whatever waits comes to its end.
+  updateLedger.finishRunning(false);
+  // All updates that still wait time out.
   vi.runAllTimers();
   for (const deviceId of Object.keys(kinds)) {
     appStore.dispatch('setDevice', recordOf(deviceId));
@@ -67,17 +72,17 @@ it.each([
   ['A asked, A left, A drive, done, A back', 'done - -'],
   ['A asked, A left, 9 seconds', 'awaited - -'],
   ['A asked, A left, 10 seconds', 'failed - -'],
-  // A slow system has made a drive of it all the same.
+  // On a slow system, the drive shows up after the timeout.
   ['A asked, A left, 10 seconds, A drive', 'running - -'],
   ['A asked, A left, A back', 'failed - -'],
   ['A asked, A refused', '- - -'],
-  // Another one has its turn.
+  // While another controller is being flashed, the timeout doesn't count.
   ['A asked, A left, C drive, 60 seconds, done', 'awaited - -'],
   ['C drive, A asked, A left, 60 seconds', 'awaited - -'],
   ['A asked, A left, C drive, 60 seconds, done, cleared, 10 seconds', 'failed - -'],
   ['A asked, C asked, C left, C drive, failed', 'awaited - failed'],
   ['C asked, C cable, C asked', '- - running'],
-  // Nobody knows which of two alike it is.
+  // Two controllers with the same drive kind can't be told apart while they are drives.
   ['A asked, B asked, A left, B left, A drive, done', 'awaited awaited -'],
   ['A asked, B asked, A left, B left, A drive, done, B back', 'awaited done -'],
   ['A asked, B asked, A left, B left, A drive, done, cleared, 10 seconds, B back', 'failed done -'],
@@ -87,32 +92,33 @@ it.each([
   ['A asked, B asked, A left, B left, A drive, done, A drive, B back, done', 'done done -'],
   ['A asked, B asked, A left, B left, A drive, failed, A drive, done, A back', 'done awaited -'],
   ['A asked, A left, A drive, B asked, B left, done, B drive', 'done running -'],
-  // Nobody has told yet that it has left.
+  // The system has not reported yet that the controller has disconnected.
   ['A asked, A sent, A drive, done', 'done - -'],
   ['A asked, B asked, A left, B sent, A drive, done', 'done awaited -'],
-  // It is back before its script has told the end.
+  // The controller reconnects before its script has reported the end.
   ['A asked, B asked, A left, B left, A drive, B back, done', 'awaited done -'],
-  // Another one was plugged in where it was.
+  // Another controller was plugged in where it had been.
   ['A asked, A left, D back', 'failed - -'],
   ['A asked, A left, D back, A drive, done, A back', 'failed - -'],
 ])('%s', (steps, expected) => {
   for (const step of steps.split(', ')) {
-    const [subject, action] = step.split(' ') as [string, string?];
-    actions[action ?? subject]!(subject);
+    // Such as "A asked" or "10 seconds". "done" and the like have no subject.
+    const [subject, action = subject] = step.split(' ') as [string, string?];
+    actions[action]!(subject);
   }
-  expect(shown()).toBe(expected);
+  expect(shownStages()).toBe(expected);
 });
 
-it('has the page show over everything what no player waits for', () => {
-  updateLedger.ask('A', false);
-  updateLedger.ask('B', true);
+it('knows which updates are shown in the dialog that requested them', () => {
+  updateLedger.request('A', false);
+  updateLedger.request('B', true);
   for (const id of ['A', 'B']) actions.left!(id);
-  for (const [id, isFollowed] of [
+  for (const [id, isShownInDialog] of [
     ['A', true],
     ['C', false],
   ] as const) {
     actions.drive!(id);
-    expect(updateLedger.isFollowed).toBe(isFollowed);
-    updateLedger.end(false);
+    expect(updateLedger.isShownInDialog).toBe(isShownInDialog);
+    updateLedger.finishRunning(false);
   }
 });

@@ -7,190 +7,225 @@ import { appStore } from '../../store/app-store.ts';
 import { persistNow } from '../../store/persist-state.ts';
 import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
 import * as steps from './update-steps.ts';
-import type { Step, Update } from './update-steps.ts';
+import type { Update, UpdateEvent } from './update-steps.ts';
 
 const SECOND = 1000;
 
 /**
- * Native libraries number their controllers anew at each start, and a receiver tells the address of its controller.
- * Should two addresses be alike, another edition is still another one.
+ * Recognises a controller after a restart of itself or of the program. By cable, that takes its address, since native
+ * libraries assign new device ids at each start. A receiver reports the address of its controller instead of its own,
+ * so its device id has to do. The type tells apart two editions whose addresses are equal.
  */
-const identityOf = ({ deviceId, device, mode, state }: DeviceRecord): string =>
-  [(mode === 'Wired' && state.mac) || deviceId, device.type].join(' ').trim();
+function identityOf({ deviceId, device, mode, state }: DeviceRecord): string {
+  const ownAddress = mode === 'Wired' ? state.mac : undefined;
+  return [ownAddress || deviceId, device.type].join(' ').trim();
+}
 
 const kindOf = ({ UdiskProductName, UDiskVersionId }: DriveNeeds): DriveKind => ({
   productName: UdiskProductName,
   versionId: UDiskVersionId,
 });
 
-/** Of an update whose end a player has not seen yet. */
-const shownOf = (one: Update): DeviceUpdate | undefined =>
-  appStore.getters.getDeviceUpdates.find(({ deviceId }) => deviceId === one.deviceId);
+/** What the page shows of an update that was requested in a dialog, until the player has seen its end. */
+const pageEntryOf = (update: Update): DeviceUpdate | undefined =>
+  appStore.getters.getDeviceUpdates.find(({ deviceId }) => deviceId === update.deviceId);
 
-/** A controller is there that takes firmware, or should be, and gets none. */
-export const tellWayOn = (): void =>
+/** Tells the player that an update has failed, with a link to what helps then. */
+export const showFailureGuide = (): void =>
   deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
 
-const packageOf = ({ productName, versionId }: DriveKind, note?: DriveNeeds): string | undefined =>
-  getDfuPackageByUDiskProductName(productName, versionId, note)?.Path;
+const packagePathFor = ({ productName, versionId }: DriveKind, needs?: DriveNeeds): string | undefined =>
+  getDfuPackageByUDiskProductName(productName, versionId, needs)?.Path;
 
-/** A controller that is here needs nothing as a drive. The next one may be who was sent off before it. */
+/**
+ * Removes a controller that has connected from the notes on missing ones. If the next drive of its kind was to get its
+ * package, that drive now gets the package of the controller that restarted before it and is still missing.
+ */
 function forgetMissing(identity: string): void {
   for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
-    const all = Object.entries(note.missing);
-    const others = all.filter(([one]) => one !== identity);
-    if (others.length === all.length) continue;
-    const isNewest = all.at(-1)![0] === identity;
-    const before = isNewest && { Type: others.at(-1)?.[1] ?? note.Type, ManualPackagePath: '' };
-    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, ...before, missing: Object.fromEntries(others) });
+    const missing = Object.entries(note.missing);
+    const stillMissing = missing.filter(([missingIdentity]) => missingIdentity !== identity);
+    if (stillMissing.length === missing.length) continue;
+    const wasNewest = missing.at(-1)![0] === identity;
+    const newestType = stillMissing.at(-1)?.[1] ?? note.Type;
+    appStore.dispatch('setLastUDiskUpdateInfo', {
+      ...note,
+      ...(wasNewest && { Type: newestType, ManualPackagePath: '' }),
+      missing: Object.fromEntries(stillMissing),
+    });
   }
 }
 
-/** The updates of all devices, from the request to the end. Page, notes and clock follow each step. */
+/** The firmware updates of all devices, from the request to the end. `update-steps.ts` has the rules. */
 class UpdateLedger {
-  readonly #all: Update[] = [];
+  readonly #updates: Update[] = [];
   #clock: NodeJS.Timeout | undefined;
-  /** Drives that have had their turn and are still there, maybe for a further try. */
-  readonly drives = new Set<string>();
+  /** Letters of the drives that were flashed or skipped, and are still connected. They may be tried again. */
+  readonly handledDrives = new Set<string>();
 
   constructor() {
-    const returned = (record: DeviceRecord): void => {
+    const onConnected = (record: DeviceRecord): void => {
       const identity = identityOf(record);
+      const isOutdated = !!record.dfuPackageInfo?.hasUpdate;
       forgetMissing(identity);
-      steps.comeBack(this.#all, identity, record.deviceId, !!record.dfuPackageInfo?.hasUpdate);
-      this.#settle();
+      steps.markReconnected(this.#updates, identity, record.deviceId, isOutdated);
+      this.#sync();
     };
-    deviceEventEmitter.on('deviceLoaded', returned);
-    deviceEventEmitter.on('deviceRecognized', returned);
-    deviceEventEmitter.on('deviceRemoved', (deviceId) => this.take(this.#of(deviceId), 'gone'));
+    deviceEventEmitter.on('deviceLoaded', onConnected);
+    deviceEventEmitter.on('deviceRecognized', onConnected);
+    deviceEventEmitter.on('deviceRemoved', (deviceId) => this.advance(this.#find(deviceId), 'disconnected'));
   }
 
-  /** A controller is of no use at the moment, and needs this program. */
+  /** True while a controller can't be used and needs this program, so the program must not end. */
   get isRunning(): boolean {
-    return this.#all.some(steps.isHelpless);
+    return this.#updates.some(steps.isCritical);
   }
 
-  /** A player waits in a dialog for the one that runs. */
-  get isFollowed(): boolean {
-    return this.#all.some((one) => one.stage === 'running' && shownOf(one));
+  /** True if the running update was requested in a dialog, which shows its progress. */
+  get isShownInDialog(): boolean {
+    return this.#updates.some((update) => update.stage === 'running' && pageEntryOf(update));
   }
 
-  /** How many are known to be drives, or on their way to be one. */
-  get knownDrives(): number {
-    const isComing = ({ kind, stage }: Update): boolean =>
-      !!kind && (stage === 'away' || stage === 'running');
-    return this.drives.size + this.#all.filter(isComing).length;
+  /** How many controllers are known to be drives, or to become one in a moment. */
+  get knownDriveCount(): number {
+    const isDrive = ({ driveKind, stage }: Update): boolean =>
+      !!driveKind && (stage === 'awaitingDrive' || stage === 'running');
+    return this.handledDrives.size + this.#updates.filter(isDrive).length;
   }
 
-  /** Nothing while the device is at it already. The page shows a manual one where it was asked for. */
-  ask(deviceId: string, isManual: boolean): Update | undefined {
-    const update = steps.ask(this.#all, deviceId);
+  /**
+   * Adds an update for the device. Returns undefined if one is under way already. If it `isManual`, it was requested
+   * in a dialog, which shows its progress.
+   */
+  request(deviceId: string, isManual: boolean): Update | undefined {
+    const update = steps.requestUpdate(this.#updates, deviceId);
     const { deviceName = '' } = findDevice(appStore.state.AppModel, deviceId) ?? {};
     if (update && isManual) appStore.dispatch('setDeviceUpdate', { deviceId, deviceName, stage: 'awaited' });
-    this.#settle();
+    this.#sync();
     return update;
   }
 
-  /** False where that means nothing, such as after the end. */
-  take(update: Update | undefined, step: Step): boolean {
-    const isTaken = !!update && steps.take(update, step);
-    this.#settle();
-    return isTaken;
+  /** Returns false if the event can't happen in the update's stage, such as after its end. */
+  advance(update: Update | undefined, event: UpdateEvent): boolean {
+    const isAdvanced = !!update && steps.advance(update, event);
+    this.#sync();
+    return isAdvanced;
   }
 
-  /** Nothing begins, and the page hears why. */
+  /** Ends a requested update before anything has begun, and tells the page why. */
   refuse(deviceId: string, prompt?: Prompt, isCancelled = false): void {
     if (prompt) deviceEventEmitter.emit('promptMsg', prompt);
     const eventName = isCancelled ? 'SelectFileToUpdateCancelled' : 'SelectFileToUpdateFailed';
     deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
     if (isCancelled) appStore.dispatch('removeDeviceUpdate', deviceId);
-    this.take(this.#of(deviceId), 'refused');
+    this.advance(this.#find(deviceId), 'refused');
   }
 
-  /** The update of a device that has been asked for, and has not begun. */
-  asked(deviceId: string): Update | undefined {
-    const update = this.#of(deviceId);
-    return update && steps.isAsked(update) ? update : undefined;
+  /** The device's update, if it has been requested and not begun. */
+  findRequested(deviceId: string): Update | undefined {
+    const update = this.#find(deviceId);
+    return update && steps.isRequested(update) ? update : undefined;
   }
 
   /**
-   * Notes what the controller needs, unless that has to wait. Throws when the file can't hold it: after a crash, nothing
-   * else would know.
+   * Notes on disk which package the controller needs, after which it may be told to restart as a drive. Returns false
+   * if it has to wait for other drives. Throws if the note can't be saved: after a crash, nothing else would tell
+   * which package the drive needs.
    */
-  letLeave(update: Update, record: DeviceRecord, note: DriveNeeds, isAnyUnknown: boolean): boolean {
-    const kind = kindOf(note);
-    // A file that the player has picked serves for one alone.
-    const needsOther = !!note.ManualPackagePath || packageOf(kind) !== packageOf(kind, note);
-    if (!steps.mayLeave(this.#all, update, kind, { needsOther, isAnyUnknown })) return false;
+  prepareRestart(
+    update: Update,
+    record: DeviceRecord,
+    needs: DriveNeeds,
+    isAnyUnidentified: boolean,
+  ): boolean {
+    const driveKind = kindOf(needs);
+    // A file that the player has picked is for this controller alone.
+    const needsOtherPackage =
+      !!needs.ManualPackagePath || packagePathFor(driveKind) !== packagePathFor(driveKind, needs);
+    if (!steps.mayRestart(this.#updates, update, driveKind, { needsOtherPackage, isAnyUnidentified }))
+      return false;
     const identity = identityOf(record);
     forgetMissing(identity);
-    const before = notedFor(kind);
-    Object.assign(update, { kind, identity });
-    const missing = { ...before?.missing, [identity]: String(note.Type) };
-    appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay: this.#whoIs(kind), missing });
+    const noteBefore = notedFor(driveKind);
+    Object.assign(update, { driveKind, identity });
+    const underWay = this.#identitiesFor(driveKind);
+    const missing = { ...noteBefore?.missing, [identity]: String(needs.Type) };
+    appStore.dispatch('setLastUDiskUpdateInfo', { ...needs, underWay, missing });
     if (!persistNow()) {
-      appStore.dispatch('setLastUDiskUpdateInfo', before ?? { ...note, Type: '', ManualPackagePath: '' });
+      const emptyNote = { ...needs, Type: '', ManualPackagePath: '' };
+      appStore.dispatch('setLastUDiskUpdateInfo', noteBefore ?? emptyNote);
       throw new Error('The update could not be noted');
     }
-    return this.take(update, 'sentOff');
+    return this.advance(update, 'restartRequested');
   }
 
-  /** Those that were under way when the program ended. */
+  /** Waits again for the controllers whose update was interrupted by the end of the program. */
   resume(): void {
-    const noted = appStore.state.AppModel.lastUDiskUpdateInfo.flatMap((note) =>
-      note.underWay.map((identity): Update => ({ stage: 'missed', age: 0, identity, kind: kindOf(note) })),
+    const interrupted = appStore.state.AppModel.lastUDiskUpdateInfo.flatMap((note) =>
+      note.underWay.map((identity): Update => ({
+        stage: 'missed',
+        age: 0,
+        identity,
+        driveKind: kindOf(note),
+      })),
     );
-    this.#all.push(...noted);
-    this.#settle();
+    this.#updates.push(...interrupted);
+    this.#sync();
   }
 
-  /** Something is there that can be one of these. */
+  /** Call when a device is connected that may be one of the missed drives. */
   expectDrives(): void {
-    for (const one of [...this.#all]) this.take(one, 'awaited');
+    for (const update of [...this.#updates]) this.advance(update, 'driveExpected');
   }
 
-  beginDrive(kind: DriveKind): void {
-    steps.beginDrive(this.#all, kind);
-    this.#settle();
+  /** Call when a drive of this kind is about to be flashed. */
+  startDrive(kind: DriveKind): void {
+    steps.startDrive(this.#updates, kind);
+    this.#sync();
   }
 
-  end(isDone: boolean): void {
-    steps.end(this.#all, isDone);
-    this.#settle();
+  /** Call when flashing has ended. */
+  finishRunning(isSuccess: boolean): void {
+    steps.finishRunning(this.#updates, isSuccess);
+    this.#sync();
   }
 
-  /** The next one can begin, or come: from now on each has all its time again. */
-  renew(): void {
-    for (const one of this.#all) one.age = 0;
+  /** Gives every update its full time again. Call when the next one can start, or its drive can show up. */
+  restartTimeouts(): void {
+    for (const update of this.#updates) update.age = 0;
   }
 
-  #of = (deviceId: string): Update | undefined => this.#all.find((one) => one.deviceId === deviceId);
+  #find = (deviceId: string): Update | undefined =>
+    this.#updates.find((update) => update.deviceId === deviceId);
 
-  #whoIs = (kind: DriveKind): string[] =>
-    steps.alike(this.#all, kind).flatMap(({ identity = [] }) => identity);
+  #identitiesFor = (kind: DriveKind): string[] =>
+    steps.updatesOfKind(this.#updates, kind).flatMap(({ identity = [] }) => identity);
 
-  /** Call after each step. */
-  #settle(): void {
-    for (const one of [...this.#all]) {
-      const shown = shownOf(one);
-      const stage = steps.shownStage(this.#all, one);
-      if (shown && shown.stage !== stage) appStore.dispatch('setDeviceUpdate', { ...shown, stage });
-      if (steps.isOver(one)) this.#all.splice(this.#all.indexOf(one), 1);
+  /**
+   * Brings page, notes and clock in line with the updates, and drops those that have ended. Call after each change.
+   */
+  #sync(): void {
+    for (const update of [...this.#updates]) {
+      const pageEntry = pageEntryOf(update);
+      const stage = steps.shownStage(this.#updates, update);
+      if (pageEntry && pageEntry.stage !== stage)
+        appStore.dispatch('setDeviceUpdate', { ...pageEntry, stage });
+      if (steps.isFinished(update)) this.#updates.splice(this.#updates.indexOf(update), 1);
     }
     for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
-      const underWay = this.#whoIs(kindOf(note));
+      const underWay = this.#identitiesFor(kindOf(note));
       if (`${underWay}` !== `${note.underWay}`)
         appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay });
     }
-    if (this.#all.length) this.#clock ??= setInterval(() => this.#pass(), SECOND);
+    if (this.#updates.length) this.#clock ??= setInterval(() => this.#tick(), SECOND);
     else this.#clock = void clearInterval(this.#clock);
   }
 
-  #pass(): void {
-    const failed = steps.passSecond(this.#all, this.drives.size > 0);
-    this.#settle();
-    // Who asked in a dialog is told there.
-    if (failed.some((one) => !shownOf(one))) tellWayOn();
+  #tick(): void {
+    const failed = steps.tick(this.#updates, this.handledDrives.size > 0);
+    this.#sync();
+    // An update that was requested in a dialog shows its failure there.
+    if (failed.some((update) => !pageEntryOf(update))) showFailureGuide();
   }
 }
 

@@ -1,177 +1,190 @@
 import { expect, it } from 'vitest';
 import {
-  ask,
-  beginDrive,
-  comeBack,
-  end,
-  isAsked,
-  isLate,
-  isOver,
-  mayLeave,
-  passSecond,
+  advance,
+  finishRunning,
+  isFinished,
+  isOverdue,
+  isRequested,
+  markReconnected,
+  mayRestart,
+  requestUpdate,
   shownStage,
-  take,
+  startDrive,
+  tick,
   type Update,
 } from './update-steps.ts';
 
 interface Controller {
-  /** The package that it needs. As drives, all are alike. */
+  /** Each edition needs a package of its own. As drives, all editions look the same. */
   edition: string;
-  /** The id that it has here. */
-  place: string;
-  takesItAsItIs?: boolean;
+  /** The device id that the controller has while it is connected. */
+  deviceId: string;
+  /** The controller is flashed without becoming a drive. */
+  staysConnected?: boolean;
+  /** Undefined while it is connected as a controller. */
   at?: 'drive' | 'out';
-  /** It has been told to become a drive. */
-  isSentOff?: boolean;
+  isToldToRestart?: boolean;
   isRunning?: boolean;
   hasFirmware?: boolean;
 }
 interface World {
-  all: Update[];
-  /** The package that the next drive gets. */
+  updates: Update[];
+  /** The edition whose package the next drive gets. */
   note?: string;
   controllers: Controller[];
 }
 
-const kind = { productName: 'DRIVE', versionId: '' };
+const driveKind = { productName: 'DRIVE', versionId: '' };
 
-/** What can happen next to one of the controllers, and what the program does then. */
-function eventsFor(world: World, one: Controller): Record<string, false | (() => unknown)> {
-  const { all, controllers } = world;
-  const { edition, place, at, takesItAsItIs, isSentOff, isRunning } = one;
-  const identity = String(controllers.indexOf(one));
-  const own = at ? undefined : all.find(({ deviceId }) => deviceId === place);
-  const isFree = !all.some(({ stage }) => stage === 'running');
-  const isTaken = controllers.some((other) => other !== one && !other.at && other.place === place);
-  const begin = (): void => {
-    one.isRunning = true;
-    if (takesItAsItIs) take(own!, 'begun');
-    else beginDrive(all, kind);
+/** What can happen next to one of the controllers, with what the program does then. Impossible events are false. */
+function eventsFor(world: World, controller: Controller): Record<string, false | (() => unknown)> {
+  const { updates, controllers } = world;
+  const { edition, deviceId, at, staysConnected, isToldToRestart, isRunning } = controller;
+  const identity = String(controllers.indexOf(controller));
+  const ownUpdate = at ? undefined : updates.find((update) => update.deviceId === deviceId);
+  const isNoneRunning = !updates.some(({ stage }) => stage === 'running');
+  const isIdTaken = controllers.some(
+    (other) => other !== controller && !other.at && other.deviceId === deviceId,
+  );
+  const start = (): void => {
+    controller.isRunning = true;
+    if (staysConnected) advance(ownUpdate!, 'started');
+    else startDrive(updates, driveKind);
   };
   const finish = (hasFirmware: boolean): void => {
-    Object.assign(one, { isRunning: false, hasFirmware });
-    if (hasFirmware && at) Object.assign(one, { at: 'out', isSentOff: false });
-    end(all, hasFirmware);
+    Object.assign(controller, { isRunning: false, hasFirmware });
+    if (hasFirmware && at) Object.assign(controller, { at: 'out', isToldToRestart: false });
+    finishRunning(updates, hasFirmware);
   };
-  const leaveForFirmware = (): void => {
-    const needsOther = world.note !== edition;
-    if (!mayLeave(all, own!, kind, { needsOther })) return void take(own!, 'refused');
+  const restart = (): void => {
+    const needsOtherPackage = world.note !== edition;
+    if (!mayRestart(updates, ownUpdate!, driveKind, { needsOtherPackage }))
+      return void advance(ownUpdate!, 'refused');
     world.note = edition;
-    one.isSentOff = true;
-    take(Object.assign(own!, { identity, kind }), 'sentOff');
+    controller.isToldToRestart = true;
+    advance(Object.assign(ownUpdate!, { identity, driveKind }), 'restartRequested');
   };
+  const queue = (): unknown => advance(ownUpdate!, 'queued');
   return {
-    'is asked for': !at && (() => Object.assign(ask(all, place) ?? {}, { identity })),
-    'is sent off': !!own && isAsked(own) && (takesItAsItIs ? () => take(own, 'queued') : leaveForFirmware),
-    leaves: !at && (() => [(one.at = 'out'), own && take(own, 'gone')]),
+    'is asked for': !at && (() => Object.assign(requestUpdate(updates, deviceId) ?? {}, { identity })),
+    'is sent off': !!ownUpdate && isRequested(ownUpdate) && (staysConnected ? queue : restart),
+    leaves: !at && (() => [(controller.at = 'out'), ownUpdate && advance(ownUpdate, 'disconnected')]),
     'is back':
       at === 'out' &&
-      !isTaken &&
+      !isIdTaken &&
       (() => {
-        Object.assign(one, { at: undefined, isSentOff: false });
-        comeBack(all, identity, place, !one.hasFirmware);
+        Object.assign(controller, { at: undefined, isToldToRestart: false });
+        markReconnected(updates, identity, deviceId, !controller.hasFirmware);
       }),
-    'becomes a drive': at === 'out' && !!isSentOff && (() => (one.at = 'drive')),
-    begins: isFree && (at === 'drive' || own?.stage === 'queued') && begin,
+    'becomes a drive': at === 'out' && !!isToldToRestart && (() => (controller.at = 'drive')),
+    begins: isNoneRunning && (at === 'drive' || ownUpdate?.stage === 'queued') && start,
     fails: !!isRunning && (() => finish(false)),
     succeeds: !!isRunning && (() => finish(true)),
-    'is pulled out': at === 'drive' && !isRunning && (() => (one.at = 'out')),
+    'is pulled out': at === 'drive' && !isRunning && (() => (controller.at = 'out')),
   };
 }
 
-const isThere = ({ controllers }: World): boolean => controllers.some(({ at }) => at === 'drive');
+const isAnyDrive = ({ controllers }: World): boolean => controllers.some(({ at }) => at === 'drive');
 
-/** The time of one runs out. What has been away for so long comes as a drive no more. */
-function runOutOf(world: World, one: Update): void {
-  const { stage } = one;
-  const wasLate = isLate(one);
-  for (const each of world.all) each.age = each === one || (wasLate && isLate(each)) ? Infinity : 0;
-  passSecond(world.all, isThere(world));
-  for (const each of world.all) each.age = 0;
-  if (wasLate && one.stage !== stage) for (const each of world.controllers) each.isSentOff = false;
+/** Lets one update time out. If it was overdue, its controller is taken to be away for too long to become a drive. */
+function timeOut(world: World, update: Update): void {
+  const { stage } = update;
+  const wasOverdue = isOverdue(update);
+  for (const other of world.updates)
+    other.age = other === update || (wasOverdue && isOverdue(other)) ? Infinity : 0;
+  tick(world.updates, isAnyDrive(world));
+  for (const other of world.updates) other.age = 0;
+  if (wasOverdue && update.stage !== stage)
+    for (const controller of world.controllers) controller.isToldToRestart = false;
 }
 
+/** No controller counts as done without its firmware, and none gets that of another edition. Drops ended updates. */
 function check(world: World): void {
-  for (const { stage, identity } of world.all)
+  for (const { stage, identity } of world.updates)
     if (stage === 'done' && identity)
       expect(world.controllers[Number(identity)]).toHaveProperty('hasFirmware', true);
   for (const { at, isRunning, edition } of world.controllers)
     if (at === 'drive' && isRunning) expect(world.note).toBe(edition);
-  world.all = world.all.filter((one) => !isOver(one));
+  world.updates = world.updates.filter((update) => !isFinished(update));
 }
 
-/** Without any further event, all come to their end, and the next one can begin. */
+/** Without any further event, all updates come to an end, so that the next one can begin. */
 function checkEnd(world: World): void {
-  if (world.all.some(({ stage }) => stage === 'running')) end(world.all, false);
-  for (let rounds = 0; rounds < 3; rounds++) for (const one of [...world.all]) runOutOf(world, one);
-  const left = world.all.filter((one) => !isOver(one));
-  expect(left.filter((one) => !isThere(world) || shownStage(world.all, one) !== 'failed')).toEqual([]);
+  if (world.updates.some(({ stage }) => stage === 'running')) finishRunning(world.updates, false);
+  for (let rounds = 0; rounds < 3; rounds++) for (const update of [...world.updates]) timeOut(world, update);
+  const unfinished = world.updates.filter((update) => !isFinished(update));
+  // Only with a drive that may be tried again, a failed update can stay.
+  const hanging = unfinished.filter(
+    (update) => !isAnyDrive(world) || shownStage(world.updates, update) !== 'failed',
+  );
+  expect(hanging).toEqual([]);
 }
 
 it.each<[string, Controller[]]>([
   [
     'of one edition',
     [
-      { edition: 'I', place: 'A' },
-      { edition: 'I', place: 'B' },
+      { edition: 'I', deviceId: 'A' },
+      { edition: 'I', deviceId: 'B' },
     ],
   ],
   [
     'of two editions',
     [
-      { edition: 'I', place: 'A' },
-      { edition: 'II', place: 'B' },
+      { edition: 'I', deviceId: 'A' },
+      { edition: 'II', deviceId: 'B' },
     ],
   ],
   [
     'at one place',
     [
-      { edition: 'I', place: 'A' },
-      { edition: 'II', place: 'A', at: 'out' },
+      { edition: 'I', deviceId: 'A' },
+      { edition: 'II', deviceId: 'A', at: 'out' },
     ],
   ],
   [
     'of two kinds',
     [
-      { edition: 'I', place: 'A' },
-      { edition: 'II', place: 'B', takesItAsItIs: true },
+      { edition: 'I', deviceId: 'A' },
+      { edition: 'II', deviceId: 'B', staysConnected: true },
     ],
   ],
 ])('leads two controllers %s to an end, whatever happens in whatever order', (_, controllers) => {
-  const known = new Set<string>();
-  const next: [World, string[]][] = [[{ all: [], controllers }, []]];
-  for (const [world, way] of next) {
-    const events = world.controllers.flatMap((one, index) =>
-      Object.entries(eventsFor(world, one)).flatMap(([name, happens]) =>
-        happens ? [[index, name] as const] : [],
-      ),
+  const knownWorlds = new Set<string>();
+  /** Every world that has been reached, with the events that led there. Grows during the loop. */
+  const reached: [World, string[]][] = [[{ updates: [], controllers }, []]];
+  for (const [world, history] of reached) {
+    const events = world.controllers.flatMap((controller, index) =>
+      Object.entries(eventsFor(world, controller))
+        .filter(([, happens]) => happens)
+        .map(([name]) => [index, name] as const),
     );
-    const ends = world.all.map((_, index) => [index, 'has no time left'] as const);
-    for (const [index, name] of [...events, ...ends]) {
-      const then = structuredClone(world);
-      const steps = [...way, `${index} ${name}`];
-      const one = then.controllers[index];
-      const event = one && eventsFor(then, one)[name];
+    const timeouts = world.updates.map((_, index) => [index, 'has no time left'] as const);
+    for (const [index, name] of [...events, ...timeouts]) {
+      const next = structuredClone(world);
+      const steps = [...history, `${index} ${name}`];
+      const controller = next.controllers[index];
+      const event = controller && eventsFor(next, controller)[name];
       try {
         if (event) event();
-        else runOutOf(then, then.all[index]!);
-        check(then);
-        checkEnd(structuredClone(then));
+        else timeOut(next, next.updates[index]!);
+        check(next);
+        checkEnd(structuredClone(next));
       } catch (cause) {
         throw new Error(steps.join(', '), { cause });
       }
-      const key = JSON.stringify(then, (name, value) => (name === 'age' ? undefined : value));
-      if (!known.has(key)) next.push([then, steps]);
-      known.add(key);
+      const key = JSON.stringify(next, (name, value) => (name === 'age' ? undefined : value));
+      if (!knownWorlds.has(key)) reached.push([next, steps]);
+      knownWorlds.add(key);
     }
   }
 });
 
-it('gives up none that is late while another one like it may still come', () => {
-  const all = [299, 298].map((age): Update => ({ stage: 'missed', age, kind }));
+it('lets no overdue update time out before the last one of its drive kind', () => {
+  const updates = [299, 298].map((age): Update => ({ stage: 'missed', age, driveKind }));
   const stages = [1, 2].map(() => {
-    passSecond(all, false);
-    return all.map(({ stage }) => stage);
+    tick(updates, false);
+    return updates.map(({ stage }) => stage);
   });
   expect(stages).toEqual([
     ['missed', 'missed'],

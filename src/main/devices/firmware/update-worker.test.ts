@@ -23,61 +23,61 @@ const act = vi.fn();
 mainEventBus.on('UDiskUpgradeProgressChange', ({ progress }) => events.push(progress));
 mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => events.push(ret));
 
-/** Runs a script that posts this and then goes on as it says. */
-function run(messages: object[], then: string, order?: object, signal?: AbortSignal): Promise<void> {
+/** Updates a controller with a script that posts these messages, and then runs the rest of its code. */
+function run(messages: object[], rest: string, order?: object, signal?: AbortSignal): Promise<void> {
   events.length = 0;
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
-  const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${then}`;
+  const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${rest}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
-  updateLedger.ask('A', false);
-  return firmwareUpdates.start('A', {}, (tell, silence) =>
-    runWorker({ script: 'script.cjs', library: 'library', act, order }, tell, signal ?? silence),
+  updateLedger.request('A', false);
+  return firmwareUpdates.start('A', {}, (report, silenceSignal) =>
+    runWorker({ script: 'script.cjs', library: 'library', act, order }, report, signal ?? silenceSignal),
   );
 }
 
-const half = { ret: 1, progress: 50 };
-const whole = { ret: 1, progress: 100 };
+const halfDone = { ret: 1, progress: 50 };
+const done = { ret: 1, progress: 100 };
 
 it.each([
-  ['its end counts, and nothing after it', [half, whole, { ret: -5, progress: 0 }], '', [50, 0]],
-  ['a failure is told', [half, { ret: -5, progress: 50 }], '', [50, -5]],
-  ['a wish can tell the failure', [{ action: 'UDiskUpgradeError', payload: { ret: -7 } }], '', [-7]],
-  ['a wish can tell the success', [half, { action: 'UpgradeSuccess' }], '', [50, 0]],
+  ['it goes on after its end', [halfDone, done, { ret: -5, progress: 0 }], '', [50, 0]],
+  ['it fails', [halfDone, { ret: -5, progress: 50 }], '', [50, -5]],
+  ['an action reports the failure', [{ action: 'UDiskUpgradeError', payload: { ret: -7 } }], '', [-7]],
+  ['an action reports the success', [halfDone, { action: 'UpgradeSuccess' }], '', [50, 0]],
   ['it breaks off', [], 'process.exit(0)', [-99]],
   ['it has an error', [], "throw new Error('library')", [-99]],
-])('when %s', async (_, messages, then, expected) => {
-  await run(messages, then);
+])('reports one end when %s', async (_, messages, rest, expected) => {
+  await run(messages, rest);
   expect(events).toEqual(expected);
 });
 
-it('passes on what else a script tells', async () => {
-  await run([{ action: 'GamepadState', payload: { gamepadState: [128] } }, whole], '');
+it('passes on the other actions of a script', async () => {
+  await run([{ action: 'GamepadState', payload: { gamepadState: [128] } }, done], '');
   expect(act.mock.calls).toEqual([['GamepadState', { gamepadState: [128] }]]);
 });
 
-/** Another controller is to come as a drive. */
-function sendOff(updates = updateLedger): void {
-  const note = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '' };
+/** Has another controller restart as a drive. */
+function restartOther(ledger = updateLedger): void {
+  const needs = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '' };
   const record = { deviceId: 'B', device: {}, state: {} } as DeviceRecord;
-  updates.letLeave(updates.ask('B', false)!, record, note, false);
+  ledger.prepareRestart(ledger.request('B', false)!, record, needs, false);
 }
 
-it('is under way from the moment that the controller is sent off', async () => {
-  await run([whole], '');
+it('counts as running from the moment that a controller is told to restart', async () => {
+  await run([done], '');
   expect(firmwareUpdates.isRunning).toBe(false);
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
-  const first = run([whole], '');
+  const first = run([done], '');
   await expect.poll(() => firmwareUpdates.isRunning).toBe(true);
-  sendOff();
+  restartOther();
   await first;
-  expect(firmwareUpdates.isRunning, 'another one is on its way').toBe(true);
-  // The computer's clock was an hour fast.
+  expect(firmwareUpdates.isRunning, 'the other controller is restarting').toBe(true);
+  // Setting the computer's clock back by an hour changes no timeout.
   vi.setSystemTime(Date.now() - 3_600_000);
   vi.advanceTimersByTime(10_000);
   expect(firmwareUpdates.isRunning).toBe(false);
 });
 
-it('gives the next order to the same thread until that is done, as its library may still call it', async () => {
+it('sends further orders to the same thread until it reports a success, as its library may still call it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const answers = [{ ret: -5, progress: 50 }, { action: 'UpgradeSuccess' }];
   const script = `const answers = ${JSON.stringify(answers)};
@@ -92,9 +92,9 @@ it('gives the next order to the same thread until that is done, as its library m
   }
 });
 
-it('takes nothing that a thread says after an update for the next one’s', async () => {
+it('counts no late message of a thread for the next update', async () => {
   for (const [answer, result] of [
-    [whole, 0],
+    [done, 0],
     [{ ret: -5, progress: 50 }, -5],
   ] as const) {
     const script = `parentPort.on('message', () => {
@@ -113,9 +113,9 @@ it('takes nothing that a thread says after an update for the next one’s', asyn
   }
 });
 
-it('gives up a script that says nothing any more, and the next one gets its turn', async () => {
+it('gives up a script that reports no progress, and runs the next one', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  const hanging = run([half], 'setInterval(() => {}, 1000);');
+  const hanging = run([halfDone], 'setInterval(() => {}, 1000);');
   await expect.poll(() => events).toEqual([50]);
   expect(firmwareUpdates.isRunning).toBe(true);
   vi.advanceTimersByTime(59_000);
@@ -124,13 +124,13 @@ it('gives up a script that says nothing any more, and the next one gets its turn
   await hanging;
   expect(events).toEqual([50, -99]);
   expect(firmwareUpdates.isRunning).toBe(false);
-  await run([whole], '');
+  await run([done], '');
   expect(events).toEqual([0]);
 });
 
-/** A thread is within its library from the first of these files to the second. */
-const [begun, returned, brought] = ['begun', 'returned', 'brought'].map((name) => join(folder.path, name));
-/** Blocks the thread, as a library does, until this script of another process has ended. */
+/** Files by which threads and tests tell each other that a library has begun to hang, may return, or has flashed. */
+const [begun, returned, flashed] = ['begun', 'returned', 'flashed'].map((name) => join(folder.path, name));
+/** Code that blocks its thread, as a library does, until another process has run this script. */
 const blockWith = (script: string): string =>
   `require('node:child_process').execFileSync(process.execPath, ['-e', ${JSON.stringify(script)}]);`;
 const hang = blockWith(`
@@ -139,10 +139,11 @@ const hang = blockWith(`
   const wait = () => existsSync(${JSON.stringify(returned)}) || performance.now() > 10_000 || setTimeout(wait, 100);
   wait();`);
 
+/** Runs a script whose library hangs, until the update has been given up. */
 async function runHanging(script: string, order?: object): Promise<void> {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout'] });
   for (const file of [begun!, returned!]) rmSync(file, { force: true });
-  const hanging = run([half], script, order);
+  const hanging = run([halfDone], script, order);
   await expect.poll(() => existsSync(begun!) && events).toEqual([50]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(events).toEqual([50, -99]);
@@ -153,43 +154,43 @@ async function runHanging(script: string, order?: object): Promise<void> {
 
 it('goes on without a library that hangs, and gives it no other firmware until it has returned', async () => {
   await runHanging(hang);
-  await run([whole], '');
+  await run([done], '');
   expect(events).toEqual([-99]);
   writeFileSync(returned!, '');
-  await expect.poll(() => run([whole], '').then(() => events)).toEqual([0]);
+  await expect.poll(() => run([done], '').then(() => events)).toEqual([0]);
 });
 
-it('has a thread that hangs carry out no order when it returns', async () => {
-  const bring = `require('node:fs').writeFileSync(${JSON.stringify(brought)}, '')`;
-  await runHanging(`parentPort.on('message', () => ${bring}); ${hang}`, {});
+it('lets a thread that has hung carry out no order afterwards', async () => {
+  const flash = `require('node:fs').writeFileSync(${JSON.stringify(flashed)}, '')`;
+  await runHanging(`parentPort.on('message', () => ${flash}); ${hang}`, {});
   writeFileSync(returned!, '');
   await sleep(500);
-  expect(existsSync(brought!)).toBe(false);
+  expect(existsSync(flashed!)).toBe(false);
 });
 
-it('waits for a library that hangs only until its controller has gone', async () => {
-  const gone = new AbortController();
-  const begin = performance.now();
-  const hanging = run([half], blockWith('setTimeout(() => {}, 3000)'), undefined, gone.signal);
+it('stops waiting for a hanging library when its controller has disconnected', async () => {
+  const disconnected = new AbortController();
+  const startTime = performance.now();
+  const hanging = run([halfDone], blockWith('setTimeout(() => {}, 3000)'), undefined, disconnected.signal);
   await expect.poll(() => events).toEqual([50]);
-  gone.abort();
+  disconnected.abort();
   await hanging;
   expect(events).toEqual([50, -99]);
-  expect(performance.now() - begin).toBeLessThan(2500);
+  expect(performance.now() - startTime).toBeLessThan(2500);
 });
 
-it('lets the program end once no controller is on its way, and then keeps it no more', async () => {
+it('lets the program end once no controller is restarting, and starts no update after that', async () => {
   vi.useFakeTimers();
   vi.resetModules();
   const { firmwareUpdates: updates } = await import('./firmware-updates.ts');
-  const { updateLedger: devices } = await import('./update-ledger.ts');
+  const { updateLedger: ledger } = await import('./update-ledger.ts');
   const ended = vi.fn();
-  sendOff(devices);
+  restartOther(ledger);
   void updates.finish().then(ended);
   await vi.advanceTimersByTimeAsync(9000);
   expect(ended).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(2000);
   expect(ended).toHaveBeenCalled();
-  devices.beginDrive({ productName: 'V6', versionId: '' });
+  ledger.startDrive({ productName: 'V6', versionId: '' });
   expect(updates.isRunning).toBe(false);
 });

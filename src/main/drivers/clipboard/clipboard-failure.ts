@@ -12,7 +12,7 @@ export type ClipboardErrorCode =
   | 'DiffTypeMismatch'
   | 'ApplyImportFailed';
 
-/** Says by its code what the page tells the user. */
+/** A profile can't be copied or pasted. The page has a message for each code. */
 export class ClipboardFailure extends Error {
   constructor(readonly code: ClipboardErrorCode) {
     super(code);

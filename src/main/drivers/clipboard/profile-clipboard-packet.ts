@@ -4,69 +4,74 @@ import { settings } from '../../support/settings.ts';
 import { decryptWithPassword, encryptWithPassword } from '../../support/password-cipher.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
 
+/** What a copied text contains. */
 interface ProfileClipboardPacket {
-  /** Version of this form. */
+  /** The version of this format. */
   v: number;
   appVer: string;
   productType: string;
-  /** Milliseconds. */
+  /** When the profile was copied, in milliseconds since 1970. */
   ts: number;
+  /** What differs from the model's default profile. */
   diff: PlainRecord;
-  /** Paths of what the controller has not told, if there is any. */
+  /** The paths of the settings that the controller hasn't reported. Missing if there are none. */
   untold?: string[];
 }
 
 export const schemaVersion = 1;
 
-/** Far above any profile; without it, a short text could unpack to gigabytes. */
-const LONGEST_TEXT = 1024 * 1024;
-const DEEPEST_VALUE = 32;
+/** Far longer than any profile. Without this limit, a short text could unpack to gigabytes. */
+const MAX_LENGTH = 1024 * 1024;
+const MAX_DEPTH = 32;
 
-/** The packet as compressed and encrypted text behind the prefix. */
+/** Converts a packet to a text to copy: compressed, encrypted, and with a prefix. */
 export function encodePacket(packet: ProfileClipboardPacket): string {
   const compressed = gzipSync(JSON.stringify(packet)).toString('base64');
   const encrypted = encryptWithPassword(compressed, settings.clipboardPassword);
   return settings.clipboardPrefixes[0] + Buffer.from(encrypted, 'hex').toString('base64');
 }
 
-/** What a copied text holds: a packet, or plain JSON. */
+/** Reads a text that is being pasted: an encoded packet, or plain JSON. */
 export function decodeText(text: string): unknown {
-  if (text.length > LONGEST_TEXT) throw new ClipboardFailure('DecodeFailed');
-  const copied = unquoted(text.trim());
+  if (text.length > MAX_LENGTH) throw new ClipboardFailure('DecodeFailed');
+  const copied = removeQuotes(text.trim());
   if (!copied) throw new ClipboardFailure('ClipboardEmpty');
-  const prefix = settings.clipboardPrefixes.find((known) => copied.startsWith(known));
-  if (!prefix) return parsePlain(copied);
+  const prefix = settings.clipboardPrefixes.find((knownPrefix) => copied.startsWith(knownPrefix));
+  if (!prefix) return parsePlainText(copied);
   const encrypted = copied.slice(prefix.length).trim();
   if (!encrypted) throw new ClipboardFailure('ClipboardCipherEmpty');
-  return parse(unpack(encrypted));
+  return parse(decrypt(encrypted));
 }
 
-/** A value without a version is itself the difference, or a whole profile. Only a packet may have an empty one. */
-export function diffIn(value: unknown, productType: string): PlainRecord {
-  if (!isRecord(value)) throw new ClipboardFailure('DecodeFailed');
-  if (!Object.keys(value).length) throw new ClipboardFailure('DiffMissing');
-  if (!Object.hasOwn(value, 'v')) return value;
-  if (value.v !== schemaVersion) throw new ClipboardFailure('SchemaVersionInvalid');
-  if (value.productType && value.productType !== productType)
+/**
+ * Finds the changed settings in a decoded text. Without a version, it isn't a packet: then the whole value is the diff,
+ * or a complete profile. Only the diff of a packet may be empty.
+ */
+export function diffIn(decoded: unknown, productType: string): PlainRecord {
+  if (!isRecord(decoded)) throw new ClipboardFailure('DecodeFailed');
+  if (!Object.keys(decoded).length) throw new ClipboardFailure('DiffMissing');
+  if (!Object.hasOwn(decoded, 'v')) return decoded;
+  if (decoded.v !== schemaVersion) throw new ClipboardFailure('SchemaVersionInvalid');
+  if (decoded.productType && decoded.productType !== productType)
     throw new ClipboardFailure('ProductTypeMismatch');
-  if (!isRecord(value.diff)) throw new ClipboardFailure('DiffMissing');
-  return value.diff;
+  if (!isRecord(decoded.diff)) throw new ClipboardFailure('DiffMissing');
+  return decoded.diff;
 }
 
-/** Paths of which the text says nothing, so that they stay as they are. */
-export const untoldIn = (value: unknown): readonly unknown[] =>
-  isRecord(value) && Array.isArray(value.untold) ? value.untold : [];
+/** The paths of the settings that are unknown in the copied profile. Pasting must not change them. */
+export const unreportedPathsIn = (decoded: unknown): readonly unknown[] =>
+  isRecord(decoded) && Array.isArray(decoded.untold) ? decoded.untold : [];
 
-/** Some programs copy a text with quotes round it. */
-const unquoted = (text: string): string => text.replace(/^"([^]+)"$/, '$1').trim();
+/** Some programs put quotes around a text when they copy it. */
+const removeQuotes = (text: string): string => text.replace(/^"([^]+)"$/, '$1').trim();
 
-function unpack(encrypted: string): string {
-  const bytes = Buffer.from(encrypted, 'base64').toString('hex');
-  const compressed = decryptWithPassword(bytes, settings.clipboardPassword);
-  return gunzipSync(Buffer.from(compressed, 'base64'), { maxOutputLength: LONGEST_TEXT }).toString();
+function decrypt(encrypted: string): string {
+  const hexText = Buffer.from(encrypted, 'base64').toString('hex');
+  const compressed = decryptWithPassword(hexText, settings.clipboardPassword);
+  return gunzipSync(Buffer.from(compressed, 'base64'), { maxOutputLength: MAX_LENGTH }).toString();
 }
 
-function parsePlain(text: string): unknown {
+function parsePlainText(text: string): unknown {
   try {
     return parse(text);
   } catch (error) {
@@ -74,13 +79,13 @@ function parsePlain(text: string): unknown {
   }
 }
 
-function parse(text: string): unknown {
-  const value: unknown = JSON.parse(text, (key, held: unknown) => (isSafeKey(key) ? held : undefined));
-  if (!isWithin(DEEPEST_VALUE, value)) throw new RangeError('Nested too deeply');
-  return value;
+function parse(json: string): unknown {
+  const parsed: unknown = JSON.parse(json, (key, value: unknown) => (isSafeKey(key) ? value : undefined));
+  if (!isNestedWithin(MAX_DEPTH, parsed)) throw new RangeError('Nested too deeply');
+  return parsed;
 }
 
-const isWithin = (depth: number, value: unknown): boolean =>
+const isNestedWithin = (depth: number, value: unknown): boolean =>
   typeof value !== 'object' ||
   value === null ||
-  (depth > 0 && Object.values(value).every((held) => isWithin(depth - 1, held)));
+  (depth > 0 && Object.values(value).every((inner) => isNestedWithin(depth - 1, inner)));

@@ -10,7 +10,8 @@ import type { ProfileEditor } from '../profile-editor.ts';
 import { createProfileClipboardService } from './profile-clipboard-service.ts';
 
 const defaults = { ...getDefaultProfileW4_8K(), GlobalSetting: { reportRate: 1000 } } as PlainRecord;
-const changed = (changes: PlainRecord): PlainRecord => deepAssign(structuredClone(defaults), changes);
+/** The default profile with some changes. */
+const profileWith = (changes: PlainRecord): PlainRecord => deepAssign(structuredClone(defaults), changes);
 
 const profile = vi.fn<ProfileEditor['profile']>();
 const change = vi.fn<ProfileEditor['change']>();
@@ -23,23 +24,25 @@ const { reqExportProfileClipboard: copy, reqImportProfileClipboard: paste } = cr
 const results: unknown[] = [];
 deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => results.push([eventName, payload]));
 
-const result = (operation: 'Export' | 'Import', errorCode = ''): unknown[] => [
+/** The results that are expected after one operation. */
+const resultOf = (operation: 'Export' | 'Import', errorCode = ''): unknown[] => [
   [`ProfileClipboard${operation}Result`, { success: !errorCode, errorCode }],
 ];
 
-/** What the slot then holds. */
-async function pasted(text: string): Promise<PlainRecord | undefined> {
+/** Pastes the text into slot 2, and returns the change that the editor gets, if any. */
+async function pasteText(text: string): Promise<PlainRecord | undefined> {
   clipboard.writeText(text);
   await paste!({ profileIndex: 2 });
   return change.mock.lastCall?.[1];
 }
 
-const sealed = (json: string, password = 'WOLBT'): string => {
+/** A copied text that holds this JSON. */
+const encodedText = (json: string, password = 'WOLBT'): string => {
   const encrypted = encryptWithPassword(gzipSync(json).toString('base64'), password);
   return `VELKORA:${Buffer.from(encrypted, 'hex').toString('base64')}`;
 };
 
-/** From another installation. */
+/** The default profile, as another installation has copied it. */
 const copiedDefault =
   'VELKORA:lgqRthHYUYWahhFhvxzowzEqUpdEBz+4+RlrgyeFFJ3uV/oBXQ2/Q5scrv3aJclVl6fHnql9xkSpIa+IRQKiRWtt0+c2' +
   'rVp4GjNSQXmiA3Vpvd1Er+R8vSsQ9j3tY0PScUevvYjkoaWYgiaPfwjEGQ==';
@@ -48,7 +51,7 @@ beforeAll(() => void (log.transports.console.level = false));
 beforeEach(() => {
   vi.resetAllMocks();
   results.length = 0;
-  profile.mockReturnValue(changed({ ProfileName: 'Mine' }));
+  profile.mockReturnValue(profileWith({ ProfileName: 'Mine' }));
   change.mockResolvedValue(true);
 });
 
@@ -58,35 +61,35 @@ it('pastes what was copied over the defaults, but no name', async () => {
     Sticks: { Left: { curve: { type: 3, points: [11, 22, 33, 44, 55].map((x) => ({ x, y: x })) } } },
     KeyProfiles: { FL1: { macro: { steps: [{ key: 'CRO', hold: 50, delay: 20 }] } } },
   };
-  profile.mockReturnValue(changed({ ProfileName: 'Mine', ...edits }));
+  profile.mockReturnValue(profileWith({ ProfileName: 'Mine', ...edits }));
   await copy!({ profileIndex: 'Shift' });
   expect(profile).toHaveBeenCalledWith(3);
-  expect(results).toEqual(result('Export'));
+  expect(results).toEqual(resultOf('Export'));
   const text = clipboard.readText();
   expect(text).toMatch(/^VELKORA:[\w+/]+=*$/);
 
-  expect(await pasted(text)).toEqual(changed(edits));
+  expect(await pasteText(text)).toEqual(profileWith(edits));
   expect(change.mock.lastCall?.[0]).toBe(2);
-  expect(results.slice(1)).toEqual(result('Import'));
+  expect(results.slice(1)).toEqual(resultOf('Import'));
 });
 
-it('leaves as it is what the copied controller has not told', async () => {
+it('does not change settings that the copied controller has not reported', async () => {
   const { Left } = defaults.Sticks as PlainRecord;
   const held = { ...defaults, Sticks: { Left }, BasicInfo: null };
   profile.mockReturnValue(held);
   await copy!({});
-  expect({ BasicInfo: null, ...(await pasted(clipboard.readText())) }).toEqual(held);
+  expect({ BasicInfo: null, ...(await pasteText(clipboard.readText())) }).toEqual(held);
 });
 
 it.each([
   ['as it was written', copiedDefault],
   ['quoted', `\uFEFF "${copiedDefault} "\r\n`],
   ['as plain JSON', '{"v":1,"diff":{}}'],
-])('takes a text from elsewhere, %s', async (_, text) => {
-  expect(await pasted(text)).toEqual(defaults);
+])('accepts a text from elsewhere, %s', async (_, text) => {
+  expect(await pasteText(text)).toEqual(defaults);
 });
 
-it('takes only what the model knows, and holds it within its limits', async () => {
+it('drops what the model does not know, and limits all values', async () => {
   const warn = vi.spyOn(log, 'warn');
   const step = { key: 'CRO', hold: 99_999, delay: -1 };
   const text = `{
@@ -104,8 +107,8 @@ it('takes only what the model knows, and holds it within its limits', async () =
       "Hit": {}}
   }`;
   const { points } = (defaults as { Sticks: { Left: { curve: { points: unknown[] } } } }).Sticks.Left.curve;
-  expect(await pasted(text)).toStrictEqual(
-    changed({
+  expect(await pasteText(text)).toStrictEqual(
+    profileWith({
       BasicInfo: { motor: { leftMotor: 4 }, extend: { reportRate: 5 } },
       GlobalSetting: { reportRate: 250 },
       Sticks: {
@@ -130,8 +133,8 @@ it.each([
   ['only a prefix', 'ClipboardCipherEmpty', 'VELKORA:  '],
   ['half a text', 'DecodeFailed', copiedDefault.slice(0, -30)],
   ['JSON behind the prefix', 'DecodeFailed', 'VELKORA:{}'],
-  ['another password', 'DecodeFailed', sealed('{}', 'another')],
-  ['a small text that unpacks to a large one', 'DecodeFailed', sealed(`{}${' '.repeat(2 ** 20)}`)],
+  ['another password', 'DecodeFailed', encodedText('{}', 'another')],
+  ['a small text that unpacks to a large one', 'DecodeFailed', encodedText(`{}${' '.repeat(2 ** 20)}`)],
   ['a large text', 'DecodeFailed', `{}${' '.repeat(2 ** 20)}{}`],
   ['a deep list', 'DecodeFailed', `{"BasicInfo":${'['.repeat(40)}${']'.repeat(40)}}`],
   ['a list deeper than the stack', 'DecodeFailed', '['.repeat(100_000) + ']'.repeat(100_000)],
@@ -148,21 +151,21 @@ it.each([
   ['a text for a step', 'DiffTypeMismatch', '{"KeyProfiles":{"FL1":{"macro":{"steps":["CRO"]}}}}'],
   ['null for a record', 'DiffTypeMismatch', '{"BasicInfo":null}'],
 ])('refuses %s: %s', async (_, code, text) => {
-  await pasted(text);
-  expect(results).toEqual(result('Import', code));
+  await pasteText(text);
+  expect(results).toEqual(resultOf('Import', code));
   expect(change).not.toHaveBeenCalled();
 });
 
-it('tells when the controller does not take the profile', async () => {
+it('reports that the controller has not accepted the profile', async () => {
   change.mockResolvedValue(false);
-  await pasted(copiedDefault);
-  expect(results).toEqual(result('Import', 'ApplyImportFailed'));
+  await pasteText(copiedDefault);
+  expect(results).toEqual(resultOf('Import', 'ApplyImportFailed'));
 });
 
 it('leaves the clipboard alone when there is nothing to copy', async () => {
   clipboard.writeText('mine');
   profile.mockReturnValue(undefined);
   await copy!({});
-  expect(results).toEqual(result('Export', 'ProfileNotFound'));
+  expect(results).toEqual(resultOf('Export', 'ProfileNotFound'));
   expect(clipboard.readText()).toBe('mine');
 });

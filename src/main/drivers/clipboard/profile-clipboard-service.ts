@@ -6,13 +6,22 @@ import type { ProfileSlot } from '#common/records/profile.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { appManifest } from '../../support/manifest.ts';
-import type { Requests } from '../live-driver.ts';
+import type { RequestHandlers } from '../live-driver.ts';
 import type { ProfileEditor } from '../profile-editor.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
-import { decodeText, diffIn, encodePacket, schemaVersion, untoldIn } from './profile-clipboard-packet.ts';
-import { buildDiff, PastedProfile, untoldPaths, without } from './profile-diff.ts';
+import {
+  decodeText,
+  diffIn,
+  encodePacket,
+  schemaVersion,
+  unreportedPathsIn,
+} from './profile-clipboard-packet.ts';
+import { buildDiff, PastedProfile, unreportedPaths, withoutPaths } from './profile-diff.ts';
 
-/** Profiles travel as what differs from the model's defaults. What these lack, such as the name, stays at home. */
+/**
+ * The model whose profiles are copied. A copied text holds what differs from the default profile. Members that this
+ * lacks, such as the profile's name, are never copied.
+ */
 export interface ClipboardFormat {
   readonly productType: ModelName;
   getDefaultProfile(): PlainRecord;
@@ -23,41 +32,41 @@ const isNumbered = (slot: ProfileSlot | undefined): slot is ProfileSlot =>
 
 type Operation = (slot: ProfileSlot, profile: PlainRecord) => void | Promise<void>;
 
-/** Copies a device's profiles as text, and pastes them. */
+/** Creates the handlers that copy a controller's profiles to the clipboard and paste them from there. */
 export function createProfileClipboardService(
   deviceId: string,
   editor: Pick<ProfileEditor, 'slot' | 'profile' | 'change'>,
   { productType, getDefaultProfile }: ClipboardFormat,
-): Requests {
+): RequestHandlers {
   function logDiff(operation: 'Export' | 'Import', profileIndex: ProfileSlot, diff: PlainRecord): void {
     const keyCount = Object.keys(diff).length;
     log.info(`[ProfileClipboard][${operation}]`, { productType, profileIndex, schemaVersion, keyCount });
   }
 
   function copy(slot: ProfileSlot, profile: PlainRecord): void {
-    const base = getDefaultProfile();
-    const diff = buildDiff(base, profile);
+    const defaults = getDefaultProfile();
+    const diff = buildDiff(defaults, profile);
     logDiff('Export', slot, diff);
     const { version: appVer } = appManifest;
-    const untold = untoldPaths(base, profile);
     const packet = { v: schemaVersion, appVer, productType, ts: Date.now(), diff };
+    const untold = unreportedPaths(defaults, profile);
     clipboard.writeText(encodePacket(untold.length ? { ...packet, untold } : packet));
   }
 
   async function paste(slot: ProfileSlot): Promise<void> {
-    const copied = decodeText(clipboard.readText());
-    const diff = diffIn(copied, productType);
+    const decoded = decodeText(clipboard.readText());
+    const diff = diffIn(decoded, productType);
     logDiff('Import', slot, diff);
     const { profile, droppedPaths } = new PastedProfile(productType, getDefaultProfile(), diff);
     if (droppedPaths.length) log.warn('[ProfileClipboard][ImportDroppedUnknownFields]', droppedPaths);
-    const isTaken = await editor.change(slot, without(untoldIn(copied), profile));
+    const isAccepted = await editor.change(slot, withoutPaths(unreportedPathsIn(decoded), profile));
     deviceEventEmitter.emit('reqSyncProfile');
-    if (!isTaken) throw new ClipboardFailure('ApplyImportFailed');
+    if (!isAccepted) throw new ClipboardFailure('ApplyImportFailed');
   }
 
-  /** The Shift layer is neither copied nor pasted. */
-  async function run(operation: Operation, wished: ProfileSlot | undefined): Promise<ClipboardResult> {
-    const slot = [wished, editor.slot].find(isNumbered) ?? 1;
+  /** Runs the operation in the requested slot, or else in the one that is shown. The Shift layer can't be used. */
+  async function run(operation: Operation, requestedSlot: ProfileSlot | undefined): Promise<ClipboardResult> {
+    const slot = [requestedSlot, editor.slot].find(isNumbered) ?? 1;
     try {
       const profile = editor.profile(slot);
       if (!profile) throw new ClipboardFailure('ProfileNotFound');
@@ -69,7 +78,7 @@ export function createProfileClipboardService(
     }
   }
 
-  const requestFor =
+  const createHandler =
     (operation: Operation, eventName: 'ProfileClipboardExportResult' | 'ProfileClipboardImportResult') =>
     async ({ profileIndex }: DeviceRequestPayloads['reqExportProfileClipboard'] = {}): Promise<void> => {
       const payload = await run(operation, profileIndex);
@@ -77,7 +86,7 @@ export function createProfileClipboardService(
     };
 
   return {
-    reqExportProfileClipboard: requestFor(copy, 'ProfileClipboardExportResult'),
-    reqImportProfileClipboard: requestFor(paste, 'ProfileClipboardImportResult'),
+    reqExportProfileClipboard: createHandler(copy, 'ProfileClipboardExportResult'),
+    reqImportProfileClipboard: createHandler(paste, 'ProfileClipboardImportResult'),
   };
 }

@@ -1,43 +1,50 @@
 import type { ModelName } from '#common/models.ts';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
-import { listLimits, nameNow, withinRange } from './profile-limits.ts';
+import { listLimits, currentName, withinRange } from './profile-limits.ts';
 
-/** What the profile has otherwise than the base: records member by member, everything else, lists too, whole. */
+/**
+ * What differs in a profile from the base. Records are compared member by member. Everything else, lists too, is taken
+ * as a whole. Members that the base lacks are ignored.
+ */
 export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord {
   const diff: PlainRecord = {};
-  for (const [name, held] of Object.entries(base)) {
+  for (const [name, baseValue] of Object.entries(base)) {
     const value = profile[name];
-    // A null stands for what the controller has not told.
+    // Null means that the controller hasn't reported the setting.
     if (value === undefined || value === null) continue;
-    if (isRecord(held) && isRecord(value)) {
-      const inner = buildDiff(held, value);
-      if (Object.keys(inner).length) diff[name] = inner;
-    } else if (JSON.stringify(held) !== JSON.stringify(value)) diff[name] = value;
+    if (isRecord(baseValue) && isRecord(value)) {
+      const innerDiff = buildDiff(baseValue, value);
+      if (Object.keys(innerDiff).length) diff[name] = innerDiff;
+    } else if (JSON.stringify(baseValue) !== JSON.stringify(value)) diff[name] = value;
   }
   return diff;
 }
 
-/** Paths of the records that only the base has: the controller has not told them. */
-export const untoldPaths = (base: PlainRecord, profile: PlainRecord, path = ''): string[] =>
-  Object.entries(base).flatMap(([name, held]) => {
+/** The paths of the records that the profile lacks, such as "Sticks.Right". The controller hasn't reported them. */
+export const unreportedPaths = (base: PlainRecord, profile: PlainRecord, parentPath = ''): string[] =>
+  Object.entries(base).flatMap(([name, baseValue]) => {
     const value = profile[name];
-    if (!isRecord(held)) return [];
-    return isRecord(value) ? untoldPaths(held, value, `${path}${name}.`) : [path + name];
+    if (!isRecord(baseValue)) return [];
+    return isRecord(value) ? unreportedPaths(baseValue, value, `${parentPath}${name}.`) : [parentPath + name];
   });
 
-export const without = (paths: readonly unknown[], profile: PlainRecord, path = ''): PlainRecord =>
+/** A copy of the profile without the members at these paths. */
+export const withoutPaths = (paths: readonly unknown[], profile: PlainRecord, parentPath = ''): PlainRecord =>
   Object.fromEntries(
     Object.entries(profile)
-      .filter(([name]) => !paths.includes(path + name))
-      .map(([name, value]) => [name, isRecord(value) ? without(paths, value, `${path}${name}.`) : value]),
+      .filter(([name]) => !paths.includes(parentPath + name))
+      .map(([name, value]) => [
+        name,
+        isRecord(value) ? withoutPaths(paths, value, `${parentPath}${name}.`) : value,
+      ]),
   );
 
 export const kindOf = (value: unknown): string =>
   Array.isArray(value) ? 'list' : isRecord(value) ? 'record' : typeof value;
 
-/** No range ends before it begins. */
-function inOrder(record: PlainRecord): PlainRecord {
+/** Swaps the ends of ranges that end before they begin. */
+function sortRanges(record: PlainRecord): PlainRecord {
   for (const name of ['Deadzone', 'AntiDeadzone', 'Range']) {
     const [begin, end] = [record[`begin${name}`], record[`end${name}`]];
     if (Number(begin) > Number(end)) Object.assign(record, { [`begin${name}`]: end, [`end${name}`]: begin });
@@ -45,48 +52,54 @@ function inOrder(record: PlainRecord): PlainRecord {
   return record;
 }
 
-/** Lays a difference from outside over a model's default profile. Nothing else gets in than the model knows. */
+/**
+ * Applies a pasted diff to a model's default profile. The diff can come from anywhere, so only members that the model
+ * knows are taken, and their values are limited to what the pages could set.
+ */
 export class PastedProfile {
   readonly profile: PlainRecord;
-  /** Paths of what the model doesn't know. */
+  /** The paths of the members that the model doesn't know. */
   readonly droppedPaths: string[] = [];
-  #isKnown = false;
+  #hasKnownValue = false;
 
   constructor(
     private readonly model: ModelName,
     base: PlainRecord,
     diff: PlainRecord,
   ) {
-    this.profile = this.#record(base, diff, []);
-    if (!this.#isKnown && Object.keys(diff).length) throw new ClipboardFailure('DiffUnknownField');
+    this.profile = this.#mergeRecord(base, diff, []);
+    if (!this.#hasKnownValue && Object.keys(diff).length) throw new ClipboardFailure('DiffUnknownField');
   }
 
-  #value(held: unknown, given: unknown, path: readonly string[]): unknown {
-    if (given === null && typeof held !== 'object') return held;
-    if (kindOf(held) !== kindOf(given)) throw new ClipboardFailure('DiffTypeMismatch');
-    if (isRecord(held)) return this.#record(held, given as PlainRecord, path);
-    this.#isKnown = true;
-    if (Array.isArray(held)) return this.#list(held, given as unknown[], path);
-    return typeof given === 'number' ? withinRange(this.model, path, given) : nameNow(given);
+  #mergeValue(baseValue: unknown, pasted: unknown, path: readonly string[]): unknown {
+    if (pasted === null && typeof baseValue !== 'object') return baseValue;
+    if (kindOf(baseValue) !== kindOf(pasted)) throw new ClipboardFailure('DiffTypeMismatch');
+    if (isRecord(baseValue)) return this.#mergeRecord(baseValue, pasted as PlainRecord, path);
+    this.#hasKnownValue = true;
+    if (Array.isArray(baseValue)) return this.#mergeList(baseValue, pasted as unknown[], path);
+    return typeof pasted === 'number' ? withinRange(this.model, path, pasted) : currentName(pasted);
   }
 
-  #record(held: PlainRecord, given: PlainRecord, path: readonly string[]): PlainRecord {
-    const merged: PlainRecord = { ...held };
-    for (const [name, value] of Object.entries(given)) {
-      const place = [...path, name];
-      if (Object.hasOwn(held, name)) merged[name] = this.#value(held[name], value, place);
-      else this.droppedPaths.push(place.join('.'));
+  #mergeRecord(base: PlainRecord, pasted: PlainRecord, path: readonly string[]): PlainRecord {
+    const merged: PlainRecord = { ...base };
+    for (const [name, value] of Object.entries(pasted)) {
+      const memberPath = [...path, name];
+      if (Object.hasOwn(base, name)) merged[name] = this.#mergeValue(base[name], value, memberPath);
+      else this.droppedPaths.push(memberPath.join('.'));
     }
-    return inOrder(merged);
+    return sortRanges(merged);
   }
 
-  #list(held: readonly unknown[], given: readonly unknown[], path: readonly string[]): unknown[] {
+  /** A list without limits keeps the length that it has in the base. */
+  #mergeList(base: readonly unknown[], pasted: readonly unknown[], path: readonly string[]): unknown[] {
     const limits = listLimits(this.model, path.at(-1)!);
     if (!limits)
-      return held.map((item, index) => (index in given ? this.#value(item, given[index], path) : item));
-    return given
-      .slice(0, limits.most)
-      .map((item) => this.#value(limits.item, item, path))
-      .filter(limits.takes);
+      return base.map((item, index) =>
+        index in pasted ? this.#mergeValue(item, pasted[index], path) : item,
+      );
+    return pasted
+      .slice(0, limits.maxLength)
+      .map((item) => this.#mergeValue(limits.template, item, path))
+      .filter(limits.isAllowed);
   }
 }

@@ -4,59 +4,65 @@ import { clamp } from '#common/numbers.ts';
 import type { MacroStep } from '#common/records/profile.ts';
 import { deadzoneRange, MOST_KEYS, ranges, type Range } from '#common/setting-ranges.ts';
 
-const byName: Readonly<Record<string, Range>> = ranges;
-const isDeadzone = (name: string): boolean => name.endsWith('Deadzone');
+const rangesByName: Readonly<Record<string, Range>> = ranges;
 
+/** The range of the setting at this path. A range is listed by the setting's name, or by its last two names. */
 function rangeOf(model: ModelName, path: readonly string[]): Range | undefined {
   const name = path.at(-1)!;
-  if (!isDeadzone(name)) return byName[name] ?? byName[path.slice(-2).join('.')];
+  const isDeadzone = name.endsWith('Deadzone');
+  if (!isDeadzone) return rangesByName[name] ?? rangesByName[path.slice(-2).join('.')];
   const { triggers, sticks } = models[model];
   return deadzoneRange(path[0] === 'KeyProfiles' ? triggers : sticks);
 }
 
-/** The nearest value that the pages could have set. */
+/** The nearest value that the player could have set on the pages. */
 export function withinRange(model: ModelName, path: readonly string[], value: number): number {
-  const { hertz }: ModelFacts = models[model];
-  // Others mean nothing to the controller.
-  if (hertz && path.join('.') === 'GlobalSetting.reportRate')
-    return hertz.toSorted((a, b) => Math.abs(a - value) - Math.abs(b - value))[0]!;
+  const { hertz: reportRates }: ModelFacts = models[model];
+  // The controller understands only these rates.
+  if (reportRates && path.join('.') === 'GlobalSetting.reportRate') {
+    const byDistance = reportRates.toSorted((a, b) => Math.abs(a - value) - Math.abs(b - value));
+    return byDistance[0]!;
+  }
   const { min, max } = rangeOf(model, path) ?? { min: -Infinity, max: Infinity };
   return clamp(Math.round(value), min, max);
 }
 
-/** How older versions called them. */
+/** The names that older versions gave to keys, and those of today. */
 const oldNames: Readonly<Record<string, string>> = {
   KB_NUM_VOLUP: KeyNames.Button.KB_VOLUP,
   KB_NUM_VOLDOWN: KeyNames.Button.KB_VOLDOWN,
 };
-export const nameNow = (text: unknown): unknown => oldNames[String(text)] ?? text;
+export const currentName = (text: unknown): unknown => oldNames[String(text)] ?? text;
 
 const keyNames = new Set<string>(Object.values(KeyNames.Button));
-/** The native library has names of its own for them. */
+/** Names of stick directions that only controllers of the native library have. */
 const stickDirection = /^Inner[LR]Stick(Up|Down)?(Left|Right)?$/;
 const isKey = (name: unknown): boolean => keyNames.has(String(name)) || stickDirection.test(String(name));
 
-/** Macros press only these. One that types could start any program, and nobody sees it in a copied text. */
-const isOnController = (name: unknown): boolean => isKey(name) && !/^(KB|MS)_/.test(String(name));
+/**
+ * Pasted macros may not press keys of a keyboard or mouse. They could start any program, and a copied text doesn't show
+ * the player what its macros do.
+ */
+const isControllerKey = (name: unknown): boolean => isKey(name) && !/^(KB|MS)_/.test(String(name));
 
 interface ListLimits {
-  /** What each item has. */
-  item: unknown;
-  most: number;
-  /** Leaves out the others. */
-  takes(item: unknown): boolean;
+  /** An item with all its members. */
+  template: unknown;
+  maxLength: number;
+  /** Items that aren't allowed are left out. */
+  isAllowed(item: unknown): boolean;
 }
 
-const keys: ListLimits = { item: '', most: MOST_KEYS, takes: isKey };
+const keyList: ListLimits = { template: '', maxLength: MOST_KEYS, isAllowed: isKey };
 
-/** Of the lists that can be empty; the others are as long as the defaults have them. */
+/** The limits of lists whose length can change. All others always have the length of the defaults. */
 export const listLimits = (model: ModelName, name: string): ListLimits | undefined =>
   ({
-    mapKeys: keys,
-    triggerKey: keys,
+    mapKeys: keyList,
+    triggerKey: keyList,
     steps: {
-      item: { key: '', hold: 0, delay: 0 },
-      most: models[model].macroSteps,
-      takes: (step: unknown) => isOnController((step as MacroStep).key),
+      template: { key: '', hold: 0, delay: 0 },
+      maxLength: models[model].macroSteps,
+      isAllowed: (step: unknown) => isControllerKey((step as MacroStep).key),
     },
   })[name];

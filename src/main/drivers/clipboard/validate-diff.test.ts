@@ -15,9 +15,9 @@ it.each([
   ['a text for a number', { motor: { isOn: false, left: '1' } }, ['DiffTypeMismatch', 'motor.left']],
   ['a record for a list', { points: {} }, ['DiffTypeMismatch', 'points']],
   ['null for a record', { motor: null }, ['DiffTypeMismatch', 'motor']],
-])('judges %s', (_, diff, fault) => {
-  const [errorCode, path] = fault ?? [];
+])('checks %s', (_, diff, mismatch) => {
+  const [errorCode, path] = mismatch ?? [];
   expect(validateDiffStrict(base, diff, { allowRootExtraKeys: ['ProfileName'] })).toEqual(
-    fault ? { valid: false, errorCode, path } : { valid: true },
+    mismatch ? { valid: false, errorCode, path } : { valid: true },
   );
 });

@@ -5,7 +5,7 @@ import { kindOf } from './profile-diff.ts';
 interface Mismatch {
   valid: false;
   errorCode: ClipboardErrorCode;
-  /** Of the first member that doesn't fit, such as "Sticks.Left". */
+  /** The path of the first member that is wrong, such as "Sticks.Left". */
   path: string;
 }
 
@@ -15,34 +15,34 @@ const mismatch = (errorCode: ClipboardErrorCode, ...path: string[]): Mismatch =>
   path: path.join('.'),
 });
 
-/** A null can stand for every plain value. */
-function isSameKind(held: unknown, given: unknown): boolean {
-  const kinds = [kindOf(held), kindOf(given)];
-  const isPlain = !kinds.includes('record') && !kinds.includes('list');
-  return kinds[0] === kinds[1] || (isPlain && (held === null || given === null));
+/** Null is accepted in place of any text, number or boolean, and the other way round. */
+function isSameKind(baseValue: unknown, value: unknown): boolean {
+  const kinds = [kindOf(baseValue), kindOf(value)];
+  const arePlain = !kinds.includes('record') && !kinds.includes('list');
+  return kinds[0] === kinds[1] || (arePlain && (baseValue === null || value === null));
 }
 
 function findMismatch(
   base: PlainRecord,
   diff: PlainRecord,
   path: readonly string[],
-  furtherKeys: readonly string[] = [],
+  extraKeys: readonly string[] = [],
 ): Mismatch | undefined {
-  for (const [name, given] of Object.entries(diff)) {
-    const held = base[name];
-    const place = [...path, name];
+  for (const [name, value] of Object.entries(diff)) {
+    const baseValue = base[name];
+    const memberPath = [...path, name];
     if (!Object.hasOwn(base, name)) {
-      if (furtherKeys.includes(name)) continue;
-      return mismatch('DiffUnknownField', ...place);
+      if (extraKeys.includes(name)) continue;
+      return mismatch('DiffUnknownField', ...memberPath);
     }
-    if (!isSameKind(held, given)) return mismatch('DiffTypeMismatch', ...place);
-    const inner = isRecord(held) && findMismatch(held, given as PlainRecord, place);
-    if (inner) return inner;
+    if (!isSameKind(baseValue, value)) return mismatch('DiffTypeMismatch', ...memberPath);
+    const innerMismatch = isRecord(baseValue) && findMismatch(baseValue, value as PlainRecord, memberPath);
+    if (innerMismatch) return innerMismatch;
   }
   return undefined;
 }
 
-/** Whether a difference has only what the base knows. Pasting is less strict, and leaves out what it doesn't. */
+/** Checks that a diff has only members that the base has, of the same kinds. Pasting just drops unknown members. */
 export function validateDiffStrict(
   base: PlainRecord,
   diff: unknown,

@@ -3,15 +3,25 @@ import { numberToTwoUint8, utf8BytesToStr } from '#common/bytes.ts';
 import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { trim } from '#common/texts.ts';
 
-/** Clamps by itself: what is no number becomes 0, and no value can reach into the next byte. */
+/**
+ * The bytes of a profile as the controller stores them. The array clamps each value to a byte, and makes anything that
+ * is no number a 0. So no value can overflow into the next byte.
+ */
 export type Image = Uint8ClampedArray;
 
-/** A piece of a device's image: its length, and how it becomes a value and back. */
+/** A part of an image with its length, and the conversion between its bytes and a value. */
 export interface Field<Value> {
+  /** In bytes. */
   readonly size: number;
-  /** The lengths of the values in it, unless it is a single one. A value is sent whole or not at all. */
+  /**
+   * If the field holds several values, their lengths in bytes. Bytes of one value are always sent together, those of
+   * different values needn't be.
+   */
   readonly parts?: readonly number[];
-  /** Gets changes as they are, and finds out by itself what they change. Others only get whole values that are new. */
+  /**
+   * `write` gets a change as it is, which can leave members out. For all other fields, the change is completed with the
+   * stored value first, and only written if that makes a difference.
+   */
   readonly takesChanges?: true;
   read(image: Image, at: number): Value;
   write(image: Image, at: number, value: Value): void;
@@ -26,7 +36,7 @@ export const byte: Field<number> = {
   write: (image, at, value) => void (image[at] = value),
 };
 
-/** The high byte comes first. Throws when the value does not fit. */
+/** A number in two bytes, the high byte first. Writing a number that doesn't fit throws. */
 export const word: Field<number> = {
   size: 2,
   read: (image, at) => image[at]! * 256 + image[at + 1]!,
@@ -37,19 +47,19 @@ export const word: Field<number> = {
 
 const encoder = new TextEncoder();
 
-/** A text that is too long ends with its last whole character and a NUL. */
+/** A text in UTF-8. One that is too long is cut after a whole character, and ends with a NUL. */
 export const text = (size: number): Field<string> => ({
   size,
   read: (image, at) => trim(utf8BytesToStr(image.subarray(at, at + size))),
   write(image, at, value) {
     const bytes = new Uint8Array(size);
-    const room = encoder.encode(value).length > size ? size - 1 : size;
-    encoder.encodeInto(value, bytes.subarray(0, room));
+    const isTooLong = encoder.encode(value).length > size;
+    encoder.encodeInto(value, bytes.subarray(0, isTooLong ? size - 1 : size));
     image.set(bytes, at);
   },
 });
 
-/** The same bytes under another value. */
+/** The same bytes, but shown as another value. */
 export const converted = <Stored, Value>(
   field: Field<Stored>,
   toValue: (stored: Stored) => Value,
@@ -61,16 +71,17 @@ export const converted = <Stored, Value>(
   write: (image, at, value) => field.write(image, at, toStored(value) as Stored),
 });
 
-/** Is shown, and never set: it is changed elsewhere, or not at all. */
+/** Ignores all changes: the value is only shown on the pages, or set in another way. */
 export const readOnly = <Value>(field: Field<Value>): Field<Value> => ({ ...field, write: () => undefined });
 
-/** Takes `size` bytes, of which those after the field are the device's own. */
+/** Pads a field to `size` bytes. The bytes after it have a meaning only for the device, and are never changed. */
 export const within = <Value>(size: number, field: Field<Value>): Field<Value> => ({
   ...field,
   size,
   parts: [...partsOf(field), ...Array<number>(size - field.size).fill(1)],
 });
 
+/** `count` fields in a row. The last one can differ from the others. */
 export const list = <Value>(item: Field<Value>, count: number, last = item): Field<Value[]> => {
   const items = Array.from({ length: count }, (_, index) => (index < count - 1 ? item : last));
   return {
@@ -86,43 +97,45 @@ type ValuesOf<Of extends Members> = {
   [Name in keyof Of]: Of[Name] extends Field<infer Value> ? Value : never;
 };
 
-function bring<Value>(change: Value, field: Field<Value>, image: Image, at: number): void {
+/** Writes a change of one member. Undefined and null leave the stored value as it is. */
+function writeChange<Value>(change: Value, field: Field<Value>, image: Image, at: number): void {
   if (change === undefined || change === null) return;
   if (field.takesChanges) return field.write(image, at, change);
-  const held = field.read(image, at);
-  const value = isRecord(held)
+  const stored = field.read(image, at);
+  const changed = isRecord(stored)
     ? deepAssign(field.read(image, at) as PlainRecord, change as PlainRecord)
     : change;
-  if (!isDeepStrictEqual(value, held)) field.write(image, at, value as Value);
+  if (!isDeepStrictEqual(changed, stored)) field.write(image, at, changed as Value);
 }
 
 /**
- * Fields one after the other. What changes leave open stays in the image as it was, and so does what reads the same:
- * the image can be finer than the value.
+ * Several fields in a row, read as one record. Only members that get another value are written: the bytes can hold more
+ * than the value shows, and that would be lost.
  */
 export function record<Of extends Members>(members: Of): Field<ValuesOf<Of>> {
   let size = 0;
-  const places = Object.entries(members).map(([name, field]) => {
+  const placedFields = Object.entries(members).map(([name, field]) => {
     const offset = size;
     size += field.size;
     return { name, field, offset };
   });
   return {
     size,
-    parts: places.flatMap(({ field }) => partsOf(field)),
+    parts: placedFields.flatMap(({ field }) => partsOf(field)),
     takesChanges: true,
     read(image, at) {
       const values: Record<string, unknown> = {};
-      for (const { name, field, offset } of places) values[name] = field.read(image, at + offset);
+      for (const { name, field, offset } of placedFields) values[name] = field.read(image, at + offset);
       return values as ValuesOf<Of>;
     },
     write(image, at, changes) {
-      for (const { name, field, offset } of places) bring(changes[name], field, image, at + offset);
+      for (const { name, field, offset } of placedFields)
+        writeChange(changes[name], field, image, at + offset);
     },
   };
 }
 
-/** The same field under several names. */
+/** Members of a record that all have the same kind of field. */
 export const each = <const Name extends string, Value>(
   names: readonly Name[],
   field: Field<Value>,

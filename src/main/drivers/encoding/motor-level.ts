@@ -1,6 +1,6 @@
 import { byte, converted } from './fields.ts';
 
-/** Stored in per cent, shown in quarters. */
+/** The strength of a motor. It's stored in per cent, and shown as a level from 0 to 4. */
 export const motorLevel = converted<number, number>(
   byte,
   (percent) => Math.min(Math.trunc(percent / 25), 4),

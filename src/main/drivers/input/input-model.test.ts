@@ -8,11 +8,12 @@ import { keyCodecs } from '../../hid/protocol/key-codes.ts';
 
 type Bytes = Record<number, number>;
 
-/** With both sticks in the middle and the D-pad released, twice. */
+/** Centred sticks and a released D-pad, first as they are mapped and then as they really are. */
 const atRest: Bytes = { 1: 128, 2: 128, 3: 128, 4: 128, 5: 8, 54: 128, 55: 128, 56: 128, 57: 128, 58: 8 };
+/** An input report of a controller at rest, except for these bytes. */
 const report = (bytes: Bytes): Uint8Array => Object.assign(new Uint8Array(64), atRest, bytes);
 
-const pressed = (state: GamepadState): string =>
+const pressedKeys = (state: GamepadState): string =>
   Object.keys(state)
     .filter((name) => state[name] === true)
     .join(' ');
@@ -50,8 +51,8 @@ describe.each<[string, InputModel, [Bytes, mapped: string, original: string, val
 ])('%s', (_, { controls }, cases) => {
   it.each(cases)('reads %o as %s and %s', (bytes, mapped, original, values = {}) => {
     const state = controls.parse(report(bytes)) as DualGamepadState;
-    expect(new Set(pressed(state.Mapped).split(' '))).toEqual(new Set(mapped.split(' ')));
-    expect(new Set(pressed(state.Original).split(' '))).toEqual(new Set(original.split(' ')));
+    expect(new Set(pressedKeys(state.Mapped).split(' '))).toEqual(new Set(mapped.split(' ')));
+    expect(new Set(pressedKeys(state.Original).split(' '))).toEqual(new Set(original.split(' ')));
     expect(state).toMatchObject(values);
   });
 });
@@ -65,7 +66,7 @@ it.each([
   expect(inputW4_8K.controls.isKeyChanged(report({}), report(bytes))).toBe(isChanged);
 });
 
-it('tells what a macro is recorded for', () => {
+it('reads the key for which a macro is being recorded', () => {
   const { liveState } = inputZ9CE.status!;
   expect(liveState(report({ 27: 1, 28: 70, 29: 39 }))).toEqual({
     chargeState: 1,
@@ -75,15 +76,15 @@ it('tells what a macro is recorded for', () => {
   });
   expect(liveState(report({}))).toMatchObject({ macroRecordState: false, recordKey: 0 });
 
-  const told = (key: number, status: number) =>
+  const stateFromReply = (key: number, status: number) =>
     macroStateIn(Uint8Array.of(16, 23, key, 0, status), keyCodecs.W4_8K);
-  expect(told(34, 2)).toEqual({ macroRecordState: 1, recordKey: 'FR3' });
-  expect(told(240, 1)).toEqual({ macroRecordState: 1, recordKey: 0 });
-  expect(told(34, 4)).toEqual({ macroRecordState: 2, recordKey: 0 });
-  expect(told(34, 5)).toBeUndefined();
+  expect(stateFromReply(34, 2)).toEqual({ macroRecordState: 1, recordKey: 'FR3' });
+  expect(stateFromReply(240, 1)).toEqual({ macroRecordState: 1, recordKey: 0 });
+  expect(stateFromReply(34, 4)).toEqual({ macroRecordState: 2, recordKey: 0 });
+  expect(stateFromReply(34, 5)).toBeUndefined();
 });
 
-it('tells how far a calibration is, and the colours of a whole report', () => {
+it('reads the progress of a calibration, and colours unless the report is too short', () => {
   const parts = { LS: false, RS: true, LT: false, RT: false, Sensor: true };
   expect(calibrationIn(report({ 25: 0, 26: 0x12 }), 25)).toEqual({ isCalMode: true, ...parts });
   expect(calibrationIn(report({ 31: 1, 32: 0x12 }), 31)).toEqual({ isCalMode: false, ...parts });

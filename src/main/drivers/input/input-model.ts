@@ -4,45 +4,45 @@ import type { Rgb } from '#common/records/reports.ts';
 import type { InputParser } from './input-report.ts';
 import type { WatchedBits } from './input-watch.ts';
 
-/** The names of a controller's key codes. */
+/** Converts the key codes of a controller's protocol to names. */
 interface KeyNames {
   getButtonKey(code: number): string;
 }
 
-/** What a controller tells by itself. */
+/** What the input reports of a model hold, and where. */
 export interface InputModel {
   readonly controls: InputParser;
   readonly status?: StatusLayout;
   readonly colours?: ColourLayout;
-  /** Colours and the recording of macros come in replies of their own, not with the input. */
+  /** The colours and the recording of macros come in separate replies, not in the input reports. */
   readonly usesReplies?: true;
-  /** Where the input tells how far a calibration is. */
+  /** The offset of the two bytes that show the progress of a calibration. */
   readonly calibrationAt?: number;
 }
 
-/** Where the input tells the state that is kept with the device. */
+/** Reads the part of the device's record that changes by itself, such as the battery level. */
 interface StatusLayout {
-  /** The bits that the state is made from. */
-  readonly places: readonly WatchedBits[];
+  /** All bits of the report that `liveState` depends on. */
+  readonly watchedBits: readonly WatchedBits[];
   liveState(report: Uint8Array): Partial<DeviceLiveState>;
 }
 
 export const batteryStatus = (chargeAt: number, batteryAt: number): StatusLayout => ({
-  places: [
+  watchedBits: [
     [chargeAt, 255],
     [batteryAt, 255],
   ],
   liveState: (report) => ({ chargeState: report[chargeAt]!, batteryLevel: report[batteryAt]! }),
 });
 
-/** Also tells the key that a macro is being recorded for. */
+/** Adds the key for which a macro is being recorded to the battery status. */
 export function recordingStatus(
   battery: StatusLayout,
   keyAt: number,
   { getButtonKey }: KeyNames,
 ): StatusLayout {
   return {
-    places: [...battery.places, [keyAt, 255]],
+    watchedBits: [...battery.watchedBits, [keyAt, 255]],
     liveState(report) {
       const key = report[keyAt]!;
       return {
@@ -56,25 +56,25 @@ export function recordingStatus(
 
 export type MacroState = Pick<DeviceLiveState, 'macroRecordState' | 'recordKey'>;
 
-/** What a reply tells of a macro's recording: 1 while it runs, 2 at its end. */
+/** Reads a reply about the recording of a macro. `macroRecordState` is 1 while it runs, and 2 once it has ended. */
 export function macroStateIn(reply: Uint8Array, { getButtonKey }: KeyNames): MacroState | undefined {
   const status = reply[4]!;
-  if (status === 4) return { macroRecordState: 2, recordKey: 0 };
-  return status >= 1 && status <= 3
-    ? { macroRecordState: 1, recordKey: getButtonKey(reply[2]!) || 0 }
-    : undefined;
+  const isRecording = status >= 1 && status <= 3;
+  if (isRecording) return { macroRecordState: 1, recordKey: getButtonKey(reply[2]!) || 0 };
+  const hasEnded = status === 4;
+  return hasEnded ? { macroRecordState: 2, recordKey: 0 } : undefined;
 }
 
-/** Three bytes a zone, one zone after the other. */
+/** Where a report holds the colours of the lights: three bytes per zone, one zone after the other. */
 interface ColourLayout {
   readonly at: number;
   readonly zones: readonly string[];
-  /** Further names, where the lights also go by their numbers. */
+  /** Second names of the zones, for models whose lights are also known by numbers. */
   readonly numbers?: readonly string[];
   readonly configIndexAt?: number;
 }
 
-/** Nothing when the report is too short. */
+/** The colours by the names of their zones. Undefined if the report is too short. */
 export function coloursIn(
   report: Uint8Array,
   { at, zones, numbers, configIndexAt }: ColourLayout,
@@ -89,17 +89,17 @@ export function coloursIn(
   return colours;
 }
 
-/** What can be calibrated at once; a bit for each part. */
+/** The parts that can be calibrated together. Each part of the controller has one bit. */
 export const calibrationParts = { sticks: 0b11, triggers: 0b1100, motion: 0b10000, triggers_sticks: 0b1111 };
 
-/** With a bit for each part that is done. */
-export function calibrationProgress(isCalMode: boolean, done: number): CalibrationProgress {
-  const isSet = (bit: number): boolean => ((done >> bit) & 1) === 1;
-  return { isCalMode, LS: isSet(0), RS: isSet(1), LT: isSet(2), RT: isSet(3), Sensor: isSet(4) };
+/** `doneParts` has a bit for each part of the controller that is calibrated. */
+export function calibrationProgress(isCalMode: boolean, doneParts: number): CalibrationProgress {
+  const isDone = (bit: number): boolean => ((doneParts >> bit) & 1) === 1;
+  return { isCalMode, LS: isDone(0), RS: isDone(1), LT: isDone(2), RT: isDone(3), Sensor: isDone(4) };
 }
 
 const NOT_CALIBRATING = 1;
 
-/** The mode comes first, then the parts. */
+/** Reads the progress from two bytes: the mode, then the parts that are done. */
 export const calibrationIn = (report: Uint8Array, at: number): CalibrationProgress =>
   calibrationProgress(report[at] !== NOT_CALIBRATING, report[at + 1]!);

@@ -1,32 +1,37 @@
 import type { AnyGamepadState, GamepadState, StickPosition } from '#common/records/gamepad.ts';
 
-/** Its high byte, and the low one when there is one. */
+/** The byte offsets of an axis. Without `low`, the axis has a single byte. */
 type Axis = readonly [high: number, low?: number];
 
-/** Where a controller's input report holds its controls. Places count from the report's first byte. */
+/** Where a controller's input reports hold its controls. All positions are offsets of bytes from the report's start. */
 export interface InputLayout {
-  /** Bytes of the shortest whole report. */
+  /** The bytes that a report has at least. */
   length: number;
   axes: readonly [leftX: Axis, leftY: Axis, rightX: Axis, rightY: Axis];
-  /** The values have a sign, and up is positive; else they count from 0 at the upper left. */
+  /** True if the values have a sign, and up is positive. Otherwise they count from 0 at the upper left. */
   signedAxes?: boolean;
-  /** In four bits, from the lowest on or so much higher; the digits of its values clockwise, from up on. */
+  /**
+   * The D-pad, which has four bits of a byte: the lower ones, or with `shift` the upper ones. `clockwise` has the
+   * hexadecimal digit of each direction's value, beginning with up.
+   */
   hat: { at: number; shift?: 4; clockwise: string };
   triggers: readonly [left: number, right: number];
-  /** Pressed when the mask's bits give at least this much, which is all of them unless it is said. */
+  /** A button is pressed if the masked byte is at least `least`. By default, all bits of the mask have to be set. */
   buttons: Readonly<Record<string, readonly [at: number, mask: number, least?: number]>>;
 }
 
+/** Reads the state of the controls from a model's input reports. */
 export interface InputParser<State extends AnyGamepadState = AnyGamepadState> {
+  /** The bytes that a report has at least. */
   readonly length: number;
-  /** The bytes that a state is made from. */
-  readonly places: readonly number[];
-  /** Whether a key went down or up between two reports. */
-  isKeyChanged(before: Uint8Array, report: Uint8Array): boolean;
+  /** The offsets of all bytes that the parsed state depends on. */
+  readonly offsets: readonly number[];
+  /** Whether a key was pressed or released between two reports. */
+  isKeyChanged(reportBefore: Uint8Array, report: Uint8Array): boolean;
   parse(report: Uint8Array): State;
 }
 
-/** The D-pad and the buttons as most controllers report them, in three bytes. */
+/** The layout of the D-pad and the buttons that most controllers use. It has three bytes, from offset `at` on. */
 export const usualKeys = (at: number): Pick<InputLayout, 'hat' | 'buttons'> => ({
   hat: { at, clockwise: '01234567' },
   buttons: {
@@ -47,7 +52,7 @@ export const usualKeys = (at: number): Pick<InputLayout, 'hat' | 'buttons'> => (
   },
 });
 
-/** These come as they are pressed, whatever the controller maps them to. */
+/** The first keys on the back. They are reported as pressed, whatever the player has mapped them to. */
 export const backKeys: InputLayout['buttons'] = { FL1: [60, 8], FR1: [60, 16], M: [60, 32] };
 
 const DIRECTIONS = [
@@ -61,16 +66,23 @@ const DIRECTIONS = [
   'DPad_Left_Up',
 ];
 
-/** What each of the hat's sixteen values means. A diagonal also sets its two neighbours. */
+/**
+ * The part of the state that each of the hat's sixteen values stands for. In a diagonal direction, the two directions
+ * beside it count as pressed, too.
+ */
 const hatStates = (clockwise: string): Record<string, boolean | string>[] =>
   Array.from('0123456789abcdef', (digit) => {
-    const pressed = clockwise.indexOf(digit);
-    const around = pressed % 2 === 1 ? [pressed - 1, pressed, (pressed + 1) % 8] : [pressed];
-    const flags = DIRECTIONS.map((name, direction) => [name, around.includes(direction)]);
+    const direction = clockwise.indexOf(digit);
+    const isDiagonal = direction % 2 === 1;
+    const pressed = isDiagonal ? [direction - 1, direction, (direction + 1) % 8] : [direction];
+    const flags = DIRECTIONS.map((name, index) => [name, pressed.includes(index)]);
     return { Directional: digit, ...Object.fromEntries(flags) };
   });
 
-/** -1 to 1 in four decimals. There is one step less on the positive side. */
+/**
+ * The position of an axis from -1 to 1, in four decimals. `distance` is its distance from the centre in steps. In
+ * positive direction, the axis has one step less.
+ */
 const axisValue = (distance: number, steps: number): number =>
   Math.round((distance * 10_000) / (distance > 0 ? steps - 1 : steps)) / 10_000;
 
@@ -90,26 +102,27 @@ function readAxis(report: Uint8Array, [high, low]: Axis, signed = false): number
 }
 
 export function inputParser(layout: InputLayout): InputParser<GamepadState> {
-  const { length, signedAxes, hat, triggers } = layout;
-  const [leftX, leftY, rightX, rightY] = layout.axes;
+  const { length, axes, signedAxes, hat, triggers } = layout;
+  const [leftX, leftY, rightX, rightY] = axes;
   const buttons = Object.entries(layout.buttons).map(([name, [at, mask, least = mask]]): Button => ({
     name,
     at,
     mask,
     least,
   }));
-  const hatIn = (report: Uint8Array): number => (report[hat.at]! >> (hat.shift ?? 0)) & 15;
-  const places = [...layout.axes.flat(), hat.at, ...triggers, ...buttons.map(({ at }) => at)] as number[];
+  const readHat = (report: Uint8Array): number => (report[hat.at]! >> (hat.shift ?? 0)) & 15;
+  const offsets = [...axes.flat(), hat.at, ...triggers, ...buttons.map(({ at }) => at)] as number[];
 
-  const stickAt = (report: Uint8Array, x: Axis, y: Axis): StickPosition => {
-    const height = readAxis(report, y, signedAxes);
-    return { x: readAxis(report, x, signedAxes), y: signedAxes ? 0 - height : height };
+  /** In the parsed state, down is positive on all models. */
+  const readStick = (report: Uint8Array, xAxis: Axis, yAxis: Axis): StickPosition => {
+    const y = readAxis(report, yAxis, signedAxes);
+    return { x: readAxis(report, xAxis, signedAxes), y: signedAxes ? 0 - y : y };
   };
 
-  /** Sets everything but the hat. */
-  const fill = (state: GamepadState, report: Uint8Array): GamepadState => {
-    const ls = stickAt(report, leftX, leftY);
-    const rs = stickAt(report, rightX, rightY);
+  /** Sets everything in a state but the D-pad. */
+  const fillState = (state: GamepadState, report: Uint8Array): GamepadState => {
+    const ls = readStick(report, leftX, leftY);
+    const rs = readStick(report, rightX, rightY);
     state.ls = ls;
     state.rs = rs;
     state.LeftTrigger = report[triggers[0]]!;
@@ -126,23 +139,29 @@ export function inputParser(layout: InputLayout): InputParser<GamepadState> {
     return state;
   };
 
-  /** By the hat's values. Made with the first report: the program's start need not wait for those of all models. */
-  let states: GamepadState[] | undefined;
-  const makeStates = (): GamepadState[] => {
-    const released = Object.fromEntries(buttons.map(({ name }) => [name, false]));
-    return hatStates(hat.clockwise).map((directions) =>
-      fill({ ...released, ...directions } as unknown as GamepadState, new Uint8Array(length)),
+  /**
+   * For each value of the hat, a state to copy. They are created with the first report, as creating them for all models
+   * would slow down the start of the program.
+   */
+  let templates: GamepadState[] | undefined;
+  const createTemplates = (): GamepadState[] => {
+    const releasedButtons = Object.fromEntries(buttons.map(({ name }) => [name, false]));
+    return hatStates(hat.clockwise).map((hatState) =>
+      fillState({ ...releasedButtons, ...hatState } as unknown as GamepadState, new Uint8Array(length)),
     );
   };
 
   return {
     length,
-    places: [...new Set(places)],
-    isKeyChanged(before, report) {
-      if (hatIn(before) !== hatIn(report)) return true;
-      return buttons.some((button) => isPressed(before, button) !== isPressed(report, button));
+    offsets: [...new Set(offsets)],
+    isKeyChanged(reportBefore, report) {
+      if (readHat(reportBefore) !== readHat(report)) return true;
+      return buttons.some((button) => isPressed(reportBefore, button) !== isPressed(report, button));
     },
-    // Copying a state that has all its members takes a fraction of the time of building one.
-    parse: (report) => fill({ ...(states ??= makeStates())[hatIn(report)]! }, report),
+    parse(report) {
+      templates ??= createTemplates();
+      // Copying a complete state is many times faster than adding one member after the other.
+      return fillState({ ...templates[readHat(report)]! }, report);
+    },
   };
 }

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { GamepadState } from '#common/records/gamepad.ts';
 import { inputV6 } from '../../hid/families/v6.ts';
-import { watchInput, watchPlaces } from './input-watch.ts';
+import { watchBits, watchInput } from './input-watch.ts';
 
+const NO_KEYS = 0x08;
 const CRO = 0x28;
-/** With the left stick at x, and perhaps a key down. */
-const report = (x: number, keys = 8): Uint8Array => {
+/** An input report with the left stick at this horizontal position, and perhaps with a key down. */
+const report = (x: number, keys = NO_KEYS): Uint8Array => {
   const bytes = new Uint8Array(64).fill(128, 1, 5);
   bytes[1] = x;
   bytes[5] = keys;
@@ -13,23 +14,23 @@ const report = (x: number, keys = 8): Uint8Array => {
 };
 
 const changes: [from: string, to: string][] = [];
-const nameOf = ({ ls, CRO }: GamepadState): string => `${Math.round(ls.x * 128)}${CRO ? ' CRO' : ''}`;
-const watch = () =>
-  watchInput(inputV6.controls, (from, to) =>
-    changes.push([nameOf(from as GamepadState), nameOf(to as GamepadState)]),
+const describeState = ({ ls, CRO }: GamepadState): string => `${Math.round(ls.x * 128)}${CRO ? ' CRO' : ''}`;
+const watchController = () =>
+  watchInput(inputV6.controls, (oldState, newState) =>
+    changes.push([describeState(oldState as GamepadState), describeState(newState as GamepadState)]),
   );
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void changes.splice(0));
 
-it('tells keys at once and travel now and then, with no gap between the states', () => {
-  const { take, end } = watch();
-  for (const x of [128, 128, 96, 64]) take(report(x));
+it('emits key changes at once and stick movements at intervals, each from the last emitted state', () => {
+  const { receive, end } = watchController();
+  for (const x of [128, 128, 96, 64]) receive(report(x));
   expect(changes.splice(0, 1)).toEqual([['0', '0']]);
   expect(changes).toEqual([['0', '-32']]);
-  take(report(32, CRO));
-  take(report(32));
-  take(report(0));
+  receive(report(32, CRO));
+  receive(report(32));
+  receive(report(0));
   expect(changes.slice(1)).toEqual([
     ['-32', '-96 CRO'],
     ['-96 CRO', '-96'],
@@ -37,28 +38,28 @@ it('tells keys at once and travel now and then, with no gap between the states',
   vi.advanceTimersByTime(8);
   expect(changes.slice(3)).toEqual([['-96', '-128']]);
 
-  take(report(128));
+  receive(report(128));
   end();
   vi.advanceTimersByTime(10);
   expect(changes).toHaveLength(4);
 });
 
-it('keeps controllers apart, and what is no control out', () => {
-  const [one, other] = [watch(), watch()];
-  one.take(report(128));
-  other.take(report(0, CRO));
-  one.take(report(128).fill(9, 10, 60));
+it('keeps controllers apart, and ignores bytes that hold no controls', () => {
+  const [first, second] = [watchController(), watchController()];
+  first.receive(report(128));
+  second.receive(report(0, CRO));
+  first.receive(report(128).fill(9, 10, 60));
   expect(changes).toEqual([
     ['0', '0'],
     ['-128 CRO', '-128 CRO'],
   ]);
-  expect(() => one.take(report(128).subarray(0, 62))).toThrow(RangeError);
+  expect(() => first.receive(report(128).subarray(0, 62))).toThrow(RangeError);
 });
 
-it('tells the first report and those that differ in the watched bits', () => {
+it('passes on the first report, and those in which the watched bits have changed', () => {
   const onChange = vi.fn();
-  const take = watchPlaces([[5, 0x0f]], onChange);
+  const receive = watchBits([[5, 0x0f]], onChange);
   const reports = [report(0), report(0, 0x18), report(0, 3)];
-  reports.forEach(take);
+  reports.forEach(receive);
   expect(onChange.mock.calls).toEqual([[reports[0]], [reports[2]]]);
 });

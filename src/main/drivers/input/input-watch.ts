@@ -1,61 +1,73 @@
 import type { AnyGamepadState } from '#common/records/gamepad.ts';
-import { Pacer } from '../pacer.ts';
+import { Throttle } from '../throttle.ts';
 import type { InputParser } from './input-report.ts';
 
+/** Some bits of a byte in a report. `at` is the byte's offset. */
 export type WatchedBits = readonly [at: number, mask: number];
 
-/** Sticks follow the hand, so the page hears of them twice in each of its frames. In milliseconds. */
-const INPUT_PACE = 8;
+/**
+ * How often changes of sticks and triggers are emitted, in milliseconds. The page gets two in each of its frames, so
+ * that it follows the player's hand closely.
+ */
+const INPUT_INTERVAL = 8;
 
-/** Takes one controller's reports and tells of each that differs from the one before in these bits. */
-export function watchPlaces(
-  places: readonly WatchedBits[],
+/**
+ * Returns a function to call with each report. It calls `onChange` for the first report, and for each one in which the
+ * watched bits differ from the report before.
+ */
+export function watchBits(
+  watchedBits: readonly WatchedBits[],
   onChange: (report: Uint8Array) => void,
 ): (report: Uint8Array) => void {
-  const last = new Int16Array(places.length).fill(-1);
+  const lastValues = new Int16Array(watchedBits.length).fill(-1);
   return (report) => {
-    let changed = false;
-    for (let index = 0; index < last.length; index++) {
-      const [at, mask] = places[index]!;
+    let isChanged = false;
+    for (let index = 0; index < lastValues.length; index++) {
+      const [at, mask] = watchedBits[index]!;
       const value = report[at]! & mask;
-      if (value === last[index]) continue;
-      last[index] = value;
-      changed = true;
+      if (value === lastValues[index]) continue;
+      lastValues[index] = value;
+      isChanged = true;
     }
-    if (changed) onChange(report);
+    if (isChanged) onChange(report);
   };
 }
 
-function differsAt(places: readonly number[], before: Uint8Array, report: Uint8Array): boolean {
-  for (const at of places) if (before[at] !== report[at]) return true;
+function differsAt(offsets: readonly number[], reportBefore: Uint8Array, report: Uint8Array): boolean {
+  for (const at of offsets) if (reportBefore[at] !== report[at]) return true;
   return false;
 }
 
 /**
- * Tells what one controller's controls do: keys at once, sticks and triggers as often as the page can show them.
- * Only these reports are read, as there may be 8000 a second. Each change goes on from the state that the last
- * one ended with; the first one is none, and tells how the controls are held from the start.
+ * Follows the controls of one controller. Key changes are emitted at once, those of sticks and triggers as often as the
+ * page can show them. As there can be 8000 reports a second, only the emitted ones are parsed.
+ *
+ * The `oldState` of each change is the `newState` of the one before. The first report is emitted with two equal states,
+ * to show how the controls are held at the start.
  */
 export function watchInput(
-  { length, places, isKeyChanged, parse }: InputParser,
+  { length, offsets, isKeyChanged, parse }: InputParser,
   onChange: (oldState: AnyGamepadState, newState: AnyGamepadState) => void,
-): { take(report: Uint8Array): void; end(): void } {
-  let last: Uint8Array | undefined;
+): { receive(report: Uint8Array): void; end(): void } {
+  let lastReport: Uint8Array | undefined;
   let state: AnyGamepadState;
-  const pacer = new Pacer<Uint8Array>(INPUT_PACE, (report) => {
+  const throttle = new Throttle<Uint8Array>(INPUT_INTERVAL, (report) => {
     const oldState = state;
     state = parse(report);
     onChange(oldState, state);
   });
   return {
-    /** Throws when the report is too short. */
-    take(report) {
+    /** Throws if the report is too short. */
+    receive(report) {
       if (report.length < length) throw new RangeError(`An input report of ${report.length} bytes`);
-      const before = last;
-      last = report;
-      if (!before) onChange((state = parse(report)), state);
-      else if (differsAt(places, before, report)) pacer.put(report, isKeyChanged(before, report));
+      const reportBefore = lastReport;
+      lastReport = report;
+      if (!reportBefore) {
+        state = parse(report);
+        onChange(state, state);
+      } else if (differsAt(offsets, reportBefore, report))
+        throttle.push(report, isKeyChanged(reportBefore, report));
     },
-    end: () => pacer.end(),
+    end: () => throttle.end(),
   };
 }

@@ -7,22 +7,23 @@ import type { Protocol } from '../protocol/protocol.ts';
 import type { ImageResets } from '../images/resets.ts';
 import type { ClipboardFormat } from '../../drivers/clipboard/profile-clipboard-service.ts';
 
-/** What a family of controllers has of its own. */
+/** Describes a family of controllers that store their profiles as images. */
 export interface RawHidFamily {
-  /** Names the driver in the log. */
+  /** The name of the driver in the log. */
   readonly name: string;
   readonly protocol: Protocol;
   readonly profiles: ImageResolver<Profile>;
   readonly lights: ImageResolver<LightProfile>;
   readonly input: InputModel;
   readonly resets: ImageResets;
-  /** The page that switches the polling rate waits until such a controller is back. */
+  /** The controller restarts when its polling rate is switched. The page waits until it is loaded again. */
   readonly restartsForReportRate?: true;
-  /** Adds to the device's record before it is announced. */
+  /** Completes the device's record before the program hears of it. */
   readonly complete?: (record: DeviceRecord) => void;
-  /** Absent where profiles don't travel through the clipboard. */
+  /** Undefined if profiles can't be copied through the clipboard. */
   readonly clipboard?: ClipboardFormat;
 }
 
+/** Converts the images of a slot. */
 export const resolverOf = (family: RawHidFamily, slot: Slot): ImageResolver<PlainRecord> =>
   (slot === 'Light' ? family.lights : family.profiles) as unknown as ImageResolver<PlainRecord>;

@@ -46,7 +46,7 @@ export const inputH5ProCE: InputModel = {
 };
 
 export const resetsH5ProCE = profileResets(filteredRules, {
-  rest: fineResets.rest,
+  beginDeadzone: fineResets.beginDeadzone,
   gyroOutput: { Aim: 2, Tilt: 2 },
   further: { ...fineResets.further, Motors: fullMotors },
 });

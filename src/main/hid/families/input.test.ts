@@ -27,7 +27,7 @@ describe('V6', () => {
     expect(state).toMatchObject(values);
   });
 
-  it('tells battery, recording and colours', () => {
+  it('reads battery, recording and colours', () => {
     const { status, colours } = inputV6;
     expect(status!.liveState(report({ 35: 1, 36: 80, 53: 0x11 }))).toEqual({
       chargeState: 1,
@@ -61,13 +61,13 @@ describe('Z9Lite', () => {
     expect(state).toMatchObject(values);
   });
 
-  it('tells the physical stick buttons and turbo', () => {
+  it('reads the physical stick buttons and turbo', () => {
     const state = inputZ9Lite.status!.liveState(report({ 14: 16, 19: 1 }));
     expect(state).toEqual({ l3Raw: false, r3Raw: true, turboOn: true });
   });
 });
 
-it('tells the colours of a W4_8K by name and by number', () => {
+it('reads the colours of a W4_8K by name and by number', () => {
   const [first, ninth] = [
     { R: 1, G: 2, B: 3 },
     { R: 7, G: 8, B: 9 },

@@ -2,12 +2,12 @@ import { describe, expect, it, vi } from 'vitest';
 import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
-import { writtenImage } from '../images/written.fixture.ts';
+import { writtenImage } from '../images/written-image.fixture.ts';
 import { lightProfileResolverV6 as light, profileResolverV6 as resolver } from './v6.ts';
 
 const KB_A = 92;
 let seed = 1;
-/** The same numbers in every run. */
+/** A random number that is the same in every run. */
 const random = (below: number): number => (seed = (seed * 16_807) % 2_147_483_647) % below;
 const randomImage = (length: number): number[] => Array.from({ length }, () => random(256));
 
@@ -31,7 +31,7 @@ function decodeWith(bytes: Record<number, number>): Profile {
 }
 
 describe('profile image', () => {
-  it('leaves every byte alone whose value nobody changed, if all is on and the gyro has an axis', () => {
+  it('keeps all bytes if no value has changed, everything is on and the gyro has an axis', () => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     for (let round = 0; round < 1000; round++) {
       const used = randomImage(680).map((byte) => byte || 1);
@@ -41,7 +41,7 @@ describe('profile image', () => {
     error.mockRestore();
   });
 
-  it('takes only whole images', () => {
+  it('converts only images of the right length', () => {
     expect(resolver.fromBytes(Array(679).fill(0))).toEqual({});
     expect(resolver.fromBytes(Array(681).fill(0))).toEqual({});
     expect(() => resolver.fromModel(decode(written), [])).toThrow();
@@ -96,7 +96,7 @@ describe('profile image', () => {
     expect(decode(image).ProfileName).toBe(shown);
   });
 
-  it('keeps macros within their thirty steps', () => {
+  it('stores at most thirty steps of a macro', () => {
     const steps = Array.from({ length: 40 }, (_, index) => ({
       key: 'KB_A',
       hold: 258,
@@ -117,7 +117,7 @@ describe('profile image', () => {
     ]);
   });
 
-  it('reads at most the steps that there are', () => {
+  it('reads at most thirty steps of a macro', () => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     expect(decodeWith({ 183: 1, 186: 35 }).KeyProfiles.FL1!.macro!.steps).toHaveLength(30);
     expect(error).toHaveBeenCalledWith('step_num > 30: ', 35);
@@ -161,7 +161,7 @@ describe('profile image', () => {
 });
 
 describe('light image', () => {
-  it('gives back every image within the ranges', () => {
+  it('reads and writes any valid image without a change', () => {
     for (let round = 0; round < 300; round++) {
       const image = randomImage(635);
       image[0] = random(4);
@@ -176,7 +176,7 @@ describe('light image', () => {
     expect(light.fromBytes(Array(634).fill(0))).toEqual({});
   });
 
-  it('limits what it reads and writes', () => {
+  it('limits values to their ranges', () => {
     const image = Array(635).fill(0);
     Object.assign(image, { 0: 4, 3: 25, 4: 150, 5: 255, 7: 16 });
     const profile = light.fromBytes(image) as { Light: PlainRecord };
@@ -196,7 +196,7 @@ describe('light image', () => {
     expect([bytes[3], bytes[127], ...bytes.slice(623, 628)]).toEqual([0, 20, 170, 187, 204, 1, 7]);
   });
 
-  it('chooses the animation that is shown as soon as the player sets something else', () => {
+  it('stores the active animation that is shown for an invalid one, with any other change', () => {
     const image = Array(635).fill(0).with(0, 4);
     const edit = { Light: { Animation0: { Frame0: { RGB0: '#000010' } } } };
     expect(light.fromModel(edit, image)).toEqual(Object.assign([...image], { 0: 0, 7: 16 }));

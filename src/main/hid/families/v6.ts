@@ -17,6 +17,7 @@ export const profileResolverV6 = profileImages(protocols.V6, {
 const numbered = (name: string, count: number): string[] =>
   Array.from({ length: count }, (_, index) => name + index);
 
+/** A byte that reads as `otherwise` if it is higher than allowed. */
 const atMost = (highest: number, otherwise = highest) =>
   converted<number, number>(
     byte,
@@ -24,15 +25,18 @@ const atMost = (highest: number, otherwise = highest) =>
     (value) => value,
   );
 
-/** The controller counts the pause between two frames. */
+/** Stored as the pause between two frames: the higher the speed, the shorter the pause. */
 const speed = converted<number, number>(
   byte,
   (pause) => Math.max(20 - pause, 0),
   (value) => 20 - Math.max(value, 0),
 );
 
-/** The fifth animation can't be chosen. While it plays, the player would see nothing of an edit. */
-const chosen: Field<number> = { ...atMost(3, 0), takesChanges: true };
+/**
+ * The number of the animation that plays. The fifth one (4) can't be chosen on a page, so it reads as the first. Any
+ * change to the lights then stores the first one, or the player would not see the effect.
+ */
+const activeAnimation: Field<number> = { ...atMost(3, 0), takesChanges: true };
 
 const frame = record(each(numbered('RGB', 5), colour));
 const animation = record({
@@ -48,7 +52,7 @@ export const lightProfileResolverV6 = imageResolver(
   record({
     Light: asShown(
       record({
-        ConfigIndex: chosen,
+        ConfigIndex: activeAnimation,
         ...each(numbered('Animation', 5), animation),
         AudioReactiveMode: flag,
         UserEffectIndex: byte,
@@ -63,6 +67,7 @@ export const lightProfileResolverV6 = imageResolver(
 
 const usual = usualKeys(5);
 
+/** The key whose macro is being recorded. */
 function recordKeyV6(bits: number): string {
   if (bits & 16) return 'FL1';
   return bits & 32 ? 'FR1' : '';
@@ -77,7 +82,7 @@ export const inputV6: InputModel = {
     buttons: { ...usual.buttons, ...backKeys },
   }),
   status: {
-    places: [
+    watchedBits: [
       [35, 255],
       [36, 255],
       [53, 0x33],
@@ -97,7 +102,7 @@ export const inputV6: InputModel = {
 };
 
 export const resetsV6 = profileResets(coarseRules, {
-  rest: { stick: 10, Aim: 10, Tilt: 10 },
+  beginDeadzone: { stick: 10, Aim: 10, Tilt: 10 },
   gyroOutput: { Aim: 1, Tilt: 2 },
   further: { Motors: fullMotors },
 });

@@ -56,13 +56,13 @@ export const inputW4_8K: InputModel = {
 };
 
 export const resetsW4_8K = profileResets(filteredRules, {
-  rest: fineResets.rest,
+  beginDeadzone: fineResets.beginDeadzone,
   gyroOutput: { Aim: 1, Tilt: 2 },
   further: { ...fineResets.further, Motors: fullMotors },
 });
 
-/** The home button and the slot's number shine still. */
-const singleLights = {
+/** By default, the lights of the home button and of the slot's number don't move. */
+const stillLights = {
   homeRgbEffectIndex: 1,
   profileNumRgbEffectIndex: 1,
   homeRgbPhantomSpeed: 0,
@@ -71,7 +71,7 @@ const singleLights = {
 
 export const getDefaultProfileW4_8K = defaultProfiles(
   () => defaultProfile(protocols.W4_8K, profileResolverW4_8K, resetsW4_8K, softPoints),
-  () => defaultLights({ h: 60, s: 100, v: 100 }, singleLights, 'profileNum', 'homeButton'),
+  () => defaultLights({ h: 60, s: 100, v: 100 }, stillLights, 'profileNum', 'homeButton'),
 );
 
 export const familyW4_8K: RawHidFamily = {

@@ -44,7 +44,7 @@ export const inputZ9Lite: InputModel = {
     },
   }),
   status: {
-    places: [
+    watchedBits: [
       [14, 16],
       [18, 255],
       [19, 255],
@@ -58,15 +58,16 @@ export const inputZ9Lite: InputModel = {
   colours: { at: 15, zones: ['rgb'] },
 };
 
-/** Tells its input and keeps no profiles. */
+/** Serves a Z9 Lite. It has input and lights, but stores no profiles. */
 export class ProxyZ9Lite extends LiveDriver {
   constructor(path: string) {
     const link = new RawLink(path);
     super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, link);
     this.listen({
       recvdata: (report) => {
-        if (report[0] === 16 && report[1] === 20) this.receiveInput(report);
-        else if (report[1] === ACKNOWLEDGED) link.line.receive(report);
+        const isInput = report[0] === 16 && report[1] === 20;
+        if (isInput) this.receiveInput(report);
+        else if (report[1] === ACKNOWLEDGED) link.queue.receive(report);
       },
     });
   }
@@ -74,11 +75,11 @@ export class ProxyZ9Lite extends LiveDriver {
   async loadProfile(device: HidDevice): Promise<void> {
     log.debug('proxyZ9Lite.loadProfile: ', this.path);
     await hidTransport.addDevice(device);
-    this.greet(device);
+    this.noteArrival(device);
     controllerRegistry.setProfile(device, 1, {});
     const fwVersion = convertBCDToVersionStr(device.release);
     controllerRegistry.setFwVersion(device, { fwVersion, dongleVersion: '' });
-    this.tellLoaded(controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord);
+    this.announceLoaded(controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord);
   }
 
   protected override close(): void {

@@ -51,10 +51,10 @@ export const inputZ9CE: InputModel = {
   },
 };
 
-const { rest, further } = fineResets;
+const { beginDeadzone, further } = fineResets;
 
 export const resetsZ9CE = profileResets(fineRules, {
-  rest,
+  beginDeadzone,
   gyroOutput: { Aim: 2, Tilt: 2 },
   further: {
     ...further,

@@ -3,29 +3,39 @@ import type { PlainRecord } from '#common/plain-data.ts';
 import type { LightProfile, Profile } from '#common/records/profile.ts';
 import { ANIMATIONS, effectSettings } from './light-image.ts';
 
-const all = (names: readonly string[], value: unknown): PlainRecord =>
+/** A record with a copy of the value under each name. */
+const repeated = (names: readonly string[], value: unknown): PlainRecord =>
   Object.fromEntries(names.map((name) => [name, structuredClone(value)]));
 
 const white: Hsv = { h: 0, s: 0, v: 100 };
-const strip = ['lowerLeft', 'upperLeft', 'upperRight', 'lowerRight'];
-const device = { RaiseWakeUp: true, StandbyTime: 10, DockLedMode: 0, DockLedBrightness: 100, ReportRate: 2 };
+const stripZones = ['lowerLeft', 'upperLeft', 'upperRight', 'lowerRight'];
+const deviceSettings = {
+  RaiseWakeUp: true,
+  StandbyTime: 10,
+  DockLedMode: 0,
+  DockLedBrightness: 100,
+  ReportRate: 2,
+};
 
-/** All slots shine alike. A family can have further settings, and lights beside the strip and the home button. */
+/**
+ * The default lights, which are the same in all slots. `settings` are added to each animation. `otherZones` are those
+ * besides the strip and the home button.
+ */
 export const defaultLights = (
   stripColour: Hsv = { h: 60, s: 0, v: 100 },
   settings: PlainRecord = {},
-  ...lights: string[]
+  ...otherZones: string[]
 ): LightProfile => ({
   Light: {
-    ...all(ANIMATIONS, {
-      light: { mode: 1, ...settings, ...all([...effectSettings, 'phantomHue', 'rainbowHue'], 100) },
-      color: { ...all(strip, stripColour), ...all(['home', ...lights], white) },
+    ...repeated(ANIMATIONS, {
+      light: { mode: 1, ...settings, ...repeated([...effectSettings, 'phantomHue', 'rainbowHue'], 100) },
+      color: { ...repeated(stripZones, stripColour), ...repeated(['home', ...otherZones], white) },
     }),
-    ...device,
+    ...deviceSettings,
   },
 });
 
-/** Gives the settings of a slot, or else of the lights. The caller can change them. */
+/** Creates the default profile of a slot, or the default lights. Each call returns a new copy. */
 interface DefaultProfiles {
   (isLight?: false): Profile;
   (isLight: true): LightProfile;

@@ -4,13 +4,13 @@ import type { ImageResolver } from './image-codec.ts';
 import type { Protocol } from '../protocol/protocol.ts';
 import type { ImageResets } from './resets.ts';
 
-/** Where the defaults differ from what a reset sets. */
-const settings = {
+/** The defaults that differ from what a reset sets. */
+const ownDefaults = {
   BasicInfo: { extend: { reportRate: 2 } },
   Motion: { Aim: { advanceMap: { outputType: 1 } } },
 };
 
-/** The H5ProCE and the W4_8K start with sticks that react a little softer at both ends. */
+/** The default stick curve of the H5ProCE and the W4_8K, which is a little softer at both ends. */
 export const softPoints = (): CurvePoint[] => [
   { x: 12, y: 7 },
   { x: 30, y: 26 },
@@ -20,8 +20,8 @@ export const softPoints = (): CurvePoint[] => [
 ];
 
 /**
- * An empty image with every section reset. Name and jitter filter are left out, because a pasted profile
- * doesn't bring its own.
+ * The profile of an empty image after a reset of all sections. It has no name and no jitter filter, as these are not
+ * copied with a profile.
  */
 export function defaultProfile(
   { EveryPacketLength }: Protocol,
@@ -31,14 +31,14 @@ export function defaultProfile(
 ): Profile {
   const profile = profiles.fromBytes(Array(EveryPacketLength).fill(0)) as Profile;
   for (const reset of Object.values(resets)) deepAssign(profile, reset(profile));
-  deepAssign(profile, settings);
+  deepAssign(profile, ownDefaults);
   for (const { curve, advanceMap } of Object.values(profile.Sticks)) {
     if (stickPoints) curve.points = stickPoints();
-    const { antiJitter } = advanceMap;
+    const hasJitterFilter = advanceMap.antiJitter !== undefined;
     delete advanceMap.antiJitter;
-    // No image of a stick holds these, but a copied profile can.
+    // Copied profiles have these members, although no image stores them for a stick.
     advanceMap.reverseHorizontal_Yaw = false;
-    if (antiJitter === undefined) advanceMap.stickSensitivity = 50;
+    if (!hasJitterFilter) advanceMap.stickSensitivity = 50;
   }
   delete (profile as Partial<Profile>).ProfileName;
   return profile;

@@ -2,7 +2,7 @@ import { hexToRgb, rgbToHex } from '#common/colours.ts';
 import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
 import { byte, converted, partsOf, record, type Field } from '../../drivers/encoding/fields.ts';
 
-/** #rrggbb */
+/** A colour as #rrggbb, stored in three bytes. */
 export const colour: Field<string> = {
   size: 3,
   read: (image, at) => rgbToHex({ R: image[at]!, G: image[at + 1]!, B: image[at + 2]! }),
@@ -12,18 +12,22 @@ export const colour: Field<string> = {
   },
 };
 
+/** A boolean in the lowest bit of a byte. */
 export const flag = converted<number, boolean>(
   byte,
   (stored) => (stored & 1) === 1,
   (value) => (value ? 1 : 0),
 );
 
-/** A field behind a switch: while that is off, `standIn` is read. Writing switches it on, also with what was read. */
-export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) => Value): Field<Value> => {
+/**
+ * A field after a byte that switches it on or off. While it is off, `defaultFor` provides the value that is read. Any
+ * change switches it on and stores the whole value: the change, and the rest as it was read.
+ */
+export const switched = <Value>(field: Field<Value>, defaultFor: (stored: Value) => Value): Field<Value> => {
   const content = record({ field });
   const read: Field<Value>['read'] = (image, at) => {
     const stored = field.read(image, at + 1);
-    return image[at] ? stored : standIn(stored);
+    return image[at] ? stored : defaultFor(stored);
   };
   return {
     size: 1 + field.size,
@@ -31,37 +35,40 @@ export const switched = <Value>(field: Field<Value>, standIn: (stored: Value) =>
     takesChanges: true,
     read,
     write(image, at, changes) {
-      const shown = read(image, at);
+      const valueBefore = read(image, at);
       image[at] ||= 1;
-      const value = isRecord(shown) ? deepAssign(shown, changes as PlainRecord) : changes;
+      const value = isRecord(valueBefore) ? deepAssign(valueBefore, changes as PlainRecord) : changes;
       content.write(image, at + 1, { field: value as Value });
     },
   };
 };
 
-/** The same values, grouped in another way. Unlike what is converted, they can come one by one. */
+/** Groups the members of a stored record in another way. Unlike with `converted`, changes can leave members out. */
 export const regrouped = <Stored, Value>(
-  ...way: Parameters<typeof converted<Stored, Value>>
-): Field<Value> => ({ ...converted(...way), takesChanges: true });
+  ...conversion: Parameters<typeof converted<Stored, Value>>
+): Field<Value> => ({ ...converted(...conversion), takesChanges: true });
 
-/** Any edit also brings what is shown in place of something that no page can show. */
-export const asShown = <Value extends object>(packet: Field<Value>): Field<Value> => ({
-  ...packet,
-  write: (image, at, changes) => packet.write(image, at, { ...packet.read(image, at), ...changes }),
+/**
+ * Stores everything that is shown along with any change. Some values can't be shown, so the pages get a substitute for
+ * them. That has to be stored as well, or the controller would do something else than the pages show.
+ */
+export const asShown = <Value extends object>(field: Field<Value>): Field<Value> => ({
+  ...field,
+  write: (image, at, changes) => field.write(image, at, { ...field.read(image, at), ...changes }),
 });
 
-/** Several fields that only make sense together. */
+/** Makes one value of a field whose parts only make sense together: it is sent whole or not at all. */
 export const single = <Value>(field: Field<Value>): Field<Value> => ({ ...field, parts: undefined });
 
-/** Takes no room among its neighbours, because its bytes have a fixed place in the image. */
-export const elsewhere = <Value>(place: number, field: Field<Value>): Field<Value> => ({
+/** A field at a fixed offset of the image. It takes no room in the record that it is a member of. */
+export const elsewhere = <Value>(offset: number, field: Field<Value>): Field<Value> => ({
   size: 0,
   parts: [],
-  read: (image) => field.read(image, place),
-  write: (image, _at, value) => field.write(image, place, value),
+  read: (image) => field.read(image, offset),
+  write: (image, _at, value) => field.write(image, offset, value),
 });
 
-/** Another view of the bytes just before it. */
+/** A second field for the bytes of the member before it. It takes no room of its own. */
 export const sameAsBefore = <Value>(field: Field<Value>): Field<Value> => ({
   ...field,
   size: 0,

@@ -2,16 +2,17 @@ import type { PlainRecord } from '#common/plain-data.ts';
 import { partsOf, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 
+/** Converts images of one kind into records, and changes of such records into images. */
 export interface ImageResolver<Value> {
-  /** The lengths of the image's values, one after the other. */
+  /** The lengths of the image's values, in order. Each value is sent whole or not at all. */
   readonly parts: readonly number[];
-  /** Without sections when the image is not whole. */
+  /** Returns an empty record if the image has the wrong length. */
   fromBytes(image: readonly number[]): Partial<Value>;
-  /** What the changes leave open stays as the controller holds it. Throws when something can't be stored. */
-  fromModel(changes: PlainRecord, held: readonly number[]): number[];
+  /** Returns a copy of the current image with the changes in it. Throws if a value can't be stored. */
+  fromModel(changes: PlainRecord, currentImage: readonly number[]): number[];
 }
 
-/** Turns whole images into records and back; a table that does not add up to their length is noticed at once. */
+/** Creates the resolver for a layout. Throws at once if the layout doesn't have the length of the image. */
 export function imageResolver<Value extends object>(
   length: number,
   layout: Field<Value>,
@@ -24,9 +25,10 @@ export function imageResolver<Value extends object>(
       log.error(`Profile Length Error: ${image.length}, expected ${length}`);
       return {};
     },
-    fromModel(changes, held) {
-      if (held.length !== length) throw new Error(`An image of ${held.length} bytes instead of ${length}`);
-      const image = Uint8ClampedArray.from(held);
+    fromModel(changes, currentImage) {
+      if (currentImage.length !== length)
+        throw new Error(`An image of ${currentImage.length} bytes instead of ${length}`);
+      const image = Uint8ClampedArray.from(currentImage);
       layout.write(image, 0, changes as Value);
       return Array.from(image);
     },

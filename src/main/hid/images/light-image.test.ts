@@ -35,7 +35,7 @@ it.each<[string, typeof lightProfileResolverZ9CE, number, number, PlainRecord, R
     },
     { 179: 7, 212: 1, 213: 44, 214: 1, 215: 2, 228: 9 },
   ],
-])('has every light of a %s at its place', (_, { fromBytes, fromModel }, length, flags, edit, bytes) => {
+])('stores every light of a %s at its offset', (_, { fromBytes, fromModel }, length, flags, edit, bytes) => {
   const image = Array(length).fill(0);
   expect(fromModel(deepAssign(fromBytes(image), { Light: edit }), image)).toEqual(
     Object.assign([...image], bytes),

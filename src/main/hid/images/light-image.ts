@@ -4,7 +4,7 @@ import { flag, single } from './fields.ts';
 import { imageResolver, type ImageResolver } from './image-codec.ts';
 import type { Protocol } from '../protocol/protocol.ts';
 
-/** Settings of an animation that every family has. */
+/** The settings of an animation that all families have. */
 export const effectSettings = [
   'singleColorBrightness',
   'breathingBrightness',
@@ -17,11 +17,13 @@ export const effectSettings = [
   'radarSpeed',
 ];
 
-/** What a family's light image has of its own, in the image's order. */
+/** How the light images of a family differ from those of others. The names are in the order of the image. */
 interface LightRules {
+  /** The settings of an animation. */
   settings: readonly string[];
+  /** The parts of the controller that have a colour of their own. */
   zones: readonly string[];
-  /** Settings of the device, after those that every family has. */
+  /** Settings of the device, besides those that all families have. */
   device?: Record<string, Field<unknown>>;
 }
 
@@ -32,10 +34,10 @@ const hue = converted<number, number>(
 );
 const colour = single(record({ h: hue, s: byte, v: byte }));
 
-/** One for each slot. */
+/** Each slot has its own animation. */
 export const ANIMATIONS = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
 
-/** Animations, and what else the light pages set. */
+/** Converts the light images of a family: the animations, and the other settings of the light pages. */
 export const lightImages = (
   protocol: Protocol,
   { settings, zones, device }: LightRules,

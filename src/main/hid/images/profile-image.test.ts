@@ -9,7 +9,7 @@ import { profileResolverW4_8K } from '../families/w4-8k.ts';
 import { profileImages } from './profile-image.ts';
 import { filteredRules } from './profile-rules.ts';
 import { protocols } from '../protocol/protocol.ts';
-import { writtenImage } from './written.fixture.ts';
+import { writtenImage } from './written-image.fixture.ts';
 
 const KB_A = 92;
 const families = { Z9CE: profileResolverZ9CE, H5ProCE: profileResolverH5ProCE, W4_8K: profileResolverW4_8K };
@@ -21,7 +21,7 @@ const read = (model: Model, bytes?: Record<number, number>): Profile =>
   families[model].fromBytes(imageWith(model, bytes)) as Profile;
 const written = (model: Model): number[] => writtenImage(families[model], protocols[model].EveryPacketLength);
 
-/** The same bytes in every run. None is 0, so everything is on. */
+/** Random bytes that are the same in every run. None is 0, so everything is on. */
 const randomBytes = (outputLength: number, round: number): number[] =>
   Array.from(createHash('shake256', { outputLength }).update(`${round}`).digest(), (byte) => byte || 1);
 
@@ -37,21 +37,21 @@ function changes(model: Model, edit: PlainRecord): Record<number, number> {
 
 const points = (...places: [x: number, y: number][]): CurvePoint[] => places.map(([x, y]) => ({ x, y }));
 
-/** The value with each of its members replaced, one at a time. */
-function* spoilt(value: unknown, by: unknown): Generator<unknown> {
-  yield by;
+/** Copies of the value, in each of which `replacement` stands for another member, at any depth. */
+function* withReplacedMembers(value: unknown, replacement: unknown): Generator<unknown> {
+  yield replacement;
   if (typeof value !== 'object' || value === null) return;
   for (const [name, member] of Object.entries(value))
-    for (const bad of spoilt(member, by))
-      yield Array.isArray(value) ? value.with(Number(name), bad) : { ...value, [name]: bad };
+    for (const changed of withReplacedMembers(member, replacement))
+      yield Array.isArray(value) ? value.with(Number(name), changed) : { ...value, [name]: changed };
 }
 
-it('notices a table that does not fill the image', () => {
+it('refuses a layout that does not fill the image', () => {
   const rules = { ...filteredRules, functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'] };
   expect(() => profileImages(protocols.W4_8K, rules)).toThrow('1070 bytes for an image of 1408');
 });
 
-it('takes only whole images', () => {
+it('reads only images of the right length', () => {
   const error = vi.spyOn(log, 'error').mockImplementation(() => {});
   expect(profileResolverH5ProCE.fromBytes(Array(1069).fill(0))).toEqual({});
   expect(error).toHaveBeenCalledWith('Profile Length Error: 1069, expected 1070');
@@ -63,7 +63,7 @@ it.each([
   ['H5ProCE', { 992: 1, 1033: 2 }],
   ['W4_8K', { 1330: 1, 1371: 2 }],
 ] as const)(
-  'leaves every byte of a %s alone whose value nobody changed, if all is on and the gyro has an axis',
+  'keeps all bytes of a %s if no value has changed, everything is on and the gyro has an axis',
   (model, gyroAxes) => {
     const error = vi.spyOn(log, 'error').mockImplementation(() => {});
     const { fromBytes, fromModel } = families[model];
@@ -75,7 +75,7 @@ it.each([
   },
 );
 
-describe('a value from outside', () => {
+describe('an invalid value', () => {
   const values = [NaN, -1, 1e9, 0.5, '50', 'x', null, {}, Array(40).fill({ key: 'KB_A', hold: 1e9, x: 'y' })];
 
   it.each([
@@ -90,20 +90,20 @@ describe('a value from outside', () => {
     ['W4_8K', 'KeyProfiles', 'FR3', 1021, 169],
     ['W4_8K', 'KeyProfiles', 'R2', 1222, 32],
     ['W4_8K', 'Motion', 'Tilt', 1367, 41],
-  ] as const)('stays within its place: %s %s %s', (model, section, name, place, size) => {
+  ] as const)('changes only the bytes of its entry: %s %s %s', (model, section, name, offset, size) => {
     const held = written(model);
     const entry = (read(model)[section] as PlainRecord)[name];
     const touched = new Set<number>();
-    for (const bad of values.flatMap((value) => [...spoilt(entry, value)])) {
+    for (const badEntry of values.flatMap((value) => [...withReplacedMembers(entry, value)])) {
       try {
-        const image = families[model].fromModel({ [section]: { [name]: bad } }, held);
+        const image = families[model].fromModel({ [section]: { [name]: badEntry } }, held);
         for (const at of differences(image, held)) touched.add(at);
       } catch {
-        // Refused as a whole.
+        // The whole change was refused.
       }
     }
     expect(touched.size).toBeGreaterThan(5);
-    expect([...touched].filter((at) => at < place || at >= place + size)).toEqual([]);
+    expect([...touched].filter((at) => at < offset || at >= offset + size)).toEqual([]);
   });
 
   it('is refused when a dead zone cannot hold it', () => {
@@ -187,7 +187,7 @@ it.each<[string, PlainRecord, Record<number, number>]>([
   ['curvature', { curve: { curvature: 50 } }, { 873: 50 }],
   ['second point', { curve: { points: points([23, 25], [60, 55], [73, 81]) } }, { 878: 161 }],
   ['dead zone', { deadzone: { endDeadzone: 950 } }, { 858: 182, 876: 46, 878: 116, 880: 191 }],
-])('moves nothing of a curve but what follows its %s', (_, trigger, bytes) => {
+])('changes only the points of a stored curve that depend on its %s', (_, trigger, bytes) => {
   const image = imageWith('H5ProCE');
   image.splice(854, 9, 1, 0, 73, 3, 141, 0, 33, 3, 203);
   image.splice(871, 13, 1, 2, 37, 0, 0, 50, 61, 120, 140, 200, 211, 255, 255);
@@ -200,7 +200,7 @@ it('switches nothing on with the jitter filter', () => {
   expect(profileResolverW4_8K.fromModel(edit, imageWith('W4_8K'))).toEqual(imageWith('W4_8K', { 49: 16 }));
 });
 
-it('keeps a touch that is between two per cent', () => {
+it('keeps a stored sensitivity that lies between two per cent', () => {
   const { fromBytes, fromModel } = profileResolverZ9CE;
   const image = imageWith('Z9CE', { 1933: 9 });
   expect(fromBytes(image)).toMatchObject({ KeyProfiles: { Ext9: { sensitivity: 57 } } });

@@ -3,17 +3,17 @@ import { byte, converted, each, record, text, within, type Field } from '../../d
 import { motorLevel } from '../../drivers/encoding/motor-level.ts';
 import { flag } from './fields.ts';
 import { imageResolver } from './image-codec.ts';
-import { keyPackets, type KeyRules, type TouchRange } from './key-packets.ts';
+import { keyFields, type KeyRules, type TouchRange } from './key-fields.ts';
 import type { Protocol } from '../protocol/protocol.ts';
-import { motionPacket, stickPacket, type StickRules } from './stick-packets.ts';
+import { motionField, stickField, type StickRules } from './stick-fields.ts';
 
-/** What a family's profile image has of its own. */
+/** How the profile images of a family differ from those of others. */
 export interface ProfileRules extends KeyRules, StickRules {
-  /** The keys that can play macros, in the image's order. */
+  /** The keys that can play macros, in the order of the image. */
   functionKeys: readonly string[];
-  /** The keys that feel a touch. The image has them last. */
+  /** The keys that feel how firmly they are touched. They come last in the image. */
   touchKeys?: Readonly<Record<string, TouchRange>>;
-  /** General settings after those that every family has. */
+  /** General settings, besides those that all families have. */
   extend?: Record<string, Field<unknown>>;
 }
 
@@ -37,9 +37,9 @@ const basicInfo = (extend: ProfileRules['extend']) =>
 
 function profileLayout({ keys }: Protocol, rules: ProfileRules): Field<Profile> {
   const key = converted<number, string>(byte, keys.getButtonKey, keys.getKeyMapValue);
-  const { mapping, functionKey, trigger, touchKey } = keyPackets(key, rules);
-  const touch = Object.entries(rules.touchKeys ?? {}).map(
-    ([name, range]) => [name, touchKey(range)] as const,
+  const { mapping, functionKey, trigger, touchKey } = keyFields(key, rules);
+  const touchKeys = Object.fromEntries(
+    Object.entries(rules.touchKeys ?? {}).map(([name, range]) => [name, touchKey(range)] as const),
   );
   return converted(
     record({
@@ -50,15 +50,16 @@ function profileLayout({ keys }: Protocol, rules: ProfileRules): Field<Profile> 
         ...each(rules.functionKeys, functionKey),
         ...each(['L2', 'R2'], trigger),
       }),
-      Sticks: record({ Left: stickPacket(key, rules, 'Left'), Right: stickPacket(key, rules, 'Right') }),
-      Motion: record(each(['Aim', 'Tilt'], motionPacket(key, rules))),
-      touchKeys: record(Object.fromEntries(touch)),
+      Sticks: record({ Left: stickField(key, rules, 'Left'), Right: stickField(key, rules, 'Right') }),
+      Motion: record(each(['Aim', 'Tilt'], motionField(key, rules))),
+      touchKeys: record(touchKeys),
     }),
+    // A profile has the touch keys among all others.
     ({ touchKeys, ...stored }) => ({ ...stored, KeyProfiles: { ...stored.KeyProfiles, ...touchKeys } }),
     (profile) => ({ ...profile, touchKeys: profile.KeyProfiles }),
   );
 }
 
-/** Turns a family's profile images into profiles and back. */
+/** Converts the profile images of a family. */
 export const profileImages = (protocol: Protocol, rules: ProfileRules) =>
   imageResolver(protocol.EveryPacketLength, profileLayout(protocol, rules));

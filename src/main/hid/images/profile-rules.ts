@@ -4,13 +4,13 @@ import type { ProfileRules } from './profile-image.ts';
 
 type CommonRules = Omit<ProfileRules, 'functionKeys' | 'touchKeys'>;
 
-/** The image has one scale for the triggers, the sticks and the gyro. */
+/** The scale of the sticks in an image, which is also that of the triggers and the gyro. */
 const scaleOf = (model: ModelName) => ({ ...models[model].sticks, macroSteps: models[model].macroSteps });
 
-/** Of the V6. */
+/** For the V6. */
 export const coarseRules: CommonRules = { ...scaleOf('V6'), triggerKeys: 1, gyroYaw: false };
 
-/** Of the Z9CE. */
+/** For the Z9CE. */
 export const fineRules: CommonRules = {
   ...scaleOf('Z9CE'),
   triggerKeys: 3,
@@ -25,7 +25,7 @@ export const fineRules: CommonRules = {
   },
 };
 
-/** Of the H5ProCE and the W4_8K. */
+/** For the H5ProCE and the W4_8K, whose sticks have a jitter filter. */
 export const filteredRules: CommonRules = {
   ...fineRules,
   keepsGyroOutput: true,

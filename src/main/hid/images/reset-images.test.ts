@@ -9,7 +9,7 @@ import { getDefaultProfileW4_8K, profileResolverW4_8K, resetsW4_8K } from '../fa
 const zeros = (count: number): number[] => Array(count).fill(0);
 const ones = (count: number): number[] => Array(count).fill(1);
 
-// What controllers take for each part of their image. Most parts begin with a switch.
+// The bytes of each part of an image after a reset. Most parts begin with a switch.
 const output = (stick: number): number[] => [1, 0, 0, 50, 50, stick, ...zeros(6)];
 const yawOutput = (stick: number): number[] => [1, 0, 0, 0, 50, 50, stick, ...zeros(6), 50];
 const hairTrigger = [0, 1, 100];
@@ -82,7 +82,7 @@ const models = {
 };
 type Model = keyof typeof models;
 
-/** Everything is on and set, but the gyro has no axis and does nothing. */
+/** An image in which everything is on and set. Only the gyro has no axis, so it does nothing. */
 function usedImage({ length, hairTriggers, gyroAxis }: (typeof models)[Model]): number[] {
   const motors = { 32: 100, 33: 100, 34: 100, 35: 100 };
   const image = Object.assign(ones(length), motors, { [gyroAxis]: 0 });
@@ -102,7 +102,7 @@ it.each<[Model, section: string, parts: Record<number, number[]>]>([
   ['H5ProCE', 'Motion', { 988: fineMotion(2, 2) }],
   ['W4_8K', 'Sticks', { 48: [0, 11, 11], 1254: fineSticks() }],
   ['W4_8K', 'Motion', { 1326: fineMotion(1, 2) }],
-])('a %s gets its %s back, and keeps all else', (model, section, parts) => {
+])('on a %s, the reset of %s changes this section and nothing else', (model, section, parts) => {
   const { fromBytes, fromModel, resets, gyroAxis } = models[model];
   const reset = (image: number[]): number[] =>
     fromModel(resets[section]!(fromBytes(image) as Profile), image);
@@ -117,19 +117,22 @@ it.each<[Model, getDefault: () => Profile, motors: number[], functionKeys: numbe
   ['Z9CE', getDefaultProfileZ9CE, [75, 75, 0, 0], 9, [...fineSticks(), ...fineMotion(1, 2), ...touchKeys]],
   ['H5ProCE', getDefaultProfileH5ProCE, [75, 75, 75, 75], 4, [...fineSticks(softCurve), ...fineMotion(1, 2)]],
   ['W4_8K', getDefaultProfileW4_8K, [75, 75, 75, 75], 6, [...fineSticks(softCurve), ...fineMotion(1, 2)]],
-])('a %s takes a pasted default but for its name and what no page shows', (model, getDefault, ...parts) => {
-  const [motors, functionKeys, rest] = parts;
-  const general = [...motors, ...zeros(10), 2, 0, 0, ...ones(15)];
-  expect(models[model].fromModel({ ...getDefault() }, usedImage(models[model]))).toEqual([
-    ...ones(32),
-    ...general,
-    ...zeros(16 * 7 + functionKeys * 169),
-    ...fineTriggers(0),
-    ...rest,
-  ]);
-});
+])(
+  'a %s stores a pasted default profile, except for its name and what no page shows',
+  (model, getDefault, ...parts) => {
+    const [motors, functionKeys, rest] = parts;
+    const general = [...motors, ...zeros(10), 2, 0, 0, ...ones(15)];
+    expect(models[model].fromModel({ ...getDefault() }, usedImage(models[model]))).toEqual([
+      ...ones(32),
+      ...general,
+      ...zeros(16 * 7 + functionKeys * 169),
+      ...fineTriggers(0),
+      ...rest,
+    ]);
+  },
+);
 
-it('gives a gyro without an axis the one that is shown, as soon as the player sets something else', () => {
+it('stores the gyro axis that is shown for a missing one, with any other change of the gyro', () => {
   const image = usedImage(models.V6);
   const changes = { Motion: { Aim: { activateBehavior: 3 } } };
   expect(profileResolverV6.fromModel(changes, image)).toEqual(
@@ -220,7 +223,7 @@ it.each<[what: string, Model, edit: PlainRecord | ((profile: Profile) => PlainRe
     [1, 2].flatMap((side) => [1, 0, ...fineZone, ...off, ...output(side)]),
   ],
   [
-    'a gyro of which anything is set, as it was shown',
+    'a gyro as it was shown, with any change',
     'H5ProCE',
     { Motion: { Aim: { activateBehavior: 3 } } },
     988,
@@ -233,7 +236,7 @@ it.each<[what: string, Model, edit: PlainRecord | ((profile: Profile) => PlainRe
     494,
     [0, 0, 1, 5, 100, 0, 100, ...zeros(8), 1, 3, 100, 0, 0, 54, 64, 121, 128, 188, 191, 255, 255],
   ],
-])('puts in its place, and switches on, %s', (_, model, edit, at, bytes) => {
+])('stores and switches on %s', (_, model, edit, at, bytes) => {
   const { fromBytes, fromModel, length } = models[model];
   const image = zeros(length);
   const expected = [...image];

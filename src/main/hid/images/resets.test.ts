@@ -25,7 +25,7 @@ it.each<[string, () => Profile, ImageResets, gyroOutputs: number[], stickBegin: 
   ['Z9CE', getDefaultProfileZ9CE, resetsZ9CE, [2, 2], 5],
   ['H5ProCE', getDefaultProfileH5ProCE, resetsH5ProCE, [2, 2], 12],
   ['W4_8K', getDefaultProfileW4_8K, resetsW4_8K, [1, 2], 12],
-])('brings every section of a %s back', (name, defaults, resets, [aim, tilt], stickBegin) => {
+])('resets every section of a %s', (name, defaults, resets, [aim, tilt], stickBegin) => {
   const reset = resetAll(deepAssign(defaults(), edits) as Profile, resets);
   expect(reset).toEqual(resetAll(defaults(), resets));
   expect(reset.Motion).toMatchObject({

@@ -3,16 +3,16 @@ import type { Profile } from '#common/records/profile.ts';
 import { deadzone, plainOutput, resetMapping } from '../../drivers/plain-settings.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
 import { straightCurve } from './curves.ts';
-import type { StickRules } from './stick-packets.ts';
+import type { StickRules } from './stick-fields.ts';
 
 export type ImageResets = Resets<Profile>;
 
 interface ResetRules {
-  /** Up to where, in per cent, a movement counts as none. */
-  rest: Readonly<Record<'stick' | 'Aim' | 'Tilt', number>>;
-  /** The stick that the gyro acts as: 1 is the left one, 2 the right one. */
+  /** Smaller movements count as none, in per cent of the travel. */
+  beginDeadzone: Readonly<Record<'stick' | 'Aim' | 'Tilt', number>>;
+  /** The stick that the gyro acts as: 1 is left, 2 is right. */
   gyroOutput: Readonly<Record<'Aim' | 'Tilt', 1 | 2>>;
-  /** What else the sections set. */
+  /** Further values to set, by section. */
   further: Readonly<Record<string, PlainRecord>>;
 }
 
@@ -20,16 +20,17 @@ export const fullMotors: PlainRecord = {
   BasicInfo: { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 3, rtMotor: 3 } },
 };
 
-/** Of all but the V6. */
+/** What all families except that of the V6 have in common. */
 export const fineResets = {
-  rest: { stick: 5, Aim: 0, Tilt: 5 },
+  beginDeadzone: { stick: 5, Aim: 0, Tilt: 5 },
   further: {
     Mapping: { BasicInfo: { extend: { shiftEnable: false, shiftValue: 0, dpadDiagonalLockEnable: false } } },
     Sticks: { BasicInfo: { extend: { stickResolution: 4 } } },
   },
 };
 
-function sectionResets(rules: StickRules, { rest, gyroOutput }: ResetRules): ImageResets {
+/** The resets of the sections that all families have. */
+function sectionResets(rules: StickRules, { beginDeadzone, gyroOutput }: ResetRules): ImageResets {
   const response = (begin: number, end = 100, curvePoints = rules.curvePoints) => {
     const zone = deadzone(begin, end, rules.deadzoneSteps);
     return { deadzone: zone, curve: straightCurve(zone, { ...rules, curvePoints }) };
@@ -39,12 +40,12 @@ function sectionResets(rules: StickRules, { rest, gyroOutput }: ResetRules): Ima
     hairTrigger: { enabled: false, mode: 1, beginRange: 1, endRange: 100 },
   });
   const stick = (outputType: number) => ({
-    ...response(rest.stick),
+    ...response(beginDeadzone.stick),
     rawEnabled: false,
     advanceMap: { ...plainOutput(outputType), ...(rules.antiJitterAt && { antiJitter: 0 }) },
   });
   const gyro = (mode: 'Aim' | 'Tilt') => ({
-    ...response(rest[mode]),
+    ...response(beginDeadzone[mode]),
     activateBehavior: 0,
     orientation: 0,
     activeAxis: 0,
@@ -59,11 +60,12 @@ function sectionResets(rules: StickRules, { rest, gyroOutput }: ResetRules): Ima
   };
 }
 
+/** The resets of a family, by section. */
 export function profileResets(stickRules: StickRules, rules: ResetRules): ImageResets {
   const sections = sectionResets(stickRules, rules);
-  const names = Object.keys({ ...sections, ...rules.further });
+  const sectionNames = Object.keys({ ...sections, ...rules.further });
   return Object.fromEntries(
-    names.map((name) => [
+    sectionNames.map((name) => [
       name,
       (profile: Profile) => deepAssign(sections[name]?.(profile) ?? {}, rules.further[name]),
     ]),

@@ -1,13 +1,14 @@
 const pedalLevels = [-3, -2, -1, 0, 1, 2, 3];
 
 /**
- * For controllers that press the D-pad, or a pedal, by how far something is moved. No driver serves one yet. The
- * percentages are assumed: ask the maker before any controller gets them.
+ * Settings for controllers that press the D-pad or a pedal depending on how far a control is moved. No driver uses them
+ * yet. The percentages are assumptions: ask the maker before sending them to a controller.
  */
 export const crossKeyTables = {
   /**
-   * In per cent of the way, from the lightest level to the firmest. A key is released later than it was pressed, so
-   * that it never flickers; and on a diagonal, each axis goes less far.
+   * Where a direction is pressed (`on`) and released (`off`), in per cent of the travel, for each level from the
+   * lightest to the firmest. The gap between the two keeps the key from flickering. The values for diagonals (`on45`,
+   * `off45`) are lower, as each axis moves less there.
    */
   DPad: {
     on: [20, 30, 40, 50, 60, 70],
@@ -15,7 +16,7 @@ export const crossKeyTables = {
     on45: [14, 21, 28, 35, 42, 49],
     off45: [7, 14, 21, 28, 35, 42],
   },
-  /** How evenly a pedal answers: 0 is a straight line. */
+  /** The levels of a pedal's response: 0 is linear. */
   LeftPedal: pedalLevels,
   RightPedal: pedalLevels,
 };

@@ -5,22 +5,22 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
 
-/** Holds open what controllers have for games, beside the interface that they are set up by. */
+/** Keeps the gamepad interfaces of controllers open. Games use these; another interface is for configuration. */
 class GamepadHandles {
   readonly #handles = new Map<string, HidHandle>();
 
-  /** Rejects when the interface can't be opened. */
+  /** Opens the gamepad interface at this path. Rejects when that fails. */
   async add({ path }: HidDevice): Promise<void> {
     const onReport = deviceEventEmitter.deviceChannel('recvdata', path);
     const handle = await openHid(path, onReport, (error) => {
       log.error('the gamepad does not answer', path, error);
-      if (this.#handles.get(path) === handle) this.#drop(path);
+      if (this.#handles.get(path) === handle) this.#closeHandle(path);
     });
-    this.#drop(path);
+    this.#closeHandle(path);
     this.#handles.set(path, handle);
   }
 
-  /** The device is named by the interface that it is set up by, here and for closing. */
+  /** `deviceId` is the path of the controller's configuration interface, here and in `close`. */
   async writeToGamepadImmediately(deviceId: string, bytes: Report): Promise<void> {
     const [path = ''] = this.#pathsOf(deviceId);
     const handle = this.#handles.get(path);
@@ -32,19 +32,21 @@ class GamepadHandles {
   }
 
   close(deviceId: string): void {
-    for (const path of this.#pathsOf(deviceId)) this.#drop(path);
+    for (const path of this.#pathsOf(deviceId)) this.#closeHandle(path);
   }
 
   closeAll(): void {
-    for (const path of [...this.#handles.keys()]) this.#drop(path);
+    for (const path of [...this.#handles.keys()]) this.#closeHandle(path);
   }
 
+  /** The paths of the open gamepad interfaces that belong to a controller. */
   #pathsOf(deviceId: string): string[] {
-    const id = uniqueIdOf(deviceId);
-    return id ? [...this.#handles.keys()].filter((path) => uniqueIdOf(path) === id) : [];
+    const controllerId = uniqueIdOf(deviceId);
+    if (!controllerId) return [];
+    return [...this.#handles.keys()].filter((path) => uniqueIdOf(path) === controllerId);
   }
 
-  #drop(path: string): void {
+  #closeHandle(path: string): void {
     this.#handles.get(path)?.close();
     this.#handles.delete(path);
   }

@@ -25,7 +25,7 @@ beforeEach(async () => {
   await hidTransport.addDevice({ path: 'pad' } as HidDevice);
 });
 
-it('wakes a controller when it is opened and, while the window has the focus, once a second', async () => {
+it('sends a heartbeat when a controller is opened and, while the window has the focus, once a second', async () => {
   await vi.advanceTimersByTimeAsync(2000);
   focusHeartbeat.setFocusStatus(false);
   await vi.advanceTimersByTimeAsync(2000);
@@ -34,7 +34,7 @@ it('wakes a controller when it is opened and, while the window has the focus, on
   hidTransport.close('pad');
 });
 
-it('keeps no controller in test mode once the test is over or the window has lost the focus', () => {
+it('ends the test mode when the test is over or the window loses the focus', () => {
   const steps: [step: () => unknown, mode: number][] = [
     [() => appStore.dispatch('setTestMode', true), 1],
     [() => focusHeartbeat.setFocusStatus(false), 0],
@@ -48,7 +48,7 @@ it('keeps no controller in test mode once the test is over or the window has los
   hidTransport.close('pad');
 });
 
-it('opens a controller that was lost again, until it is closed', async () => {
+it('reopens a controller after a failure, unless it was closed', async () => {
   write.mockRejectedValueOnce(new Error('gone'));
   await vi.advanceTimersByTimeAsync(1000);
   expect(close).toHaveBeenCalledOnce();

@@ -7,98 +7,107 @@ import { FailureLog } from '../../support/failure-log.ts';
 import { log } from '../../support/log.ts';
 import { rawHidCommandBuilder as commands, type Report } from './commands.ts';
 
-/** The open interface of one controller. */
-interface Link {
+/** The connection to the configuration interface of one controller. */
+interface Connection {
   readonly deviceId: string;
+  /** Undefined while the interface is not open. */
   handle?: HidHandle;
-  /** The interface was there; a handle that broke is opened again while this holds. */
-  isPresent: boolean;
+  /** The interface has been opened once. From then on, the heartbeat opens it again after a failure. */
+  canReopen: boolean;
 }
 
-/** Holds the raw-HID controllers open, keeps them awake, and hands their reports to the drivers. */
+/** Keeps raw-HID controllers open and awake, and passes their reports to the drivers. */
 class HidTransport {
-  readonly #links = new Map<string, Link>();
+  readonly #connections = new Map<string, Connection>();
   readonly #failures = new FailureLog();
-  #isTesting = false;
+  #isTestMode = false;
 
   /** Call once. */
   start(): void {
-    deviceEventEmitter.on('profileHeartbeat', () => this.#beat());
-    focusHeartbeat.onFocusStatusChanged(() => this.#followTestMode());
-    appStore.subscribe(({ mutation }) => mutation === 'SET_TEST_MODE' && this.#followTestMode());
+    deviceEventEmitter.on('profileHeartbeat', () => this.#sendHeartbeats());
+    focusHeartbeat.onFocusStatusChanged(() => this.#updateTestMode());
+    appStore.subscribe(({ mutation }) => mutation === 'SET_TEST_MODE' && this.#updateTestMode());
   }
 
   /** Opens the configuration interface. Rejects when that fails. */
   async addDevice({ path }: HidDevice): Promise<void> {
     this.close(path);
-    const link: Link = { deviceId: path, isPresent: false };
-    this.#links.set(path, link);
+    const connection: Connection = { deviceId: path, canReopen: false };
+    this.#connections.set(path, connection);
     try {
-      await this.#open(link);
-      link.isPresent = true;
+      await this.#open(connection);
+      connection.canReopen = true;
     } catch (error) {
-      if (this.#links.get(path) === link) this.close(path);
+      if (this.#connections.get(path) === connection) this.close(path);
       throw error;
     }
   }
 
   /** Rejects when the controller can't be reached. */
   async writeImmediately(deviceId: string, bytes: Report): Promise<void> {
-    const handle = this.#links.get(deviceId)?.handle;
+    const handle = this.#connections.get(deviceId)?.handle;
     if (!handle)
       throw new Error(`writeImmediately fail, cannot find deviceId: ${deviceId}, ${formatByteToStr(bytes)}`);
     await handle.write(bytes);
   }
 
   close(deviceId: string): void {
-    const link = this.#links.get(deviceId);
-    if (!link) return;
-    this.#links.delete(deviceId);
-    if (!link.handle) return;
-    link.handle.close();
+    const connection = this.#connections.get(deviceId);
+    if (!connection) return;
+    this.#connections.delete(deviceId);
+    if (!connection.handle) return;
+    connection.handle.close();
     log.debug('close profileHandler finished', deviceId);
   }
 
-  async #open(link: Link): Promise<void> {
-    const { deviceId } = link;
+  async #open(connection: Connection): Promise<void> {
+    const { deviceId } = connection;
     const handle = await openHid(deviceId, deviceEventEmitter.deviceChannel('recvdata', deviceId), (error) =>
-      this.#lose(link, handle, error),
+      this.#closeFailed(connection, handle, error),
     );
-    if (this.#links.get(deviceId) !== link) {
+    if (this.#connections.get(deviceId) !== connection) {
       handle.close();
       throw new Error(`${deviceId} went while it was being opened`);
     }
-    link.handle?.close();
-    link.handle = handle;
+    connection.handle?.close();
+    connection.handle = handle;
     await handle.write(commands.getHeartBeatCommand());
   }
 
-  #lose(link: Link, handle: HidHandle | undefined, error: unknown): void {
-    if (link.handle !== handle) return;
-    this.#failures.tell(link.deviceId, 'the controller does not answer', link.deviceId, error);
-    link.handle = undefined;
+  /** Closes a handle that has failed, unless another one has replaced it already. */
+  #closeFailed(connection: Connection, handle: HidHandle | undefined, error: unknown): void {
+    const { deviceId } = connection;
+    if (connection.handle !== handle) return;
+    this.#failures.tell(deviceId, 'the controller does not answer', deviceId, error);
+    connection.handle = undefined;
     handle?.close();
   }
 
-  /** At once, as no heartbeat may follow: a player who goes on to a game finds the controller as always. */
-  #followTestMode(): void {
-    const isTesting = appStore.getters.IsTestMode && focusHeartbeat.isFocused();
-    if (isTesting === this.#isTesting) return;
-    this.#isTesting = isTesting;
-    this.#beat();
+  /**
+   * Controllers are in test mode only while the window has the focus: games need them as usual. A change is sent at
+   * once, since the heartbeat stops without the focus.
+   */
+  #updateTestMode(): void {
+    const isTestMode = appStore.getters.IsTestMode && focusHeartbeat.isFocused();
+    if (isTestMode === this.#isTestMode) return;
+    this.#isTestMode = isTestMode;
+    this.#sendHeartbeats();
   }
 
-  /** Tells every controller that the program is there, and wins back those that were lost. */
-  #beat(): void {
-    const report = commands.getHeartBeatCommand(this.#isTesting ? 1 : 0);
-    for (const link of this.#links.values()) {
-      const { handle, deviceId } = link;
-      const isFine = (): void => this.#failures.end(deviceId);
-      if (handle) handle.write(report).then(isFine, (error) => this.#lose(link, handle, error));
-      else if (link.isPresent)
-        this.#open(link).then(
+  /** Tells all controllers that the program is running, and reopens those whose connection has failed. */
+  #sendHeartbeats(): void {
+    const report = commands.getHeartBeatCommand(this.#isTestMode ? 1 : 0);
+    for (const connection of this.#connections.values()) {
+      const { handle, deviceId } = connection;
+      if (handle)
+        handle.write(report).then(
+          () => this.#failures.end(deviceId),
+          (error) => this.#closeFailed(connection, handle, error),
+        );
+      else if (connection.canReopen)
+        this.#open(connection).then(
           () => deviceEventEmitter.emitDevice('regained', deviceId),
-          (error) => this.#lose(link, link.handle, error),
+          (error) => this.#closeFailed(connection, connection.handle, error),
         );
     }
   }

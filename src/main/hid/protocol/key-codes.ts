@@ -1,12 +1,13 @@
 import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
 
-/** Turns key names into a controller's codes and back. What a controller does not know is 0, or no name. */
+/** Turns key names into a controller's codes and back. An unknown name becomes 0, an unknown code an empty name. */
 export interface KeyCodec {
   getKeyMapValue(name: string | undefined): number;
   getButtonKey(code: number): string;
 }
 
-const everywhere: Run[] = [
+/** The keys that all controllers know. */
+const commonKeys: Run[] = [
   [1, 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera FL1 FR1 L2 R2'],
   [21, 'LSUp LSUnder LSLeft LSRight RSUp RSUnder RSLeft RSRight'],
   [50, 'KB_ESC KB_F1 KB_F2 KB_F3 KB_F4 KB_F5 KB_F6 KB_F7 KB_F8 KB_F9 KB_F10 KB_F11 KB_F12'],
@@ -39,8 +40,8 @@ function keyCodec(...runs: Run[]): KeyCodec {
 }
 
 export const keyCodecs = {
-  V6: keyCodec(...everywhere),
-  Z9CE: keyCodec(...everywhere, ...diagonals, [31, 'Ext1 Ext2 Ext3 Ext4 Ext5 Ext6 Ext7 Ext8 Ext9']),
-  H5ProCE: keyCodec(...everywhere, ...diagonals, [31, 'FL2 FR2']),
-  W4_8K: keyCodec(...everywhere, ...diagonals, [31, 'FL2 FR2 FL3 FR3']),
+  V6: keyCodec(...commonKeys),
+  Z9CE: keyCodec(...commonKeys, ...diagonals, [31, 'Ext1 Ext2 Ext3 Ext4 Ext5 Ext6 Ext7 Ext8 Ext9']),
+  H5ProCE: keyCodec(...commonKeys, ...diagonals, [31, 'FL2 FR2']),
+  W4_8K: keyCodec(...commonKeys, ...diagonals, [31, 'FL2 FR2 FL3 FR3']),
 };

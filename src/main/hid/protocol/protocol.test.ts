@@ -124,13 +124,13 @@ describe('replies', () => {
     expect(getCommandType(reply, protocols.W4_8K)).toBe(ofW4);
   });
 
-  it('end the shorter light images of the first controllers', () => {
+  it('end the light images of the first controllers, which are shorter', () => {
     expect(getCommandType([0, 5, 32, 0, 116, 13], legacyProtocolValues)).toBe('ReadProfileComplete');
     expect(getCommandType([0, 5, 1, 4, 20, 26], legacyProtocolValues)).toBe('ReadProfileComplete');
     expect(getCommandType([0, 224], legacyProtocolValues)).toBe('Unknow');
   });
 
-  it('bring no more bytes than there are', () => {
+  it('hold at most the image bytes that they announce', () => {
     expect(imagePart([0, 5, 5, 1, 2, 3, 7, 8, 9, 10])).toEqual({
       slot: 'Shift',
       offset: 258,

@@ -1,23 +1,26 @@
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { keyCodecs, type KeyCodec } from './key-codes.ts';
 
-/** A live input report begins with this; everything else is a reply. */
+/** The first byte of input reports. All other reports of a controller are replies and announcements. */
 export const GamepadKeyStateReportId = 18;
 
 const ShiftProfileNumber = 5;
 const LightProfileNumber = 32;
 
+/** The number that stands for a slot in reports. */
 export function profileNumber(slot: Slot): number {
   if (slot === 'Shift') return ShiftProfileNumber;
   return slot === 'Light' ? LightProfileNumber : Number(slot);
 }
 
+/** The slot with this number. Undefined for a number without a slot. */
 export function slotOf(number: number | undefined): Slot | undefined {
   if (number === ShiftProfileNumber) return 'Shift';
   if (number === LightProfileNumber) return 'Light';
   return [1, 2, 3, 4].includes(number!) ? (number as ProfileSlot) : undefined;
 }
 
+/** Reply types by their codes. */
 const replies = {
   1: 'EnterProfileConfig',
   2: 'ExitProfileConfig',
@@ -58,14 +61,15 @@ export type CommandType =
   | 'MacroStatusAck'
   | 'Unknow';
 
-/** What a family of controllers has of its own in the protocol that they all speak. */
+/** How the protocol of one family of controllers differs from that of the others. */
 export interface Protocol {
-  /** Bytes of a profile image. */
+  /** The length of a profile image, in bytes. */
   readonly EveryPacketLength: number;
+  /** The length of a light image, in bytes. */
   readonly LightProfilePacketLength: number;
   readonly replies: Readonly<Record<number, CommandType>>;
   readonly keys: KeyCodec;
-  /** The number of a key whose macro is recorded. */
+  /** The number that stands for a key when its macro is recorded. */
   macroKey(name: string): number;
 }
 
@@ -100,14 +104,17 @@ export const protocols = {
   },
 } satisfies Record<string, Protocol>;
 
-/** Of the first controllers with this protocol, which no driver serves. */
+/** The protocol of the first controllers that had it. No driver supports them. */
 export const legacyProtocolValues: Protocol = {
   ...protocols.H5ProCE,
   LightProfilePacketLength: 129,
   replies,
 };
 
-/** Where a profile has its sound settings when only these are read. No read of a whole image has such a part. */
+/**
+ * The sound settings in a profile image. They can be read separately: no part of a whole image is read with just this
+ * offset and length, so the reply is unmistakable.
+ */
 export const AUDIO = { offset: 40, length: 5 };
 
 export const imageLength = (protocol: Protocol, slot: Slot): number =>

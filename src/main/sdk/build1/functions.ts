@@ -1,22 +1,22 @@
 import { YQ_DONGLE_ID } from '../../devices/catalogue/models/yq-dongle.ts';
-import { bindDevice, type Row } from '../binding.ts';
+import { bindDevice, type LibraryFunction } from '../binding.ts';
 import type { Sdk, SdkBuild } from '../library/sdk.ts';
 import { sharedCalls, sharedFunctions } from '../shared-functions.ts';
 
 export const build1: SdkBuild = {
   file: 'tovaniuniapis_x86_v1.0.16',
   drivers: ['Z9Pro', 'Z8MPro'],
-  dongles: [YQ_DONGLE_ID],
+  receivers: [YQ_DONGLE_ID],
 };
 
 const functions = {
   ...sharedFunctions,
-  GetDPadParam: { gives: 6, failure: 'Failed to get dpad param. Status: ' },
-} as const satisfies Record<string, Row>;
+  GetDPadParam: { output: 6, failure: 'Failed to get dpad param. Status: ' },
+} as const satisfies Record<string, LibraryFunction>;
 
-export function tovaniV1Binding(sdk: Sdk) {
+export function bindBuild1(sdk: Sdk) {
   const access = { sdk, tag: '[Z9P]' };
   return { ...bindDevice(functions, access), ...sharedCalls(access) };
 }
 
-export type Library = ReturnType<typeof tovaniV1Binding>;
+export type Library = ReturnType<typeof bindBuild1>;

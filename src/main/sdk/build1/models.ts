@@ -1,14 +1,14 @@
 import { hasUpdate } from '#common/versions.ts';
-import { sendOff } from '../../devices/firmware/send-off.ts';
+import { restartAsDrive } from '../../devices/firmware/restart-as-drive.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import { hex } from '../device-info.ts';
-import { insist } from '../insist.ts';
-import type { NativeModel, Situation, UpdateWish, Versions } from '../native-model.ts';
-import { noteUpdate } from './begin-anew.ts';
+import { retry } from '../retry.ts';
+import type { NativeModel, ControllerSnapshot, UpdateRequest, Versions } from '../native-model.ts';
+import { noteUpdateStart } from './restart-after-update.ts';
 import type { Library } from './functions.ts';
 import { recording } from './recording.ts';
-import { inputV1, reportsV1 } from './reports.ts';
-import { sectionsV1 } from './sections.ts';
+import { inputBuild1, reportsBuild1 } from './reports.ts';
+import { sectionsBuild1 } from './sections.ts';
 import { updateByScript } from './updates.ts';
 
 const hsv = (h: number, s: number, v: number) => ({ h, s, v });
@@ -48,55 +48,59 @@ const settings = {
 };
 const resets = resetsTo(settings);
 
-const DONGLE = 2;
-/** Where the library has the firmware among its version numbers. */
-const FIRMWARE = [6, 10] as const;
+/** The library's number for the receiver, as opposed to the controller itself. */
+const RECEIVER = 2;
+/** The range of bytes with the receiver's firmware, among the versions that the library returns. */
+const FIRMWARE_RANGE = [6, 10] as const;
 
-/** 1 and 19 are 1.1.9. */
+/** The controller's version is stored in two bytes: 1 and 19 mean 1.1.9. */
 async function versions({
   device: { library, handle },
   info,
   isWireless,
-}: Situation<Library>): Promise<Versions> {
-  const [major, rest] = info.firmware;
-  const dongle = isWireless && (await insist(() => library.GetVersion(handle, DONGLE)));
+}: ControllerSnapshot<Library>): Promise<Versions> {
+  const [major, minorAndPatch] = info.firmware;
+  const receiver = isWireless && (await retry(() => library.GetVersion(handle, RECEIVER)));
   return {
-    fwVersion: `${major}.${Math.floor(rest / 10)}.${rest % 10}`,
-    dongleVersion: dongle ? hex(dongle.subarray(...FIRMWARE)).toUpperCase() : '',
+    fwVersion: `${major}.${Math.floor(minorAndPatch / 10)}.${minorAndPatch % 10}`,
+    dongleVersion: receiver ? hex(receiver.subarray(...FIRMWARE_RANGE)).toUpperCase() : '',
   };
 }
 
-/** Its dongle comes back as a drive; by cable, it takes firmware as it is. */
-function startUpdate({ device, record, isManual }: UpdateWish<Library>): void {
-  noteUpdate(record.device);
+/** By cable, the controller itself is updated. Otherwise its receiver is, which reconnects as a drive for that. */
+function startUpdate({ device, record, isManual }: UpdateRequest<Library>): void {
+  noteUpdateStart(record.device);
   if (record.mode === 'Wired') return updateByScript(device, record);
-  void sendOff(record, { isManual, ask: () => device.library.SetISPMode(device.handle, DONGLE) });
+  void restartAsDrive(record, {
+    isManual,
+    sendCommand: () => device.library.SetISPMode(device.handle, RECEIVER),
+  });
 }
 
 const common = {
-  reports: reportsV1,
+  reports: reportsBuild1,
   resets,
   versions,
   firmwareType: ({ info }) => info.type,
   startUpdate,
-  keepChanges: ({ library, handle }) => library.SaveConfigPage(handle),
+  saveConfig: ({ library, handle }) => library.SaveConfigPage(handle),
 } satisfies Partial<NativeModel<Library>>;
 
 export const z9Pro: NativeModel<Library> = {
   ...common,
   name: 'proxyZ9Pro',
-  input: inputV1(5),
-  slots: { 1: sectionsV1({ macroSteps: 12, unit: 1 }) },
+  input: inputBuild1(5),
+  slots: { 1: sectionsBuild1({ macroSteps: 12, unit: 1 }) },
 };
 
-/** From this firmware on, the controller needs this dongle's. */
-const needsDongle = { controller: '1.1.3', dongle: '0250917A' };
+/** From this version on, the controller needs a receiver with at least this one. */
+const sinceVersion = { controller: '1.1.3', receiver: '0250917A' };
 
 export const z8MPro: NativeModel<Library> = {
   ...common,
   name: 'proxyZ8MPro',
-  input: inputV1(10),
-  slots: { 1: sectionsV1({ macroSteps: 32, unit: 8 }) },
+  input: inputBuild1(10),
+  slots: { 1: sectionsBuild1({ macroSteps: 32, unit: 8 }) },
   resets: {
     ...resets,
     Triggers: (profile) => ({
@@ -104,10 +108,10 @@ export const z8MPro: NativeModel<Library> = {
       Light: { dpad: { fastTrigger: true } },
     }),
   },
-  complete({ mode, fwVersion, dongleVersion, dfuPackageInfo }) {
-    const isTooOld =
-      !hasUpdate(fwVersion, needsDongle.controller) && hasUpdate(dongleVersion, needsDongle.dongle);
-    if (mode === 'Wireless' && isTooOld && dfuPackageInfo)
+  completeRecord({ mode, fwVersion, dongleVersion, dfuPackageInfo }) {
+    const isReceiverTooOld =
+      !hasUpdate(fwVersion, sinceVersion.controller) && hasUpdate(dongleVersion, sinceVersion.receiver);
+    if (mode === 'Wireless' && isReceiverTooOld && dfuPackageInfo)
       Object.assign(dfuPackageInfo, {
         mustUpdateFirst: true,
         TipsText: 'MustUpdateDongleFirst',

@@ -1,44 +1,50 @@
 import { appStore } from '../../store/app-store.ts';
-import { insist, storing } from '../insist.ts';
-import type { Ability, Served } from '../native-model.ts';
+import type { Ability, AbilityContext } from '../native-model.ts';
 import { keyCodes } from '../records/key-codes.ts';
-import { record, recordedKey } from './d-pad.ts';
+import { forWriting, retry } from '../retry.ts';
+import { readRecordedKey, recordMacro } from './d-pad.ts';
 import type { Library } from './functions.ts';
 
-const RECORD = 1;
-const NONE = 0;
+/** The request's `recordState` that starts a recording. All others stop it. */
+const START = 1;
+const NO_KEY = 0;
 /** In milliseconds. */
-const PACE = 500;
+const POLL_INTERVAL = 500;
 
 /** Records macros on the controller. */
-export function recording({ deviceId, device, commands }: Served<Library>): Ability {
+export function recording({ deviceId, device, commands }: AbilityContext<Library>): Ability {
   const { library, handle } = device;
   let timer: NodeJS.Timeout | undefined;
   let isEnded = false;
 
-  /** Its end is not always told. */
-  async function follow(): Promise<void> {
+  /**
+   * Puts the recording's state into the store. Polls until it's over, as the controller doesn't always report its
+   * end.
+   */
+  async function updateState(): Promise<void> {
     clearTimeout(timer);
-    const code = await insist(async () => (await recordedKey(library, handle)) ?? null, storing);
+    const code = await retry(async () => (await readRecordedKey(library, handle)) ?? null, forWriting);
     if (isEnded) return;
     const recordKey = (code && keyCodes.build1.name(code)) || '';
     const state = { macroRecordState: recordKey !== '', recordKey };
     if (code !== null) appStore.dispatch('updateDeviceProperties', { deviceId, state });
     clearTimeout(timer);
-    // Without an answer, it may still go on.
-    if (recordKey || code === null) timer = setTimeout(() => void follow(), PACE);
+    const mayContinue = recordKey || code === null;
+    if (mayContinue) timer = setTimeout(() => void updateState(), POLL_INTERVAL);
   }
 
   return {
     requests: {
       async reqSetMacroRecordStatus({ key, recordState }) {
-        const code = recordState === RECORD ? keyCodes.build1.code(key) : undefined;
-        const isTaken = await commands.tell('recording', () => record(library, handle, code ?? NONE));
-        if (isTaken) void follow();
-        return isTaken;
+        const code = recordState === START ? keyCodes.build1.code(key) : undefined;
+        const isAccepted = await commands.send('recording', () =>
+          recordMacro(library, handle, code ?? NO_KEY),
+        );
+        if (isAccepted) void updateState();
+        return isAccepted;
       },
     },
-    follow,
+    onReportedChange: updateState,
     end() {
       isEnded = true;
       clearTimeout(timer);

@@ -1,33 +1,33 @@
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
-import { beginsWith, type VendorReports } from '../native-model.ts';
+import { startsWithBytes, type VendorReports } from '../native-model.ts';
 
-/** How a report of the input begins. */
-export const INPUT = [6, 26, 10, 3] as const;
-const isChange = beginsWith([6, 5, 10, 13]);
-const FLAGS_AT = 4;
+/** The first bytes of an input report. */
+export const INPUT_START = [6, 26, 10, 3] as const;
+/** The controller sends such a report when the player has changed a setting there. */
+const isChangeReport = startsWithBytes([6, 5, 10, 13]);
+const CHANGED_SECTIONS_AT = 4;
 
-/** By the bits that tell of them. */
-const sections: readonly (readonly [bits: number, name: string])[] = [
+/** The sections that have changed if one of these bits is set. */
+const sectionBits: readonly (readonly [bits: number, name: string])[] = [
   [0x14, 'KeyProfiles'],
   [0x02, 'Sticks'],
   [0x20, 'BasicInfo'],
   [0xc0, 'Light'],
 ];
+const changedSections = (flags: number): string[] =>
+  sectionBits.filter(([bits]) => flags & bits).map(([, name]) => name);
 
-export const reportsV1: VendorReports = {
+export const reportsBuild1: VendorReports = {
   usagePage: 0xffa0,
   interface: 1,
-  isInput: beginsWith(INPUT),
-  watch: () => (report) =>
-    isChange(report)
-      ? { changed: [[1, sections.filter(([bits]) => report[FLAGS_AT]! & bits).map(([, name]) => name)]] }
-      : undefined,
+  isInput: startsWithBytes(INPUT_START),
+  createChangeDetector: () => (report) =>
+    isChangeReport(report) ? { sections: [[1, changedSections(report[CHANGED_SECTIONS_AT]!)]] } : undefined,
   vibrate: (left, right) => [7, 7, 10, 4, left, right, 0, 0],
 };
 
-/** With so many lights. */
-export const inputV1 = (lights: number): InputModel => ({
+export const inputBuild1 = (lightCount: number): InputModel => ({
   controls: inputParser({
     length: 15,
     axes: [[4], [5], [6], [7]],
@@ -60,5 +60,5 @@ export const inputV1 = (lights: number): InputModel => ({
       C4: [14, 1],
     },
   }),
-  colours: { at: 27, zones: Array.from({ length: lights }, (_, index) => `rgb${index}`) },
+  colours: { at: 27, zones: Array.from({ length: lightCount }, (_, index) => `rgb${index}`) },
 });

@@ -1,78 +1,86 @@
 import type { CalibrateRequest } from '#common/messages.ts';
-import { noteEnd } from '../../drivers/begun.ts';
+import { noteActivityEnd } from '../../drivers/activities.ts';
 import { calibrationParts, calibrationProgress } from '../../drivers/input/input-model.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { SUCCESS } from '../library/status.ts';
-import type { Ability, Served } from '../native-model.ts';
-import type { Library } from './places.ts';
+import type { Ability, AbilityContext } from '../native-model.ts';
+import type { Library } from './stored-records.ts';
 
+/** The commands: start, save the result, and cancel. */
 const [START, FINISH, LEAVE] = [0, 1, 2];
+/** The controller's status during a calibration. */
 const ACTIVE = 1;
-/** In milliseconds. */
-const PACE = 200;
-const LEAST_TIME = 1500;
-const AFTER_END = 120;
+// In milliseconds:
+const POLL_INTERVAL = 200;
+const SHORTEST_CALIBRATION = 1500;
+/** After a calibration was ended, its state is read once more, so much later. */
+const END_DELAY = 120;
+/** After so many idle answers in a row, a calibration is over. */
 const IDLE_ANSWERS = 2;
 const ALL_PARTS = calibrationParts.triggers_sticks | calibrationParts.motion;
 
-/** Calibrates a controller, and tells the page how far it is: the library has to be asked for that. */
-export function calibration({ deviceId, device, commands }: Served<Library>): Ability {
+/** Calibrates a controller, and reports the progress to the page. The library has to be polled for that. */
+export function calibration({ deviceId, device, commands }: AbilityContext<Library>): Ability {
   const { library, handle } = device;
-  /** One that was pulled out can still calibrate any of them. */
+  /** At first all parts: the controller can still calibrate any of them since before it was disconnected. */
   let parts = ALL_PARTS;
-  let told = '';
-  let latest: CalibrateRequest | undefined;
+  let lastReported = '';
+  let latestRequest: CalibrateRequest | undefined;
   let timer: NodeJS.Timeout | undefined;
 
-  /** Undefined when the controller doesn't say. */
-  async function ask(): Promise<boolean | undefined> {
+  /** Reports news to the page. Resolves to undefined if the controller doesn't answer. */
+  async function readIsActive(): Promise<boolean | undefined> {
     const answer = await library.GetCustomCalibration(handle);
     if (!answer) return undefined;
     const isActive = answer.status === ACTIVE;
-    const news = JSON.stringify(answer);
-    if (news !== told)
+    const toReport = JSON.stringify(answer);
+    if (toReport !== lastReported)
       deviceEventEmitter.emit('deviceEventForward', {
         deviceId,
         eventName: 'CalibrationStateChanged',
         payload: calibrationProgress(isActive, answer.passedBits),
       });
-    told = news;
+    lastReported = toReport;
     return isActive;
   }
 
-  /** The motion sensor takes its time to begin; for all else, a calibration that is not going on is over. */
-  function follow(isMotion: boolean): void {
+  /**
+   * Polls the controller until its calibration is over. The motion sensor starts late, so idle answers only count
+   * after an active one. All other parts start at once, so they are over as soon as the controller stays idle.
+   */
+  function pollUntilOver(isMotion: boolean): void {
     const begin = performance.now();
     let idleAnswers = 0;
     let hasBegun = false;
-    let isAsked = false;
+    let isWaiting = false;
     const poll = async (): Promise<void> => {
-      // Questions to a silent controller would keep the library from everything else.
-      if (isAsked) return;
-      isAsked = true;
-      const isActive = await ask();
-      isAsked = false;
+      // Further calls to a silent controller would block the library for all others.
+      if (isWaiting) return;
+      isWaiting = true;
+      const isActive = await readIsActive();
+      isWaiting = false;
       if (isActive === undefined) return;
       hasBegun ||= isActive;
       idleAnswers = isActive ? 0 : idleAnswers + 1;
       const isOver = isMotion
         ? hasBegun && !isActive
-        : idleAnswers >= IDLE_ANSWERS && performance.now() - begin > LEAST_TIME;
+        : idleAnswers >= IDLE_ANSWERS && performance.now() - begin > SHORTEST_CALIBRATION;
       if (!isOver) return;
       clearInterval(polling);
-      if (hasBegun) noteEnd(deviceId, 'reqToCalibrate');
+      if (hasBegun) noteActivityEnd(deviceId, 'reqToCalibrate');
     };
-    const polling = (timer = setInterval(() => void poll(), PACE));
+    const polling = (timer = setInterval(() => void poll(), POLL_INTERVAL));
     void poll();
   }
 
-  function tell(calType: CalibrateRequest['calType']): Promise<boolean> {
-    const told = parts;
-    return commands.tell('calibration', async ({ tries }) => {
-      // Only the answer can have got lost, and what is over can't be kept again.
-      if (tries > 1 && calType !== START && (await ask()) === false) return true;
-      return (await library.SetCustomCalibration(handle, calType, told)) >= SUCCESS;
+  function sendCommand(calType: CalibrateRequest['calType']): Promise<boolean> {
+    const commandParts = parts;
+    return commands.send('calibration', async ({ tries }) => {
+      // If the controller is idle, an earlier attempt has worked, and only its answer got lost. A result can't be
+      // saved twice.
+      if (tries > 1 && calType !== START && (await readIsActive()) === false) return true;
+      return (await library.SetCustomCalibration(handle, calType, commandParts)) >= SUCCESS;
     });
   }
 
@@ -82,13 +90,13 @@ export function calibration({ deviceId, device, commands }: Served<Library>): Ab
       log.warn('reqToCalibrate invalid calType', calType);
       return false;
     }
-    latest = request;
+    latestRequest = request;
     clearInterval(timer);
     if (calType === START) parts = calPartBits ?? calibrationParts[calPart];
-    if (!(await tell(calType))) return false;
-    if (latest !== request) return true;
-    if (calType === START) follow(calPart === 'motion');
-    else timer = setTimeout(() => void ask(), AFTER_END);
+    if (!(await sendCommand(calType))) return false;
+    if (latestRequest !== request) return true;
+    if (calType === START) pollUntilOver(calPart === 'motion');
+    else timer = setTimeout(() => void readIsActive(), END_DELAY);
     return true;
   }
 

@@ -1,15 +1,19 @@
 import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser, type InputParser } from '../../drivers/input/input-report.ts';
-import { beginsWith, type VendorReports } from '../native-model.ts';
+import { startsWithBytes, type VendorReports } from '../native-model.ts';
 
 const LENGTH_AT = 2;
-/** From these lengths on, the report also tells the firmware and, in two forms, what is really pressed. */
-const withFirmware = 23;
-const withAxes = 32;
-const withAll = 38;
+/** Newer firmware sends longer reports. From these lengths on, a report also contains: */
+const lengthWith = {
+  firmwareVersion: 23,
+  /** The position of the sticks, besides what they are mapped to. */
+  unmappedAxes: 32,
+  /** The same for triggers and buttons. */
+  unmappedKeys: 38,
+};
 
-/** Where the axes, the triggers and the buttons begin. */
+/** Takes the index of the first byte of the axes, the triggers and the buttons. */
 const parserAt = (axes: number, trigger: number, keys: number) =>
   inputParser({
     length: 20,
@@ -43,35 +47,39 @@ const parserAt = (axes: number, trigger: number, keys: number) =>
     },
   });
 
-const mapped = parserAt(8, 16, 4);
-const originals = [
-  { from: withAll, parser: parserAt(22, 30, 32) },
-  { from: withAxes, parser: parserAt(22, 16, 4) },
+const mappedParser = parserAt(8, 16, 4);
+/** Parsers for the controls as they are pressed. What a report has only mapped is read from there. */
+const unmappedParsers = [
+  { length: lengthWith.unmappedKeys, parser: parserAt(22, 30, 32) },
+  { length: lengthWith.unmappedAxes, parser: parserAt(22, 16, 4) },
 ];
-const originalIn = (report: Uint8Array): typeof mapped | undefined =>
-  originals.find(({ from }) => report[LENGTH_AT]! >= from)?.parser;
+const unmappedParserFor = (report: Uint8Array): typeof mappedParser | undefined =>
+  unmappedParsers.find(({ length }) => report[LENGTH_AT]! >= length)?.parser;
 
+const allParsers = [mappedParser, ...unmappedParsers.map(({ parser }) => parser)];
 const controls: InputParser<AnyGamepadState> = {
-  length: mapped.length,
-  places: [...new Set([mapped, ...originals.map(({ parser }) => parser)].flatMap(({ places }) => places))],
+  length: mappedParser.length,
+  offsets: [...new Set(allParsers.flatMap(({ offsets }) => offsets))],
   isKeyChanged: (before, report) =>
-    mapped.isKeyChanged(before, report) || (originalIn(report)?.isKeyChanged(before, report) ?? false),
+    mappedParser.isKeyChanged(before, report) ||
+    (unmappedParserFor(report)?.isKeyChanged(before, report) ?? false),
   parse(report) {
-    const Mapped = mapped.parse(report);
-    const original = originalIn(report);
-    return original ? { Mapped, Original: original.parse(report) } : Mapped;
+    const Mapped = mappedParser.parse(report);
+    const unmappedParser = unmappedParserFor(report);
+    return unmappedParser ? { Mapped, Original: unmappedParser.parse(report) } : Mapped;
   },
 };
 
-const RECORDING_AT = 19;
-const recordKeys: Readonly<Record<number, string>> = { 23: 'FL1', 24: 'FR1' };
+/** The byte with the key whose macro is being recorded. */
+const RECORDED_KEY_AT = 19;
+const recordedKeys: Readonly<Record<number, string>> = { 23: 'FL1', 24: 'FR1' };
 
-export const inputV2: InputModel = {
+export const inputBuild2: InputModel = {
   controls,
   status: {
-    places: [[RECORDING_AT, 255]],
+    watchedBits: [[RECORDED_KEY_AT, 255]],
     liveState(report) {
-      const recordKey = recordKeys[report[RECORDING_AT]!] ?? '';
+      const recordKey = recordedKeys[report[RECORDED_KEY_AT]!] ?? '';
       return { macroRecordState: recordKey !== '', recordKey };
     },
   },
@@ -79,35 +87,39 @@ export const inputV2: InputModel = {
 
 const FIRMWARE_AT = 20;
 
-/** Undefined while no report has told it. */
+/** Undefined if there is no report yet, or if the firmware is too old to report its version. */
 export const firmwareIn = (report: Uint8Array | undefined): Uint8Array | undefined =>
-  report && !isOld(report) ? report.subarray(FIRMWARE_AT, FIRMWARE_AT + 2) : undefined;
-export const isOld = (report: Uint8Array): boolean => report[LENGTH_AT]! < withFirmware;
+  report && !isFromOldFirmware(report) ? report.subarray(FIRMWARE_AT, FIRMWARE_AT + 2) : undefined;
+/** Old firmware sends reports without its version. */
+export const isFromOldFirmware = (report: Uint8Array): boolean =>
+  report[LENGTH_AT]! < lengthWith.firmwareVersion;
 
-/** Old firmware sends less. */
-export const isWhole = (report: Uint8Array): boolean => report[LENGTH_AT]! >= withAll;
+/** Whether a report has all that the newest firmware sends. */
+export const isComplete = (report: Uint8Array): boolean => report[LENGTH_AT]! >= lengthWith.unmappedKeys;
 
-const isInput = beginsWith([244, 0]);
+const isInput = startsWithBytes([244, 0]);
 
-export const usualReports = {
+/** What the reports of all models of this build have in common. */
+export const commonReports = {
   usagePage: 0xff7a,
   interface: 2,
   isInput,
   vibrate: (left: number, right: number) => [0, 4, left, 8, right, 8, 0, 8, 0, 8],
 };
 
-const NUMBER_AT = 18;
+/** This byte changes whenever the profile changes. */
+const PROFILE_VERSION_AT = 18;
 
-/** A number that changes with the profile is all that tells of a change. */
-export const reportsV2 = (sections: readonly string[]): VendorReports => ({
-  ...usualReports,
-  watch() {
-    let known: number | undefined;
+/** The reports don't tell which sections have changed, so each change counts for all of them. */
+export const reportsBuild2 = (sections: readonly string[]): VendorReports => ({
+  ...commonReports,
+  createChangeDetector() {
+    let lastVersion: number | undefined;
     return (report) => {
-      if (!isInput(report) || report[NUMBER_AT] === known) return undefined;
-      const isFirst = known === undefined;
-      known = report[NUMBER_AT];
-      return isFirst ? undefined : { changed: [[1, sections]] };
+      if (!isInput(report) || report[PROFILE_VERSION_AT] === lastVersion) return undefined;
+      const isFirst = lastVersion === undefined;
+      lastVersion = report[PROFILE_VERSION_AT];
+      return isFirst ? undefined : { sections: [[1, sections]] };
     };
   },
 });

@@ -2,27 +2,33 @@ import { hasUpdate } from '#common/versions.ts';
 import { OLDEST_READABLE } from '../../devices/catalogue/models/z8m2.ts';
 import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
 import { hex, type DeviceInfo } from '../device-info.ts';
-import type { NativeModel, Situation } from '../native-model.ts';
-import type { Library } from './places.ts';
+import type { NativeModel, ControllerSnapshot } from '../native-model.ts';
+import type { Library } from './stored-records.ts';
 import { recording } from './recording.ts';
-import { firmwareIn, inputV2, isOld, reportsV2 } from './reports.ts';
+import { firmwareIn, inputBuild2, isFromOldFirmware, reportsBuild2 } from './reports.ts';
 import { sectionsZ8M2 } from './sections.ts';
-import { becomeDrive } from './updates.ts';
+import { updateAsDrive } from './updates.ts';
 
-/** International editions have firmware of their own. */
-export const editionOf = ({ isWireless, info }: Pick<Situation<Library>, 'isWireless' | 'info'>): string =>
+/**
+ * International editions have their own firmware, with 1 as the second byte of its version. A wireless controller
+ * counts as internal, as `info` then describes its receiver.
+ */
+export const editionOf = ({
+  isWireless,
+  info,
+}: Pick<ControllerSnapshot<Library>, 'isWireless' | 'info'>): string =>
   !isWireless && info.firmware[1] === 1 ? 'International' : 'Internal';
 
-const OLDEST = '2600';
-/** What the first firmware stores as the kinds of the sticks' curves. */
-const OLD_CURVES = [249, 250];
-const CURVE_AT = 20;
-const versionOf = ({ firmware }: DeviceInfo): string => hex(firmware);
+const OLDEST_VERSION = '2600';
+/** The types that the first firmware stores for the curves of the left and the right stick. */
+const OLD_CURVE_TYPES = [249, 250];
+const CURVE_TYPE_AT = 20;
+const versionIn = ({ firmware }: DeviceInfo): string => hex(firmware);
 
 export const z8m2: NativeModel<Library> = {
   name: 'proxyZ8M2',
-  input: inputV2,
-  reports: reportsV2(Object.keys(sectionsZ8M2)),
+  input: inputBuild2,
+  reports: reportsBuild2(Object.keys(sectionsZ8M2)),
   slots: { 1: sectionsZ8M2 },
   resets: resetsTo({
     Sticks: sticks(threePoints),
@@ -38,25 +44,26 @@ export const z8m2: NativeModel<Library> = {
   firmwareType: editionOf,
   versions: async ({ info, isWireless, report }) =>
     isWireless
-      ? { fwVersion: hex(firmwareIn(report)), dongleVersion: versionOf(info) }
-      : { fwVersion: versionOf(info), dongleVersion: '' },
-  complete({ dfuPackageInfo }, { info, isWireless, report }) {
-    const isTooOld = versionOf(info) === OLDEST || (report && isOld(report));
+      ? { fwVersion: hex(firmwareIn(report)), dongleVersion: versionIn(info) }
+      : { fwVersion: versionIn(info), dongleVersion: '' },
+  completeRecord({ dfuPackageInfo }, { info, isWireless, report }) {
+    const isTooOld = versionIn(info) === OLDEST_VERSION || (report && isFromOldFirmware(report));
     if (dfuPackageInfo && !isWireless && isTooOld) dfuPackageInfo.mustUpdateFirst = true;
   },
-  async obstacle({ device: { library, handle }, info, isWireless, report }) {
-    // An old dongle passes itself off as the controller.
+  async findObstacle({ device: { library, handle }, info, isWireless, report }) {
+    // An old receiver has the ids of a controller that is connected by cable, but doesn't charge.
     if (!isWireless && !info.isCharging)
-      return versionOf(info) === OLDEST ? 'PleaseUpdateDeviceFirst' : 'PleaseUpdateDongleFirst';
+      return versionIn(info) === OLDEST_VERSION ? 'PleaseUpdateDeviceFirst' : 'PleaseUpdateDongleFirst';
     if (!isWireless) return undefined;
-    // After its update, the sticks are still as the first firmware stored them.
-    const told = hex(firmwareIn(report));
-    if (told && !hasUpdate(told, OLDEST_READABLE)) return undefined;
+    // The version counts first: an updated controller can still store the curves of its first firmware.
+    const reportedVersion = hex(firmwareIn(report));
+    if (reportedVersion && !hasUpdate(reportedVersion, OLDEST_READABLE)) return undefined;
     const curves = await Promise.all([0, 1].map((stick) => library.GetStickCurveHSV(handle, stick, 0)));
-    const isTooOld =
-      !info.isCharging && curves.every((curve, stick) => curve?.[CURVE_AT] === OLD_CURVES[stick]);
-    return isTooOld || (report && isOld(report)) ? 'PleaseUpdateDeviceFirst' : undefined;
+    const hasOldCurves = curves.every((curve, stick) => curve?.[CURVE_TYPE_AT] === OLD_CURVE_TYPES[stick]);
+    return (!info.isCharging && hasOldCurves) || (report && isFromOldFirmware(report))
+      ? 'PleaseUpdateDeviceFirst'
+      : undefined;
   },
-  startUpdate: becomeDrive,
+  startUpdate: updateAsDrive,
   abilities: [recording],
 };

@@ -2,17 +2,18 @@ import type { Profile } from '#common/records/profile.ts';
 import { updateLedger } from '../../devices/firmware/update-ledger.ts';
 import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
 import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
-import { insist } from '../insist.ts';
+import { retry } from '../retry.ts';
 import type { NativeModel } from '../native-model.ts';
 import { calibration } from './calibration.ts';
 import { firmwareFile } from './firmware-file.ts';
-import type { Library } from './places.ts';
+import type { Library } from './stored-records.ts';
 import { recording } from './recording.ts';
-import { inputV2, reportsV2 } from './reports.ts';
+import { inputBuild2, reportsBuild2 } from './reports.ts';
 import { sectionsZ9XS } from './sections.ts';
 import { updateByLibrary } from './updates.ts';
 import { editionOf } from './z8m2.ts';
 
+/** Takes the begin of the dead zone in percent. */
 const gyro = (begin: number) => ({
   activateBehavior: 0,
   orientation: 0,
@@ -28,17 +29,20 @@ const homeLight = {
   light: { brightness: 50, speed: 50, mode: 3 },
   color: { home: { h: 0, s: 0, v: 100 } },
 };
-const tellsDPad = ({ DPad }: Profile): boolean => DPad !== null;
+/** False if the controller didn't return the D-pad's record. */
+const isDPadKnown = ({ DPad }: Profile): boolean => DPad !== null;
 
-/** 40 and 41 are 4041. */
+/** The bytes 40 and 41 are version 4041. */
 const versionIn = (bytes: ArrayLike<number>): string => `${bytes[0]}${bytes[1]}`;
-const RECEIVER_VERSION = 53;
-const VERSION = 2;
+/** The code of this command. */
+const READ_RECEIVER_VERSION = 53;
+/** In bytes. */
+const VERSION_SIZE = 2;
 
 export const z9xs: NativeModel<Library> = {
   name: 'proxyZ9XS',
-  input: inputV2,
-  reports: reportsV2(Object.keys(sectionsZ9XS)),
+  input: inputBuild2,
+  reports: reportsBuild2(Object.keys(sectionsZ9XS)),
   slots: { 1: sectionsZ9XS },
   resets: {
     ...resetsTo({
@@ -49,25 +53,26 @@ export const z9xs: NativeModel<Library> = {
       Motion: { Aim: gyro(0), Tilt: gyro(5) },
       GlobalSetting: { reportRate: 1000 },
     }),
-    // Both share a record. Where the controller doesn't tell it, all of that goes with the part that a page shows.
-    DPad: (profile) => ({ DPad: buttons, ...(!tellsDPad(profile) && { Light: { dpad } }) }),
-    Light: (profile) => ({ Light: { ...homeLight, ...(tellsDPad(profile) && { dpad }) } }),
+    // The sections DPad and Light share the D-pad's record. If the controller didn't return it, it can only be
+    // written as a whole. Then the reset of DPad sets all of it, as that is the section that a page shows.
+    DPad: (profile) => ({ DPad: buttons, ...(!isDPadKnown(profile) && { Light: { dpad } }) }),
+    Light: (profile) => ({ Light: { ...homeLight, ...(isDPadKnown(profile) && { dpad }) } }),
   },
-  hasRichCharging: true,
-  isAddressedByModel: true,
+  hasLevelWhileCharging: true,
+  canServeOnlyOne: true,
   firmwareType: editionOf,
   async versions({ device: { library }, info, isWireless }) {
-    const read = () => library.executeZ9XS([RECEIVER_VERSION], null, VERSION);
-    const receiver = isWireless && (await insist(read));
+    const readVersion = () => library.executeZ9XS([READ_RECEIVER_VERSION], null, VERSION_SIZE);
+    const receiver = isWireless && (await retry(readVersion));
     const [major, minor] = info.firmware;
     return {
       fwVersion: versionIn(info.firmware),
       dongleVersion: receiver ? versionIn(receiver) : '',
-      // Shown as 425, 42 and 5 would be older than 40 and 41.
+      // The shown version has no leading zeros: 42 and 5 are 425, which would count as older than 4041.
       comparedVersion: `${major}${String(minor).padStart(2, '0')}`,
     };
   },
-  // It could become a drive, too, but one that no firmware is known for.
+  // The controller could also restart as a drive, but no firmware is known for that one.
   startUpdate({ device, record: { deviceId, dfuPackageInfo }, file }) {
     if (!dfuPackageInfo) return updateLedger.refuse(deviceId, 'UpdateFailed');
     const chosen = file && { Path: file, ManualPackagePath: file };

@@ -2,25 +2,25 @@ import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { CallQueue } from './call-queue.ts';
 
-it('lets others pass a silent controller, but not keep it waiting once it answers again', async () => {
+it('lets other controllers go before a silent one, and no longer once that answers again', async () => {
   vi.useFakeTimers();
   const queue = new CallQueue();
   const carriedOut: string[] = [];
   let isSilent = true;
-  const entranceFor = (name: string, isMute = () => false) => {
-    const enter = queue.entranceFor(async () => {
+  const callerOf = (name: string, isControllerSilent = () => false) => {
+    const call = queue.queued(async () => {
       carriedOut.push(name);
-      await sleep(isMute() ? 500 : 1);
-      return { result: isMute() ? -12 : 0, blocks: [] };
+      await sleep(isControllerSilent() ? 500 : 1);
+      return { result: isControllerSilent() ? -12 : 0, blocks: [] };
     });
-    return () => void enter({ name, types: [], values: [] });
+    return () => void call({ name, types: [], values: [] });
   };
-  const [mute, other] = [entranceFor('mute', () => isSilent), entranceFor('other')];
-  mute();
+  const [callSilent, callOther] = [callerOf('mute', () => isSilent), callerOf('other')];
+  callSilent();
   await vi.advanceTimersByTimeAsync(500);
   for (let count = 0; count < 4; count++) {
-    mute();
-    other();
+    callSilent();
+    callOther();
     await vi.advanceTimersByTimeAsync(300);
   }
   expect(carriedOut).toEqual(['mute', 'other', 'other', 'other', 'other']);

@@ -7,35 +7,35 @@ import { NativeLibrary, type NativeAnswer, type NativeCall } from '../../support
 import { getStateName, SUCCESS } from './status.ts';
 
 /**
- * The only way to a build of the controllers' library. Nothing but plain data passes, so the library can move
- * into a 32-bit process of its own without anybody noticing.
+ * Calls the functions of one build of the native library. All calls go through here and carry only plain data, so the
+ * library can move into a 32-bit process of its own without changes elsewhere.
  */
 export interface Sdk {
   call(call: NativeCall): Promise<NativeAnswer>;
 }
 
 interface OpenSdk extends Sdk {
-  /** From then on, the library tells of nothing and serves no controller. */
+  /** Afterwards, the library reports no events and carries out no calls. */
   release(): void;
 }
 
-/** One build of the library, and the controllers that it serves. */
+/** One build of the native library, and the controllers that it serves. */
 export interface SdkBuild {
-  /** Without the system's extension. */
+  /** The library's file name, without an extension such as `.dll`. */
   file: string;
   drivers: readonly DriverName[];
-  /** Those that the library must be told of, besides the controllers themselves. */
-  dongles?: readonly number[];
+  /** USB product ids of the receivers that the library has to look for, besides the controllers themselves. */
+  receivers?: readonly number[];
 }
 
 export interface SdkListener {
-  /** A controller can have several handles, all with its id. */
+  /** A controller can have several handles, all with the same `deviceId`. */
   deviceChanged(change: { handle: number; deviceId: number; isPresent: boolean }): void;
   firmwareProgress?(progress: number, status: number): void;
 }
 
 const CLIENT = 'VelkoraConnect';
-/** The library's own layout, with the pointers of a 32-bit program. */
+/** The record that creates the library's instance: its size and the offsets of its fields. Pointers have 32 bits. */
 const attributes = {
   size: 88,
   name: 4,
@@ -45,12 +45,12 @@ const attributes = {
   deviceChange: 76,
 };
 
-/** Bytes of one in a 64-bit program, which is enough for all. */
-const POINTER = 8;
+/** In bytes. A pointer in a 64-bit program, so there is room for one of 32 bits, too. */
+const POINTER_SIZE = 8;
 
-function attributesFor(
+function createAttributes(
   library: NativeLibrary,
-  { drivers, dongles }: SdkBuild,
+  { drivers, receivers }: SdkBuild,
   { deviceChanged, firmwareProgress }: SdkListener,
 ): Uint8Array {
   const record = new DataView(new ArrayBuffer(attributes.size));
@@ -58,13 +58,13 @@ function attributesFor(
   put(0, attributes.size);
   put(attributes.name, library.keepText(CLIENT));
   record.setUint16(attributes.vendorIds, settings.usbVendorId, true);
-  servedIdsOf(drivers, dongles).forEach((id, index) =>
+  servedIdsOf(drivers, receivers).forEach((id, index) =>
     record.setUint16(attributes.productIds + 2 * index, id, true),
   );
   const onChange = library.callback(['void *', 'int32', 'int32', 'void *'], (handle, status, deviceId) => {
     log.debug('[Device Change]', { handle, status, deviceId });
     const isPresent = status !== 0;
-    // One that has left is known by its id alone.
+    // A disconnected controller has no handle any more.
     if (handle || !isPresent) deviceChanged({ handle, deviceId, isPresent });
   });
   put(attributes.deviceChange, onChange);
@@ -78,15 +78,19 @@ function attributesFor(
   return new Uint8Array(record.buffer);
 }
 
-/** Loads a build of the library, which from then on tells of its controllers. Rejects when its file is missing or broken, or when it refuses. */
+/**
+ * Loads a build of the native library, which from then on reports its controllers to the listener. Rejects if the
+ * file is missing or broken, or if the library returns an error.
+ */
 export async function openSdk(build: SdkBuild, listener: SdkListener): Promise<OpenSdk> {
   const library = await NativeLibrary.open(getDfuPath(build.file));
-  const instance = Buffer.alloc(POINTER);
-  // It may hear of controllers through a hidden window, which belongs to the thread that opens it.
+  const instance = Buffer.alloc(POINTER_SIZE);
+  // Has to run in this thread: the library may be notified of controllers through a hidden window, and a window
+  // belongs to the thread that opens it.
   const result = library.callHere({
     name: 'TovaniUni_Create',
     types: ['void *', 'void *'],
-    values: [attributesFor(library, build, listener), instance],
+    values: [createAttributes(library, build, listener), instance],
   });
   if (result !== SUCCESS) throw new Error(`TovaniUni_Create error: ${getStateName(result)}, ${build.file}`);
   log.info('TovaniUni_Create finish', build.file);

@@ -1,4 +1,5 @@
-const LOWEST = -17;
+const LOWEST_STATUS = -17;
+/** From the lowest status up. */
 const names = [
   'StatusSetInfoFailed',
   'StatusNotFound',
@@ -21,8 +22,8 @@ const names = [
   'StatusSuccessStart',
 ];
 
-/** What the library's functions return. */
+/** Statuses that the library's functions return. Those below 0 are errors. */
 export const SUCCESS = 0;
 export const INVALID_DEVICE = -10;
 
-export const getStateName = (status: number): string => names[status - LOWEST] ?? String(status);
+export const getStateName = (status: number): string => names[status - LOWEST_STATUS] ?? String(status);

@@ -1,22 +1,25 @@
-import { isWhole, usualReports } from '../build2/reports.ts';
+import { commonReports, isComplete } from '../build2/reports.ts';
 import type { VendorReports } from '../native-model.ts';
 import type { ChangedSections } from '../record-storage.ts';
 
-const SLOT_AT = 18;
-const SLOT_NUMBER_AT = 36;
+const OPEN_SLOT_AT = 18;
+/** This byte changes whenever the profile of the open slot changes. */
+const PROFILE_VERSION_AT = 36;
 
-/** The open slot is told, and a number that changes with its profile. */
+/**
+ * The reports don't tell which sections have changed. `changedIn` returns all that can change with a slot, from 1 on.
+ */
 export const reportsP6S = (changedIn: (slot: number) => ChangedSections): VendorReports => ({
-  ...usualReports,
-  watch() {
-    let [slot, known] = [-1, -1];
+  ...commonReports,
+  createChangeDetector() {
+    let [lastSlot, lastVersion] = [-1, -1];
     return (report) => {
-      if (!usualReports.isInput(report) || !isWhole(report)) return undefined;
-      const [open = 0, number = 0] = [report[SLOT_AT], report[SLOT_NUMBER_AT]];
-      if (open === slot && number === known) return undefined;
-      const isOther = open !== slot;
-      [slot, known] = [open, number];
-      return isOther ? { slot: open + 1 } : { changed: changedIn(open + 1) };
+      if (!commonReports.isInput(report) || !isComplete(report)) return undefined;
+      const [slot = 0, version = 0] = [report[OPEN_SLOT_AT], report[PROFILE_VERSION_AT]];
+      if (slot === lastSlot && version === lastVersion) return undefined;
+      const isOtherSlot = slot !== lastSlot;
+      [lastSlot, lastVersion] = [slot, version];
+      return isOtherSlot ? { slot: slot + 1 } : { sections: changedIn(slot + 1) };
     };
   },
 });

@@ -1,54 +1,55 @@
 import { converted, text } from '../../drivers/encoding/fields.ts';
-import type { Library } from '../build2/places.ts';
 import {
   BasicInfo,
   DPad,
   GamepadInfo,
   GlobalSetting,
   KEYS,
-  keyRulesV2,
+  keyRulesBuild2,
   macros,
+  motionParts,
   part,
-  sides,
-  uses,
+  stickParts,
 } from '../build2/sections.ts';
+import type { Library } from '../build2/stored-records.ts';
 import { keyProfiles } from '../key-profiles.ts';
-import { spare, spareAll, type Part } from '../places.ts';
-import { after, kept } from '../records/fields.ts';
+import { lossy, skip } from '../records/fields.ts';
 import type { KeyRules } from '../records/keys.ts';
-import * as places from './places.ts';
-import * as records from './records.ts';
+import { allOptional, optional, type ProfilePart } from '../stored-records.ts';
+import * as fields from './fields.ts';
 import { screen, standLight } from './stand-and-screen.ts';
+import * as records from './stored-records.ts';
 
-export const keyRulesP6S: KeyRules = { ...keyRulesV2, mapping: records.mapping, isSelfEmpty: true };
+export const keyRulesP6S: KeyRules = { ...keyRulesBuild2, mapping: fields.mapping, isSelfEmpty: true };
 
-/** Each slot has its own. They are those of the slot that was selected last. */
+/** The sections that each slot has. The library reads and writes those of the slot that was selected last. */
 export const slotSectionsP6S = {
-  KeyProfiles: keyProfiles({ ...keyRulesP6S, ...macros, keys: KEYS, place: places.key }),
+  KeyProfiles: keyProfiles({ ...keyRulesP6S, ...macros, keys: KEYS, mappingRecord: records.key }),
   BasicInfo,
   DPad,
-  ...spareAll({
-    Sticks: sides(records.stick, places.stick),
-    Motion: uses(records.motion, places.motion),
+  ...allOptional({
+    Sticks: stickParts(fields.stick, records.stick),
+    Motion: motionParts(fields.motion, records.motion),
     GlobalSetting,
   }),
 };
 
-/** These are the controller's, whichever slot is active. */
+/** The sections that belong to the whole controller, whichever slot is selected. */
 export const sectionsP6S = {
   GamepadInfo,
-  ...spareAll({ Light: standLight, Screen: screen }),
+  ...allOptional({ Light: standLight, Screen: screen }),
 };
 
-const NAME = 32;
+/** In bytes. */
+const MAX_NAME_LENGTH = 32;
 const encoder = new TextEncoder();
-/** It can fill its whole room, without a NUL behind it. */
+/** Cuts a name that is too long after its last whole character. The longest names have no NUL behind them. */
 const slotName = converted<string, string>(
-  text(NAME),
+  text(MAX_NAME_LENGTH),
   (stored) => stored,
-  (name) => name.slice(0, encoder.encodeInto(name, new Uint8Array(NAME)).read),
+  (name) => name.slice(0, encoder.encodeInto(name, new Uint8Array(MAX_NAME_LENGTH)).read),
 );
 
-/** By the slot's number, from 0 to 4. */
-export const slotNameP6S = (slot: number): Part<string, Library> =>
-  spare(part(after(1, kept(slotName)), places.name(slot)));
+/** Takes the slot's number, from 0 to 4. */
+export const slotNameP6S = (slot: number): ProfilePart<string, Library> =>
+  optional(part(skip(1, lossy(slotName)), records.slotName(slot)));

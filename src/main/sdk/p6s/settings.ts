@@ -5,7 +5,7 @@ import type { Resets } from '../../drivers/profile-storage.ts';
 import { KEYS } from '../build2/sections.ts';
 import { BasicInfo, fivePoints, resetsTo, trigger } from '../default-settings.ts';
 
-/** A little softer at both ends than the straight line. */
+/** Points of a curve that is a little softer at both ends than a straight line. */
 const softPoints = [
   { x: 17, y: 7 },
   { x: 33, y: 26 },
@@ -48,7 +48,7 @@ const Triggers = { L2: trigger(1, 100), R2: trigger(1, 100) };
 
 export const resets = resetsTo({ ...settings, Triggers });
 
-/** All that the whole controller has belongs to its screen's page. */
+/** The page of the screen resets all settings of the whole controller, also those of its lights and its sleep time. */
 export const commonResets: Resets<Profile> = {
   Screen: () => ({
     GamepadInfo: { sleepTime: 10, smartStartStop: true },
@@ -60,7 +60,7 @@ export const commonResets: Resets<Profile> = {
 const macro = { isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] };
 const macros = { FL1: { macro }, FR1: { macro } };
 
-/** What copied profiles are told apart from. */
+/** Copied profiles contain only what differs from this one. */
 export const getDefaultProfile = (): PlainRecord => ({
   KeyProfiles: Object.fromEntries(
     KEYS.split(' ').map((name) => {

@@ -1,20 +1,21 @@
 import { hsvToRgb, rgbToHsv } from '#common/colours.ts';
 import { byte, converted, each, record } from '../../drivers/encoding/fields.ts';
 import { part } from '../build2/sections.ts';
-import { convertedPart, together } from '../places.ts';
-import { colour, kept, lowWord, remembered } from '../records/fields.ts';
-import * as places from './places.ts';
+import { colour, littleEndianWord, lossy, remembered } from '../records/fields.ts';
+import { combinedPart, convertedPart } from '../stored-records.ts';
+import * as records from './stored-records.ts';
 
-/** Stored in five steps, shown in per cent. */
-const quarters = kept(
+/** A percentage that is stored as a level from 0 to 4. */
+const percentLevel = lossy(
   converted<number, number>(
     byte,
     (level) => Math.min(level, 4) * 25,
     (percent) => Math.round(Math.min(percent, 100) / 25),
   ),
 );
-const shade = remembered(
-  kept(
+/** Stored as RGB, shown with hue, saturation and brightness. */
+const rgbColour = remembered(
+  lossy(
     converted(
       record(each(['R', 'G', 'B'], byte)),
       (stored) => {
@@ -27,27 +28,28 @@ const shade = remembered(
 );
 
 const light = converted(
-  record({ mode: byte, color: shade, brightness: quarters, speed: quarters }),
+  record({ mode: byte, color: rgbColour, brightness: percentLevel, speed: percentLevel }),
   ({ color, ...light }) => ({ light, color }),
   ({ light, color }) => ({ ...light, color }),
 );
-export const standLight = part(light, places.standLight);
+export const standLight = part(light, records.standLight);
 
-const untold = { themeColor: null, brightness: null, sleepTime: null };
+/** For settings whose record the controller didn't return. */
+const unknown = { themeColor: null, brightness: null, sleepTime: null };
 
 const milliseconds = converted(
-  record({ low: lowWord, high: lowWord }),
+  record({ low: littleEndianWord, high: littleEndianWord }),
   ({ low, high }) => low + 0x10000 * high,
   (value) => ({ low: value & 0xffff, high: value >>> 16 }),
 );
 
-/** The library asks for each of them, and a controller can lack some. The language can't be set. */
+/** A controller can lack some of these settings. The language can't be set, so it always reads as 1. */
 export const screen = convertedPart(
-  together({
-    themeColor: part(colour, places.screen.themeColor),
-    brightness: part(byte, places.screen.brightness),
-    sleepTime: part(milliseconds, places.screen.sleepTime),
+  combinedPart({
+    themeColor: part(colour, records.screen.themeColor),
+    brightness: part(byte, records.screen.brightness),
+    sleepTime: part(milliseconds, records.screen.sleepTime),
   }),
-  (stored) => ({ ...untold, ...stored, language: 1, languageDefault: 1 }),
+  (stored) => ({ ...unknown, ...stored, language: 1, languageDefault: 1 }),
   (settings) => settings,
 );

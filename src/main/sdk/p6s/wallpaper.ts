@@ -9,64 +9,71 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { log } from '../../support/log.ts';
 import { replaceFile } from '../../support/replace-file.ts';
-import type { Library } from '../build2/places.ts';
-import { insist, storing } from '../insist.ts';
+import type { Library } from '../build2/stored-records.ts';
+import { retry, forWriting } from '../retry.ts';
 import { SUCCESS } from '../library/status.ts';
-import type { Ability, Served } from '../native-model.ts';
+import type { Ability, AbilityContext } from '../native-model.ts';
 
 interface Picture {
+  /** Such as `png`. Also the file's extension. */
   kind: string;
   bytes: Buffer;
 }
 
-const LARGEST = 8 * 1024 * 1024;
-/** Of the controller's screen. */
-const SCREEN = [160, 80] as const;
+/** Characters of the data URL. */
+const MAX_LENGTH = 8 * 1024 * 1024;
+/** Width and height of the controller's screen, in pixels. */
+const SCREEN_SIZE = [160, 80] as const;
 
-/** Nothing when it is no such picture, whatever it calls itself. */
-function pictureIn(imageData: unknown): Picture | undefined {
+/** Returns undefined if the bytes are no picture of a known kind. The kind that the data URL names doesn't count. */
+function parsePicture(imageData: unknown): Picture | undefined {
   const [, data] = /^data:image\/(?:png|bmp|jpe?g);base64,([a-z\d+/=]+)$/i.exec(String(imageData)) ?? [];
-  if (!data || data.length > LARGEST) return undefined;
+  if (!data || data.length > MAX_LENGTH) return undefined;
   const bytes = Buffer.from(data, 'base64');
   const kind = pictureKind(bytes);
   return kind ? { kind, bytes } : undefined;
 }
 
-const addressOf = ({ kind, bytes }: Picture): string =>
+const dataUrlOf = ({ kind, bytes }: Picture): string =>
   `data:image/${kind};base64,${bytes.toString('base64')}`;
 
 const folder = (): string => join(app.getPath('userData'), 'wallpapers');
+/** Older versions of the program kept one file for all controllers. */
 const OLD_NAME = 'last-wallpaper';
 const nameFor = (mac: string): string => `${OLD_NAME}-${mac}`;
-const find = (name: string): string | undefined =>
+/** Returns the name of the file with its extension. */
+const findFile = (name: string): string | undefined =>
   existsSync(folder()) ? readdirSync(folder()).find((file) => parse(file).name === name) : undefined;
 
-/** Older versions kept one for all controllers. The first that comes has it. */
-function adopt(name: string): string | undefined {
-  const old = find(OLD_NAME);
-  const own = old && name + extname(old);
-  if (own) renameSync(join(folder(), old), join(folder(), own));
-  return own;
+/** Gives the file of an older version to the first controller that is connected. Returns the file's new name. */
+function renameOldFile(name: string): string | undefined {
+  const oldFile = findFile(OLD_NAME);
+  const newFile = oldFile && name + extname(oldFile);
+  if (newFile) renameSync(join(folder(), oldFile), join(folder(), newFile));
+  return newFile;
 }
 
-/** The picture that this controller's screen took last, as the address of its data. Empty when there is none. */
+/** The data URL of the last picture that was sent to this controller's screen. Empty if there is none. */
 export function lastWallpaper(mac: string): string {
   try {
-    const file = find(nameFor(mac)) ?? adopt(nameFor(mac));
-    return file ? addressOf({ kind: extname(file).slice(1), bytes: readFileSync(join(folder(), file)) }) : '';
+    const file = findFile(nameFor(mac)) ?? renameOldFile(nameFor(mac));
+    return file ? dataUrlOf({ kind: extname(file).slice(1), bytes: readFileSync(join(folder(), file)) }) : '';
   } catch {
     return '';
   }
 }
 
-/** The screen has taken it already, so a full disk is no reason to tell of a failure. */
-function keep(mac: string, { kind, bytes }: Picture): string | null {
+/**
+ * Saves the picture that the screen shows, and returns the file's path. An error such as a full disk is only logged,
+ * as the controller already has the picture.
+ */
+function savePicture(mac: string, { kind, bytes }: Picture): string | null {
   try {
     mkdirSync(folder(), { recursive: true });
-    const before = find(nameFor(mac));
+    const oldFile = findFile(nameFor(mac));
     const file = `${nameFor(mac)}.${kind}`;
     replaceFile(join(folder(), file), bytes);
-    if (before && before !== file) rmSync(join(folder(), before));
+    if (oldFile && oldFile !== file) rmSync(join(folder(), oldFile));
     return join(folder(), file);
   } catch (error) {
     log.error('saveWallpaperHistory failed', error);
@@ -74,42 +81,49 @@ function keep(mac: string, { kind, bytes }: Picture): string | null {
   }
 }
 
-/** The screen shows a picture of its own again. */
-function forget(mac: string): void {
+/** Call when the screen shows its built-in picture again. */
+function deletePicture(mac: string): void {
   try {
-    const file = find(nameFor(mac));
+    const file = findFile(nameFor(mac));
     if (file) rmSync(join(folder(), file));
   } catch (error) {
     log.warn('last wallpaper not removed', error);
   }
 }
 
-const newFolderIn = (folder: string): Promise<string> => mkdtemp(join(folder, 'velkora-wallpaper-'));
+const createFolderIn = (folder: string): Promise<string> => mkdtemp(join(folder, 'velkora-wallpaper-'));
 
-/** The library reads paths in the system's old encoding, which can't hold every user's name. */
-async function makeFolder(): Promise<string> {
+/**
+ * Creates a folder for the file that the library reads. It's in the public folder if possible: the library only
+ * understands paths in the system's old encoding, which lacks characters of some users' names.
+ */
+async function createSharedFolder(): Promise<string> {
   try {
-    return await newFolderIn(process.env.PUBLIC || tmpdir());
+    return await createFolderIn(process.env.PUBLIC || tmpdir());
   } catch (error) {
     log.warn('create public wallpaper dir failed, fallback to os tmp', error);
-    return newFolderIn(tmpdir());
+    return createFolderIn(tmpdir());
   }
 }
 
-/** It may arrive twice: the screen then shows the same. */
-const isTaken = async (set: () => Promise<number>): Promise<boolean> =>
-  (await insist(async () => (await set()) >= SUCCESS || null, storing)) !== null;
+/** Retries a call until it succeeds. If only its answer gets lost, the screen gets the same picture once more. */
+const retryUntilSuccess = async (call: () => Promise<number>): Promise<boolean> =>
+  (await retry(async () => (await call()) >= SUCCESS || null, forWriting)) !== null;
 
-async function send(library: Library, { kind, bytes }: Picture, size: readonly number[]): Promise<boolean> {
-  const place = await makeFolder();
+async function sendPicture(
+  library: Library,
+  { kind, bytes }: Picture,
+  size: readonly number[],
+): Promise<boolean> {
+  const tempFolder = await createSharedFolder();
   try {
-    const file = join(place, `wallpaper.${kind}`);
+    const file = join(tempFolder, `wallpaper.${kind}`);
     await writeFile(file, bytes);
     const [width, height] = size as [number, number];
-    return await isTaken(() => library.ScreenWallpaperSet(0, file, width, height));
+    return await retryUntilSuccess(() => library.ScreenWallpaperSet(0, file, width, height));
   } finally {
-    // A virus scanner may hold the file for a moment, which is no failure of the screen's.
-    rm(place, { recursive: true, force: true, maxRetries: 10 }).catch((error) =>
+    // A virus scanner may lock the file for a moment. The screen has the picture all the same.
+    rm(tempFolder, { recursive: true, force: true, maxRetries: 10 }).catch((error) =>
       log.warn('wallpaper folder not removed', error),
     );
   }
@@ -122,41 +136,49 @@ const failure = (messageKey: string, error: string | null = null): WallpaperResu
   savedPath: null,
 });
 
-export function wallpaper({ deviceId, device: { library, handle }, editor }: Served<Library>): Ability {
-  const macOf = (): string => editor.record?.state.mac ?? '';
-  const show = (picture: string): void =>
-    appStore.dispatch('updateDeviceProperties', { deviceId, wallpaper: picture });
+export function wallpaper({
+  deviceId,
+  device: { library, handle },
+  editor,
+}: AbilityContext<Library>): Ability {
+  const currentMac = (): string => editor.record?.state.mac ?? '';
+  const showOnPages = (dataUrl: string): void =>
+    appStore.dispatch('updateDeviceProperties', { deviceId, wallpaper: dataUrl });
 
-  const answer = async (result: Promise<WallpaperResult>, failed: string): Promise<void> => {
-    const payload = await result.catch((error: unknown) => failure(failed, String(error)));
+  /** Sends the result to the page. If the task rejects, that is a failure with this text. */
+  const reportResult = async (result: Promise<WallpaperResult>, failureKey: string): Promise<void> => {
+    const payload = await result.catch((error: unknown) => failure(failureKey, String(error)));
     log.info('WallpaperUploadResult', deviceId, payload);
     deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName: 'WallpaperUploadResult', payload });
   };
 
   async function upload(request: DeviceRequestPayloads['pickAImage']): Promise<WallpaperResult> {
-    const picture = pictureIn(request?.imageData);
+    const picture = parsePicture(request?.imageData);
     if (!picture) return failure('WallpaperInvalidImage');
-    const size = [request.width, request.height].map((wish, index) => Math.trunc(wish) || SCREEN[index]!);
-    const mac = macOf();
-    if (!(await send(library, picture, size))) return failure('WallpaperUploadFailed');
-    show(addressOf(picture));
-    const savedPath = keep(mac, picture);
+    const size = [request.width, request.height].map(
+      (length, index) => Math.trunc(length) || SCREEN_SIZE[index]!,
+    );
+    const mac = currentMac();
+    if (!(await sendPicture(library, picture, size))) return failure('WallpaperUploadFailed');
+    showOnPages(dataUrlOf(picture));
+    const savedPath = savePicture(mac, picture);
     return { success: true, messageKey: 'WallpaperUploadSuccess', error: null, savedPath };
   }
 
   async function reset(): Promise<WallpaperResult> {
-    const mac = macOf();
-    if (!(await isTaken(() => library.ScreenWallpaperReset(handle)))) return failure('ResetToDefaultFailed');
-    show('');
-    forget(mac);
+    const mac = currentMac();
+    if (!(await retryUntilSuccess(() => library.ScreenWallpaperReset(handle))))
+      return failure('ResetToDefaultFailed');
+    showOnPages('');
+    deletePicture(mac);
     const messageKey = 'ResetToDefaultSuccessfulWithoutIndex';
     return { success: true, messageKey, error: null, savedPath: null };
   }
 
   return {
     requests: {
-      pickAImage: (request) => answer(upload(request), 'WallpaperUploadFailed'),
-      resetScreenWallpaper: () => answer(reset(), 'ResetToDefaultFailed'),
+      pickAImage: (request) => reportResult(upload(request), 'WallpaperUploadFailed'),
+      resetScreenWallpaper: () => reportResult(reset(), 'ResetToDefaultFailed'),
     },
   };
 }

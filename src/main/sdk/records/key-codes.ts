@@ -1,22 +1,26 @@
 import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
 
-const everywhere: Run[] = [
+/** Keys with the same codes in both builds. */
+const sharedRuns: Run[] = [
   [0, 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under'],
   [24, 'OuterLStickLeft OuterLStickRight OuterLStickUp OuterLStickDown'],
   [28, 'OuterRStickLeft OuterRStickRight OuterRStickUp OuterRStickDown'],
   [32, 'GyroLeft GyroRight GyroUp GyroDown FL1 FR1 T1 T2 T3 C1 C2 C3 C4 Camera'],
 ];
 
-/** The keys of each build. Macros know the directions of the sticks by names of their own. */
+/**
+ * The controllers' own keys, by build of the native library. In macros, the directions of the sticks have other
+ * names, so these codes have two.
+ */
 export const keyCodes = {
   build1: codeTable(
-    ...everywhere,
+    ...sharedRuns,
     [16, 'InnerLStickLeft InnerLStickRight InnerLStickUp InnerLStickDown'],
     [20, 'InnerRStickLeft InnerRStickRight InnerRStickUp InnerRStickDown'],
     [16, 'LSLeft LSRight LSUp LSUnder RSLeft RSRight RSUp RSUnder'],
   ),
   build2: codeTable(
-    ...everywhere,
+    ...sharedRuns,
     [239, 'InnerLStickLeft InnerLStickUpLeft InnerLStickUp InnerLStickUpRight'],
     [243, 'InnerLStickRight InnerLStickDownRight InnerLStickDown InnerLStickDownLeft'],
     [247, 'InnerRStickLeft InnerRStickUpLeft InnerRStickUp InnerRStickUpRight'],
@@ -27,8 +31,8 @@ export const keyCodes = {
   ),
 };
 
-/** The usages of a USB keyboard. */
-const usages: Run[] = [
+/** The keys of a keyboard, with their codes in the USB standard. */
+const keyboardRuns: Run[] = [
   [4, 'KB_A KB_B KB_C KB_D KB_E KB_F KB_G KB_H KB_I KB_J KB_K KB_L KB_M'],
   [17, 'KB_N KB_O KB_P KB_Q KB_R KB_S KB_T KB_U KB_V KB_W KB_X KB_Y KB_Z'],
   [30, 'KB_1 KB_2 KB_3 KB_4 KB_5 KB_6 KB_7 KB_8 KB_9 KB_0'],
@@ -42,11 +46,11 @@ const usages: Run[] = [
   [99, 'KB_NUM_DOT'],
   [224, 'KB_LCTRL KB_LSHIFT KB_LALT KB_WIN KB_RCTRL KB_RSHIFT KB_RALT'],
 ];
-export const keyboardCodes = codeTable(...usages);
-/** Turned while keys are held, the wheel is stored as if it were one of them. */
-export const heldKeyCodes = codeTable(...usages, [1, 'MS_WHEEL_UP'], [255, 'MS_WHEEL_DOWN']);
+export const keyboardCodes = codeTable(...keyboardRuns);
+/** The same with the mouse wheel: if it's turned while keys are held, it's stored like another key of the keyboard. */
+export const heldKeyCodes = codeTable(...keyboardRuns, [1, 'MS_WHEEL_UP'], [255, 'MS_WHEEL_DOWN']);
 
-/** Keys that are stored as the bits of one byte, the lowest first. Both Windows keys have the same name. */
+/** Keys that are stored as the bits of one byte, from the lowest bit on. Both Windows keys have the same name. */
 export const keyBits = {
   modifiers: 'KB_LCTRL KB_LSHIFT KB_LALT KB_WIN KB_RCTRL KB_RSHIFT KB_RALT KB_WIN'.split(' '),
   mouse: 'MS_LEFT_CLICK MS_RIGHT_CLICK MS_MID_CLICK MS_BUTTON5 MS_BUTTON4'.split(' '),

@@ -1,25 +1,32 @@
 import { byte, converted, each, list, readOnly, record, within } from '../../drivers/encoding/fields.ts';
-import { after, colour, isOff, kept } from './fields.ts';
+import { colour, invertedFlag, lossy, skip } from './fields.ts';
 
-/** How the lights shine. */
+/** The effect that all lights share. */
 export const lightParam = record(each(['brightness', 'speed', 'mode'], byte));
-const colours = after(1, list(colour, 4));
-/** A light that has its only colour in the first place. */
-export const oneColour = after(1, within(16, colour));
+/** A light for four keys, with a colour for each. */
+const fourColours = skip(1, list(colour, 4));
+/** A light with a single colour, in a record with room for four. */
+export const oneColour = skip(1, within(16, colour));
 
-/** The last byte of the D-pad's record is no setting: it tells which key records a macro. */
+/** The settings in the D-pad's record. Its last byte is no setting: it's the key whose macro is being recorded. */
 const dPadOfBuild1 = within(
   6,
-  record({ ...each(['type', 'mode', 'layout'], byte), ...each(['smartStartStop', 'fastTrigger'], isOff) }),
+  record({
+    ...each(['type', 'mode', 'layout'], byte),
+    ...each(['smartStartStop', 'fastTrigger'], invertedFlag),
+  }),
 );
 
-/** Four lights. The panel's is as bright as all of them. */
-export const manyLights = kept(
+/**
+ * The section `Light` of controllers with lights in the ABXY keys, the home button and the panel. The panel's
+ * brightness is always that of all lights.
+ */
+export const manyLights = lossy(
   converted(
     record({
       light: lightParam,
       dpad: dPadOfBuild1,
-      color: record({ abxy: colours, bayx: colours, home: oneColour, panel: oneColour }),
+      color: record({ abxy: fourColours, bayx: fourColours, home: oneColour, panel: oneColour }),
     }),
     (stored) => stored,
     ({ light, dpad, color }) => ({
@@ -30,12 +37,15 @@ export const manyLights = kept(
   ),
 );
 
-/** What else the record of the D-pad tells, where the lights are set. */
-export const dPadOfLights = record({ ...each(['type', 'mode', 'layout'], byte), smartStartStop: isOff });
+/** Settings of the D-pad's record that are part of the section `Light`. */
+export const dPadOfLights = record({
+  ...each(['type', 'mode', 'layout'], byte),
+  smartStartStop: invertedFlag,
+});
 
-/** The same where what the D-pad does is in a section of its own. */
+/** The same for controllers with a section `DPad`. That sets the first two bytes, so they are only read here. */
 export const dPadBesideLights = converted(
-  record({ ...each(['type', 'mode'], readOnly(byte)), layout: byte, smartStartStop: isOff }),
+  record({ ...each(['type', 'mode'], readOnly(byte)), layout: byte, smartStartStop: invertedFlag }),
   (stored) => ({ ...stored, fastTrigger: false }),
   (dpad) => dpad,
 );

@@ -1,64 +1,73 @@
 import type { Macro, MacroStep } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
 import { byte, record, word, type Field } from '../../drivers/encoding/fields.ts';
-import { after, isOn } from './fields.ts';
+import { flag, skip } from './fields.ts';
 import { mappedKeys } from './mapped-keys.ts';
 
+/** How a model stores its macros. */
 export interface MacroRules {
   codes: CodeTable;
-  /** How many milliseconds are counted as one: in the steps, and from one round to the next. */
+  /** The unit of the steps' times, in milliseconds. */
   unit: number;
+  /** The unit of the time between two repetitions, in milliseconds. */
   cycleUnit: number;
-  /** The record that clears a macro tells already how the next one is started. */
+  /** The record that clears the old macro also contains what starts the new one. */
   clearsWithTrigger: boolean;
 }
 
+/** Each step of a macro is stored in this many bytes. */
 export const STEP_SIZE = 16;
 const INDEX_AT = 1;
 const TRIGGER_AT = 2;
+/** The kind of the step's key. 0 means that there is no step. */
 const KIND_AT = 6;
-const LONGEST = 0xffff;
+/** The highest time that can be stored, in units. */
+const MAX_TIME = 0xffff;
+/** Stands in place of a step's index in the record that clears a macro. */
 const CLEAR = 255;
 /** What starts a macro. */
 const PRESS = 1;
 const HOLD = 2;
 
-/** Reads as one without steps, but is not the same: there may be some. */
-export const hiddenMacro = (most: number): Uint8Array =>
-  new Uint8Array(most * STEP_SIZE).with(INDEX_AT, CLEAR);
+/**
+ * Stands for a macro that can't be read, as a mapping hides it. It reads as a macro without steps, but the controller
+ * may store some.
+ */
+export const hiddenMacro = (maxSteps: number): Uint8Array =>
+  new Uint8Array(maxSteps * STEP_SIZE).with(INDEX_AT, CLEAR);
 
 export const isHidden = (image: ArrayLike<number>, at: number): boolean =>
   image[at + INDEX_AT] === CLEAR && !isStep(image, at);
 
-/** The first record without a kind of key is behind the last step. */
+/** False for the first record after the last step. */
 export const isStep = (image: ArrayLike<number>, at = 0): boolean => image[at + KIND_AT] !== 0;
 
-function counted(milliseconds: number, unit: number): number {
-  const count = Math.round(milliseconds / unit);
-  if (count > LONGEST) throw new Error(`A macro can't be longer than ${(LONGEST * unit) / 1000} seconds`);
-  return count;
+function toUnits(milliseconds: number, unit: number): number {
+  const units = Math.round(milliseconds / unit);
+  if (units > MAX_TIME) throw new Error(`A macro can't be longer than ${(MAX_TIME * unit) / 1000} seconds`);
+  return units;
 }
 
-/** A step's delay goes from its own start to that of the next one. */
+/** Adds when each step starts. Its delay is the time from its own start to that of the next step. */
 function withStarts(steps: readonly MacroStep[]): (MacroStep & { start: number })[] {
-  let next = 0;
+  let nextStart = 0;
   return steps.map((step) => {
-    const start = next;
-    next += step.delay;
+    const start = nextStart;
+    nextStart += step.delay;
     return { ...step, start };
   });
 }
 
-/** The records of a macro's steps, one after the other. */
+/** A macro with room for `maxSteps` steps, one after the other. */
 export function macroField(
   { codes, unit, cycleUnit, clearsWithTrigger }: MacroRules,
-  most: number,
+  maxSteps: number,
 ): Field<Macro> {
-  const entry = after(
+  const stepField = skip(
     2,
     record({
       trigger: byte,
-      cycle: isOn,
+      cycle: flag,
       cycleTime: word,
       keys: mappedKeys(codes, 4),
       start: word,
@@ -66,47 +75,48 @@ export function macroField(
     }),
   );
   return {
-    size: most * STEP_SIZE,
+    size: maxSteps * STEP_SIZE,
     read(image, at) {
-      const entries = Array.from({ length: most }, (_, index) => at + index * STEP_SIZE);
-      const end = entries.findIndex((place) => !isStep(image, place));
-      const stored = entries.slice(0, end < 0 ? most : end).map((place) => entry.read(image, place));
-      const { trigger, cycle, cycleTime } = entry.read(image, at);
+      const stepPositions = Array.from({ length: maxSteps }, (_, index) => at + index * STEP_SIZE);
+      const firstUnused = stepPositions.findIndex((position) => !isStep(image, position));
+      const stepCount = firstUnused < 0 ? maxSteps : firstUnused;
+      const steps = stepPositions.slice(0, stepCount).map((position) => stepField.read(image, position));
+      const { trigger, cycle, cycleTime } = stepField.read(image, at);
       return {
         isPressToTrigger: trigger === HOLD,
         cycle,
         cycleTime: cycleTime * cycleUnit,
-        steps: stored.map(({ keys: [key = 'NC'], start, end }, index) => ({
+        steps: steps.map(({ keys: [key = 'NC'], start, end }, index) => ({
           key,
           hold: Math.max(end - start, 0) * unit,
-          delay: Math.max((stored[index + 1]?.start ?? 0) - start, 0) * unit,
+          delay: Math.max((steps[index + 1]?.start ?? 0) - start, 0) * unit,
         })),
       };
     },
     write(image, at, { isPressToTrigger, cycle, cycleTime, steps }) {
-      const end = at + most * STEP_SIZE;
+      const end = at + maxSteps * STEP_SIZE;
       const trigger = isPressToTrigger ? HOLD : PRESS;
-      let place = at;
+      let position = at;
       for (const { key, start, hold } of withStarts(steps)) {
-        if (place === end) break;
-        entry.write(image, place, {
+        if (position === end) break;
+        stepField.write(image, position, {
           trigger,
           cycle,
-          cycleTime: counted(cycleTime, cycleUnit),
+          cycleTime: toUnits(cycleTime, cycleUnit),
           keys: [key],
-          start: counted(start, unit),
-          end: counted(start + hold, unit),
+          start: toUnits(start, unit),
+          end: toUnits(start + hold, unit),
         });
-        // A key that the controller doesn't know leaves its place to the next one.
-        if (isStep(image, place)) place += STEP_SIZE;
+        // A key that the controller doesn't know is stored as no step, and overwritten by the next one.
+        if (isStep(image, position)) position += STEP_SIZE;
       }
-      image.fill(0, place, end);
-      if (place === at && clearsWithTrigger) image[at + TRIGGER_AT] = trigger;
+      image.fill(0, position, end);
+      if (position === at && clearsWithTrigger) image[at + TRIGGER_AT] = trigger;
     },
   };
 }
 
-/** What is sent to store a macro: a record that clears the old one, and then its steps. */
+/** Returns the records that store a macro: one that clears the old macro, and one for each step. */
 export function macroRecords(
   key: number,
   image: Uint8Array,

@@ -1,28 +1,29 @@
 import type { Curve, Deadzone, HairTrigger } from '#common/records/profile.ts';
 import { byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
-import { after, kept, oneOf } from './fields.ts';
+import { indexIn, lossy, skip } from './fields.ts';
 
-/** The way from a movement to its output. */
+/** How a movement becomes output: the dead zone, and the curve within it. */
 export interface Response {
   deadzone: Deadzone;
   curve: Curve;
 }
 
-type Stored = Deadzone & Curve;
+type StoredResponse = Deadzone & Curve;
 
-const withCurve = (field: Field<Stored>): Field<Response> =>
+/** Splits the stored values into dead zone and curve. */
+const toResponse = (field: Field<StoredResponse>): Field<Response> =>
   converted(
     field,
     ({ points, type, curvature, ...deadzone }) => ({ deadzone, curve: { type, curvature, points } }),
     ({ deadzone, curve }) => ({ ...deadzone, ...curve }),
   );
 
-/** Pages know four curves. Older firmware stores other numbers, too. */
-const curveType = oneOf([0, 1, 2, 3]);
+/** The pages know four types of curves. Old firmware also stores other numbers, which read as the first type. */
+const curveType = indexIn([0, 1, 2, 3]);
 
-/** The curve's points stand within the dead zone. */
+/** Stored with the curve's points between the begin of the dead zone and its end. */
 export const response = (points: 3 | 5, end = byte): Field<Response> =>
-  withCurve(
+  toResponse(
     record({
       beginDeadzone: byte,
       beginAntiDeadzone: byte,
@@ -34,9 +35,9 @@ export const response = (points: 3 | 5, end = byte): Field<Response> =>
     }),
   );
 
-/** All of the dead zone comes first. Its end can be stored in another way than its begin. */
+/** Stored with the whole dead zone before the curve. Its begin and its end can have different fields. */
 export const orderedResponse = (begin: Field<number>, end: Field<number>, coordinate: Field<number>) =>
-  withCurve(
+  toResponse(
     record({
       beginDeadzone: begin,
       endDeadzone: end,
@@ -48,14 +49,14 @@ export const orderedResponse = (begin: Field<number>, end: Field<number>, coordi
     }),
   );
 
-/** Stored as the distance from the far end. */
+/** A percentage that is stored as its distance from 100. */
 const fromEnd = converted<number, number>(
   byte,
   (stored) => 100 - stored,
   (value) => 100 - value,
 );
 
-const hairTrigger = kept(
+const hairTrigger = lossy(
   converted<{ type: number; beginRange: number; endRange: number }, HairTrigger>(
     record({ type: byte, beginRange: byte, endRange: byte }),
     ({ type, ...range }) => ({ enabled: type !== 0, mode: type, ...range }),
@@ -63,9 +64,12 @@ const hairTrigger = kept(
   ),
 );
 
+/**
+ * The settings of a trigger. `hasInvertedEnd` means that the end of the dead zone is stored as its distance from 100.
+ */
 export const triggerField = ({ hasInvertedEnd = false } = {}) =>
   converted(
-    after(1, record({ hairTrigger, response: response(3, hasInvertedEnd ? fromEnd : byte) })),
+    skip(1, record({ hairTrigger, response: response(3, hasInvertedEnd ? fromEnd : byte) })),
     ({ hairTrigger, response }) => ({ hairTrigger, ...response }),
     ({ hairTrigger, deadzone, curve }) => ({ hairTrigger, response: { deadzone, curve } }),
   );

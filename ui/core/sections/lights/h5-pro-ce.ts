@@ -2,18 +2,21 @@ import type { LightTab } from './light-model.ts';
 import {
   controls,
   dock,
-  each,
+  dockDefaults,
+  effectDefaults,
   effects,
-  effectSettings,
   hsv,
   modeAt,
+  sameForAll,
   slotLights,
   tileOf,
-  withDock,
   zone,
-} from './slot-parts.ts';
+} from './slot-lights.ts';
 
-/** In the order of the quarters, upper ones first, which their names don't tell. */
+/**
+ * The quarters of the home button's ring, in the order upper left, upper right, lower left, lower right. The
+ * names in the profile don't match their places.
+ */
 const ring = [zone('lowerLeft'), zone('upperLeft'), zone('upperRight'), zone('lowerRight')] as const;
 const ringLight: LightTab = {
   title: 'Animations',
@@ -37,10 +40,10 @@ const ringLight: LightTab = {
 
 export const H5ProCE = slotLights(
   {
-    light: { mode: 1, ...effectSettings(50), phantomHue: 0, rainbowHue: 0 },
-    color: each('home lowerLeft lowerRight upperLeft upperRight', hsv(60, 100, 100)),
+    light: { mode: 1, ...effectDefaults(50), phantomHue: 0, rainbowHue: 0 },
+    color: sameForAll('home lowerLeft lowerRight upperLeft upperRight', hsv(60, 100, 100)),
   },
-  withDock,
+  dockDefaults,
   {
     view: '402 147 200 200',
     tabs: [ringLight, dock],

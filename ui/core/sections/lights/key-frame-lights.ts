@@ -5,41 +5,45 @@ import type { MessageKey } from '#ui/locales/i18n.ts';
 import { isSame } from '../../utils/plain-records.ts';
 import type { LightMark } from './light-model.ts';
 
+/** How the controller numbers its lights: see `lampNames`. */
 type Channel = `RGB${0 | 1 | 2 | 3 | 4}`;
-/** A colour for each light, as hexadecimal text. */
+/** The colour of each light, such as "#ff8000". */
 export type Frame = Record<Channel, string>;
 
 export interface Animation extends Record<`Frame${number}`, Frame> {
+  /** How many of the frames are played, from the first on. */
   KeyFrameCount: number;
   Speed: number;
   Brightness: number;
 }
 
 export interface KeyFrameLights extends Record<`Animation${number}`, Animation> {
-  /** The animation that the controller plays. */
+  /** The number of the animation that the controller plays. */
   ConfigIndex: number;
   AudioReactiveMode: boolean;
   RaiseWakeUp: boolean;
   StandbyTime: number;
 }
 
-export const MOST_FRAMES = 8;
+export const MAX_FRAMES = 8;
 
+/** A ready-made animation. */
 interface Preset {
   text: MessageKey;
   speed: number;
   frames: readonly Frame[];
 }
 
-/** The colours stand in the order of the channels: lower left, lower right, upper left, home, upper right. */
+/** Creates a frame from five colours, for the lights lower left, lower right, upper left, home, and upper right. */
 const frame = (colours: string): Frame => {
   const [RGB0, RGB1, RGB2, RGB3, RGB4] = colours.split(' ').map((digits) => `#${digits}`) as [
     ...[string, string, string, string, string],
   ];
   return { RGB0, RGB1, RGB2, RGB3, RGB4 };
 };
-const plain = (digits: string): Frame => frame(Array(5).fill(digits).join(' '));
-const black = plain('000000');
+/** A frame in which all lights have the same colour. */
+const plainFrame = (digits: string): Frame => frame(Array(5).fill(digits).join(' '));
+const blackFrame = plainFrame('000000');
 
 export const presets: readonly Preset[] = [
   {
@@ -56,7 +60,7 @@ export const presets: readonly Preset[] = [
   {
     text: 'LightPreset_Rainbow',
     speed: 10,
-    frames: ['ff0000', 'ffa500', 'ffff00', '00ff00', '00ffff', '0000ff', 'ff00ff', 'ff0000'].map(plain),
+    frames: ['ff0000', 'ffa500', 'ffff00', '00ff00', '00ffff', '0000ff', 'ff00ff', 'ff0000'].map(plainFrame),
   },
   {
     text: 'LightPreset_Pulse',
@@ -71,27 +75,31 @@ export const presets: readonly Preset[] = [
   {
     text: 'LightPreset_Alarm',
     speed: 18,
-    frames: [plain('ff0000'), black, plain('ff0000'), black, black, black],
+    frames: [plainFrame('ff0000'), blackFrame, plainFrame('ff0000'), blackFrame, blackFrame, blackFrame],
   },
-  { text: 'LightPreset_Disable', speed: 10, frames: [black] },
+  { text: 'LightPreset_Disable', speed: 10, frames: [blackFrame] },
 ];
 
-/** All of an animation but its brightness. The frames that it does not play become black. */
+/**
+ * The animation that a preset stands for, without brightness: the player's own one is kept. Frames that are not played
+ * become black.
+ */
 export const animationOf = ({ speed, frames }: Preset): Omit<Animation, 'Brightness'> => ({
   Speed: speed,
   KeyFrameCount: frames.length,
   ...Object.fromEntries(
-    Array.from({ length: MOST_FRAMES }, (_, index) => [`Frame${index}`, frames[index] ?? black]),
+    Array.from({ length: MAX_FRAMES }, (_, index) => [`Frame${index}`, frames[index] ?? blackFrame]),
   ),
 });
 
-/** Whether the controller plays just this. */
-export const isPlayed = ({ speed, frames }: Preset, animation: Animation): boolean =>
+/** True if the animation is this preset. The brightness doesn't matter. */
+export const matchesPreset = ({ speed, frames }: Preset, animation: Animation): boolean =>
   animation.Speed === speed &&
   animation.KeyFrameCount === frames.length &&
   frames.every((frame, index) => isSame(frame, animation[`Frame${index}`]));
 
-const names: Record<Channel, string> = {
+/** The names that the controller reports its lights by. */
+const lampNames: Record<Channel, string> = {
   RGB0: 'rgbLowerLeft',
   RGB1: 'rgbLowerRight',
   RGB2: 'rgbUpperLeft',
@@ -99,13 +107,13 @@ const names: Record<Channel, string> = {
   RGB4: 'rgbUpperRight',
 };
 
-/** What the controller shows while it holds a frame, by the names that it gives its lights. */
-export function heldColours(frame: Frame, brightness: number): Record<string, Rgb> {
-  const dimmed = (part: number): number => (part * brightness) / 100;
+/** The colours that the lights show in a frame, by the controller's names for the lights. Brightness is in per cent. */
+export function frameColours(frame: Frame, brightness: number): Record<string, Rgb> {
+  const dim = (channelValue: number): number => (channelValue * brightness) / 100;
   return Object.fromEntries(
-    Object.entries(names).map(([channel, name]) => {
+    Object.entries(lampNames).map(([channel, name]) => {
       const { R, G, B } = hexToRgb(frame[channel as Channel]);
-      return [name, { R: dimmed(R), G: dimmed(G), B: dimmed(B) }];
+      return [name, { R: dim(R), G: dim(G), B: dim(B) }];
     }),
   );
 }
@@ -118,9 +126,14 @@ export const defaultLights = {
   ...Object.fromEntries([0, 1, 2, 3, 4].map((index) => [`Animation${index}`, defaultAnimation])),
 } as KeyFrameLights & PlainRecord;
 
+/** The lights of a model that plays animations of key frames. */
 export interface KeyFrameModel {
+  /** How many animations the controller stores. */
   animations: number;
-  /** Plays while the controller charges. It is only chosen as long as its page is open. */
+  /**
+   * The number of the animation that plays while the controller charges. The player can select it for editing, but only
+   * while the lights page is open.
+   */
   charging?: number;
   lights: readonly { channel: Channel; mark: LightMark }[];
 }

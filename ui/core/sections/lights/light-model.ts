@@ -4,62 +4,68 @@ import type { ControllerLights, SlotLights } from '#common/records/lights.ts';
 import type { GamepadInfo, ResetName, Slot } from '#common/records/profile.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { mapFields, placedAt, valueAt, type WayIn } from '../../utils/plain-records.ts';
+import { mapFields, placedAt, valueAt, type PathIn } from '../../utils/plain-records.ts';
 import type { Member } from '../member.ts';
 
-/** What is set for one slot, or for the only one, and what for the whole controller. */
+/** The light settings that the pages edit. */
 export interface LightValues {
+  /** The settings of the open slot, or of the controller if it has only one set of them. */
   lights: SlotLights;
+  /** Settings that always belong to the whole controller. */
   device?: ControllerLights | GamepadInfo;
 }
 
-/** To something that any model has. */
-export type LightWay = WayIn<LightValues>;
+/** The path of a setting in `LightValues`, such as "lights.light.mode". Not every model has all of them. */
+export type LightPath = PathIn<LightValues>;
 
 type Point = readonly [x: number, y: number];
-/** On the picture's plane: the light, and the mark beside the controller that is joined to it. */
-export type LightMark = readonly [light: Point, bulb: Point];
+/** A light and the mark that a line joins to it, in the coordinates of the controller's picture. */
+export type LightMark = readonly [light: Point, mark: Point];
 
-/** A light with a colour of its own. */
+/** A light whose colour the player sets on its own. */
 export interface LightZone {
-  at: LightWay;
-  /** Its place, where the way leads to a list. */
+  /** The path of its colour, or of a list of colours. */
+  at: LightPath;
+  /** The index of its colour in that list. */
   index?: number;
   label?: string;
   mark?: LightMark;
 }
 
-/** What the lights do, and the ways to what can be set of it. */
+/** A mode of the lights, such as breathing, with the paths of the settings that it has. */
 export interface LightMode {
+  /** The mode's number in the profile. */
   mode: number;
   text: MessageKey;
-  /** Not a mode to choose, but a switch on this one. */
+  /** The number of the mode that this one is a variant of: while that is chosen, a switch turns the variant on. */
   switchOn?: number;
-  colour?: LightWay;
+  colour?: LightPath;
   zones?: readonly LightZone[];
-  brightness?: LightWay;
-  speed?: LightWay;
-  hue?: LightWay;
+  brightness?: LightPath;
+  speed?: LightPath;
+  hue?: LightPath;
+  /** The lights are off. */
   isDark?: boolean;
 }
 
-type Setting = Exclude<keyof LightMode, 'mode' | 'text' | 'switchOn' | 'isDark'>;
+type ModeSetting = Exclude<keyof LightMode, 'mode' | 'text' | 'switchOn' | 'isDark'>;
 
-/** The ways to colours, by the names that the controller gives the lights that have them. */
-type Lamps = Readonly<Record<string, LightWay>>;
+/** The paths of colours, by the controller's names for the lights that shine in them. */
+type Lamps = Readonly<Record<string, LightPath>>;
 
 export interface Slider {
   kind: 'slider';
   title: MessageKey;
-  /** Only there in a mode that has this. */
-  needs?: Exclude<Setting, 'zones'>;
-  /** Otherwise where the mode has what is needed. */
-  at?: LightWay;
-  /** Of a colour. */
+  /** The slider is hidden while the mode has no such setting. */
+  needs?: Exclude<ModeSetting, 'zones'>;
+  /** The path of the value. By default, that of the setting in `needs`. */
+  at?: LightPath;
+  /** If the value is a colour: the part of it that the slider changes. */
   part?: keyof Hsv;
   min?: number;
   max?: number;
   step?: number;
+  /** The number that the player sees instead of the maximum. */
   displayMax?: number;
   unit?: '%';
 }
@@ -70,79 +76,93 @@ export type LightControl =
   | { kind: 'zones'; title: MessageKey; zones?: readonly LightZone[]; isRing?: boolean }
   | { kind: 'picker'; title: MessageKey }
   | { kind: 'switch' }
-  | { kind: 'autoStart'; at: LightWay }
-  | { kind: 'sleep'; at: LightWay };
+  | { kind: 'autoStart'; at: LightPath }
+  | { kind: 'sleep'; at: LightPath };
 
+/** The lights that one tab of the page edits. */
 export interface LightTab {
   title?: string;
-  /** The way to the mode that the controls of the tab are about. */
-  modeAt?: LightWay;
+  /** The path of the mode's number. */
+  modeAt?: LightPath;
   modes?: readonly LightMode[];
-  /** Stands for a mode that the program does not know. */
+  /** Used while the controller reports a mode that is not in `modes`. */
   otherwise?: LightMode;
   controls: readonly LightControl[];
-  /** Lights that do what the mode says. */
+  /** The lights that follow the mode. */
   lamps?: Lamps;
-  /** Their colours have no brightness of their own: that of the mode counts. */
+  /** The lights are as bright as the mode says. The brightness of their colours doesn't count. */
   isEvenlyBright?: boolean;
-  /** Lights that shine in every mode. */
+  /** Lights that shine in their colour in every mode. */
   steadyLamps?: Lamps;
 }
 
+/** The lights of a model, and how the player sets them. */
 export interface LightModel {
   members: { readonly [Name in keyof LightValues]: Member<NonNullable<LightValues[Name]>> };
-  /** The profile that keeps the lights of all slots. */
+  /** The profile that holds the lights of all slots. Without one, each slot's own profile does. */
   profile?: Slot;
   reset: ResetName[];
   tabs: readonly LightTab[];
-  /** What the overview shows of a tab. */
+  /** What the lights' tile on the overview shows. */
   tile: LightTab;
-  /** The part of the picture that shines. */
+  /** The `viewBox` of the picture's part with the lights. By default, the whole controller is shown. */
   view?: string;
 }
 
+/** The mode that the lights of a tab are in. */
 export const modeOf = ({ modeAt, modes, otherwise }: LightTab, values: LightValues): LightMode | undefined =>
   (modeAt && modes?.find(({ mode }) => mode === valueAt(values, modeAt))) || otherwise;
 
-function sliderWay({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
-  const way = needs && !mode?.[needs] ? undefined : (at ?? mode?.[needs!]);
-  return way && part ? `${way}.${part}` : way;
+/** The path of the slider's value; undefined if the mode has no such setting. */
+function sliderPath({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
+  const settingPath = needs && mode?.[needs];
+  if (needs && !settingPath) return undefined;
+  const path = at ?? settingPath;
+  return path && part ? `${path}.${part}` : path;
 }
 
-/** The controls of a tab. A slider has a way to its value, unless it is of no use in the mode that is on. */
+/** The controls of a tab. Sliders come with the path of their value (`way`), unless the current mode hides them. */
 export function controlsOf(tab: LightTab, values: LightValues) {
   const mode = modeOf(tab, values);
   return tab.controls.map((control) => ({
     control,
-    way: control.kind === 'slider' ? sliderWay(control, mode) : undefined,
+    way: control.kind === 'slider' ? sliderPath(control, mode) : undefined,
   }));
 }
 
-const rgbAt = (values: LightValues, way: string, change: (v: number) => number): Rgb => {
-  const { h, s, v } = valueAt(values, way) as Hsv;
-  return hsvToRgb({ h, s, v: change(v) });
-};
-
-/** The colours that are set, on all lights that don't run through colours by themselves. */
-export function setColours({ tabs }: LightModel, values: LightValues): Record<string, Rgb> {
-  const ofTab = (tab: LightTab): Record<string, Rgb> => {
-    const mode = modeOf(tab, values);
-    const brightness = mode?.brightness ? Number(valueAt(values, mode.brightness)) : 100;
-    const shown = (v: number): number =>
-      mode?.isDark ? 0 : tab.isEvenlyBright ? brightness : (v * brightness) / 100;
-    const areSet = mode?.isDark || mode?.colour || mode?.zones;
-    return {
-      ...mapFields(tab.steadyLamps ?? {}, (way) => rgbAt(values, way, (v) => v)),
-      ...mapFields((areSet && tab.lamps) || {}, (way) => rgbAt(values, way, shown)),
-    };
-  };
-  return Object.assign({}, ...tabs.map(ofTab));
+/** The colour at a path, with another brightness (`v`, 0 to 100). */
+function rgbAt(values: LightValues, path: string, brightnessOf: (v: number) => number): Rgb {
+  const { h, s, v } = valueAt(values, path) as Hsv;
+  return hsvToRgb({ h, s, v: brightnessOf(v) });
 }
+
+/** The colours of a tab's lights, except of those that change their colour by themselves in the current mode. */
+function chosenColoursOfTab(tab: LightTab, values: LightValues): Record<string, Rgb> {
+  const mode = modeOf(tab, values);
+  const modeBrightness = mode?.brightness ? Number(valueAt(values, mode.brightness)) : 100;
+  const brightnessOf = (colourBrightness: number): number => {
+    if (mode?.isDark) return 0;
+    return tab.isEvenlyBright ? modeBrightness : (colourBrightness * modeBrightness) / 100;
+  };
+  const showsChosenColours = mode?.isDark || mode?.colour || mode?.zones;
+  return {
+    ...mapFields(tab.steadyLamps ?? {}, (path) => rgbAt(values, path, (v) => v)),
+    ...mapFields((showsChosenColours && tab.lamps) || {}, (path) => rgbAt(values, path, brightnessOf)),
+  };
+}
+
+/**
+ * The colours that the player has chosen, by the controller's names for its lights. Lights that change their colour by
+ * themselves are missing.
+ */
+export const chosenColours = ({ tabs }: LightModel, values: LightValues): Record<string, Rgb> =>
+  Object.assign({}, ...tabs.map((tab) => chosenColoursOfTab(tab, values)));
 
 export function colourOf({ at, index }: LightZone, values: LightValues): Hsv {
-  const held = valueAt(values, at);
-  return (index === undefined ? held : (held as Hsv[])[index]) as Hsv;
+  const value = valueAt(values, at);
+  return (index === undefined ? value : (value as Hsv[])[index]) as Hsv;
 }
 
-export const withColour = ({ at, index }: LightZone, colour: Hsv, values: LightValues): PlainRecord =>
+/** Returns the change to the light settings that gives a zone another colour. */
+export const colourChange = ({ at, index }: LightZone, colour: Hsv, values: LightValues): PlainRecord =>
   placedAt(at, index === undefined ? colour : (valueAt(values, at) as Hsv[]).with(index, colour));

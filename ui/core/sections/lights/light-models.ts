@@ -8,7 +8,7 @@ import { V7 } from './v7.ts';
 import { W4_8K } from './w4-8k.ts';
 import { Z9CE } from './z9ce.ts';
 
-/** Lights play animations of key frames, or have modes. */
+/** How the lights of each model work: they play animations of key frames, or have modes. */
 export const lightModels = rowsFor<ModelWith<'rgb'>, KeyFrameModel | LightModel>({
   V6,
   Solvanta,

@@ -1,11 +1,12 @@
 import type { Hsv } from '#common/colours.ts';
-import type { LightControl, LightMode, LightModel, LightTab, LightWay, LightZone } from './light-model.ts';
+import type { LightControl, LightMode, LightModel, LightTab, LightPath, LightZone } from './light-model.ts';
 
 const red: Hsv = { h: 0, s: 100, v: 100 };
 const reds = [red, red, red, red];
 const light = { brightness: 100, speed: 50, mode: 0 };
 const dpad = { layout: 1, mode: 0, type: 1, smartStartStop: true };
 
+// The paths of settings in `LightValues`.
 const brightness = 'lights.light.brightness';
 const speed = 'lights.light.speed';
 const colour = 'lights.color.panel';
@@ -20,23 +21,31 @@ const modes: readonly LightMode[] = [
 ];
 
 const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
-const hueOf = (at: LightWay): LightControl => ({ kind: 'slider', title: 'Color', at, part: 'h', max: 360 });
-const inPercent = { kind: 'slider', title: 'Brightness', min: 1, unit: '%' } as const;
-const steadyBrightness: LightControl = { ...inPercent, at: brightness };
+const hueSlider = (at: LightPath): LightControl => ({
+  kind: 'slider',
+  title: 'Color',
+  at,
+  part: 'h',
+  max: 360,
+});
+const percentSlider = { kind: 'slider', title: 'Brightness', min: 1, unit: '%' } as const;
+/** Shown in every mode, unlike sliders with `needs`. */
+const brightnessSlider: LightControl = { ...percentSlider, at: brightness };
 const autoStart: LightControl = { kind: 'autoStart', at: 'lights.dpad.smartStartStop' };
 
-/** The five lights of the keys, as these lie in a layout. */
-const keyZones = (list: 'abxy' | 'bayx', names: string): readonly LightZone[] => [
-  ...Array.from(names, (label): LightZone => ({
+/** The lights of the home button and of the four action keys. The list holds the colours in the order A, B, X, Y. */
+const keyZones = (list: 'abxy' | 'bayx', labels: string): readonly LightZone[] => [
+  ...Array.from(labels, (label): LightZone => ({
     at: `lights.color.${list}`,
     index: 'ABXY'.indexOf(label),
     label,
   })),
   { at: 'lights.color.home', label: 'Home' },
 ];
+/** The second layout of the keys: A and B are swapped, and so are X and Y. */
 const switchLayout: LightMode = { mode: 2, text: 'SwitchLayout', zones: keyZones('bayx', 'BAYX') };
 
-/** They all shine in the panel's colour. */
+/** The lights of the panel. They all have the same colour. */
 const panelLamps = (count: number): LightTab['lamps'] =>
   Object.fromEntries(Array.from({ length: count }, (_, index) => [`rgb${index}`, colour]));
 
@@ -48,8 +57,8 @@ const lightBar: LightTab = {
   isEvenlyBright: true,
   controls: [
     animations,
-    hueOf(colour),
-    steadyBrightness,
+    hueSlider(colour),
+    brightnessSlider,
     { kind: 'slider', title: 'Speed', at: speed, min: 1 },
     autoStart,
   ],
@@ -76,7 +85,7 @@ export const Z9Pro: LightModel = {
       ],
     },
   ],
-  tile: { ...lightBar, controls: [animations, hueOf(colour), steadyBrightness] },
+  tile: { ...lightBar, controls: [animations, hueSlider(colour), brightnessSlider] },
 };
 
 const panel: LightTab = {
@@ -87,7 +96,7 @@ const panel: LightTab = {
   controls: [
     animations,
     { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
-    { ...inPercent, needs: 'brightness' },
+    { ...percentSlider, needs: 'brightness' },
     { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's', min: 1 },
     { kind: 'slider', title: 'Speed', needs: 'speed', min: 1 },
   ],
@@ -104,7 +113,8 @@ const home = 'lights.color.home';
 const homeSaturation: LightControl = { kind: 'slider', title: 'Saturation', at: home, part: 's', min: 1 };
 const homeBrightness = { kind: 'slider', title: 'Brightness', at: home, part: 'v' } as const;
 
-const homeLight = (more: readonly LightControl[] = []): LightModel => ({
+/** For models whose only light is the home button. */
+const homeLightModel = (additionalControls: readonly LightControl[] = []): LightModel => ({
   members: {
     lights: { at: 'Light', otherwise: { color: { home: red } } },
     device: { at: 'GamepadInfo', otherwise: { sleepTime: 1, smartStartStop: true } },
@@ -114,17 +124,17 @@ const homeLight = (more: readonly LightControl[] = []): LightModel => ({
     {
       steadyLamps: { home },
       controls: [
-        hueOf(home),
+        hueSlider(home),
         homeSaturation,
         homeBrightness,
-        ...more,
+        ...additionalControls,
         { kind: 'sleep', at: 'device.sleepTime' },
       ],
     },
   ],
-  // There it can only be dimmed.
-  tile: { controls: [hueOf(home), homeSaturation, { ...homeBrightness, min: 1 }] },
+  // On the overview, the light can be dimmed, but not turned off.
+  tile: { controls: [hueSlider(home), homeSaturation, { ...homeBrightness, min: 1 }] },
 });
 
-export const Z8M2 = homeLight([{ kind: 'autoStart', at: 'device.smartStartStop' }]);
-export const Z9XS = homeLight();
+export const Z8M2 = homeLightModel([{ kind: 'autoStart', at: 'device.smartStartStop' }]);
+export const Z9XS = homeLightModel();

@@ -2,18 +2,18 @@ import type { LightControl, LightTab } from './light-model.ts';
 import {
   controls,
   dock,
-  each,
+  dockDefaults,
   effects,
   hsv,
   modeAt,
+  sameForAll,
   slotLights,
   stripLamps,
   tileOf,
-  withDock,
   zone,
-} from './slot-parts.ts';
+} from './slot-lights.ts';
 
-const strip = {
+const stripZones = {
   zones: [
     zone('upperLeft', '1', [
       [307, 290],
@@ -33,22 +33,22 @@ const strip = {
     ]),
   ],
 };
-/** All effects have the same. */
-const common = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' } as const;
+/** All effects share one brightness and one speed. */
+const sharedPaths = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' } as const;
 const globalBrightness: LightControl = {
-  ...controls.inSteps,
+  ...controls.steppedBrightness,
   displayMax: 5,
   title: 'GlobalBrightness',
-  at: common.brightness,
+  at: sharedPaths.brightness,
 };
 const stripLight: LightTab = {
   title: 'Animations',
   modeAt,
   modes: [
-    { ...effects.still, brightness: common.brightness, ...strip },
-    { ...effects.breathing, ...common, ...strip },
-    { ...effects.colourful, ...common, hue: 'lights.light.hueOffset' },
-    { ...effects.rainbow, ...common },
+    { ...effects.still, brightness: sharedPaths.brightness, ...stripZones },
+    { ...effects.breathing, ...sharedPaths, ...stripZones },
+    { ...effects.colourful, ...sharedPaths, hue: 'lights.light.hueOffset' },
+    { ...effects.rainbow, ...sharedPaths },
     effects.off,
   ],
   lamps: stripLamps,
@@ -69,17 +69,17 @@ export const V7 = slotLights(
     light: { speed: 50, mode: 4, globalBrightness: 100, hueOffset: 0 },
     color: {
       home: hsv(0, 0, 100),
-      ...each('lowerLeft lowerRight upperLeft upperRight', hsv(233, 100, 50)),
+      ...sameForAll('lowerLeft lowerRight upperLeft upperRight', hsv(233, 100, 50)),
     },
   },
-  withDock,
+  dockDefaults,
   {
     tabs: [
       stripLight,
       {
         ...dock,
         controls: [
-          { ...controls.inSteps, at: 'device.DockLedBrightness', displayMax: 5 },
+          { ...controls.steppedBrightness, at: 'device.DockLedBrightness', displayMax: 5 },
           dock.controls[0]!,
           controls.autoStart,
         ],

@@ -2,19 +2,19 @@ import type { LightName } from '#common/records/lights.ts';
 import type { LightMode, LightTab } from './light-model.ts';
 import {
   controls,
-  each,
+  dockDefaults,
+  effectDefaults,
   effects,
-  effectSettings,
   hsv,
   modeAt,
+  sameForAll,
   slotLights,
   stripLamps,
   tileOf,
-  withDock,
   zone,
-} from './slot-parts.ts';
+} from './slot-lights.ts';
 
-const fibre = {
+const fibreZones = {
   zones: [
     zone('upperLeft', '1', [
       [438, 240],
@@ -35,21 +35,21 @@ const fibre = {
   ],
 };
 
-/** A light that shines still, or goes through all colours. */
-function singleLight(
+/** The tab of a light that has one colour, or cycles through all colours. */
+function singleLightTab(
   title: string,
   light: 'home' | 'profileNum',
   colour: LightName,
   colourTitle: 'HomeButtonColor' | 'ProfileNumColor',
   lamps?: LightTab['lamps'],
 ): LightTab {
-  const plain: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
+  const singleColour: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
   return {
     title,
     lamps,
     modeAt: `lights.light.${light}RgbEffectIndex`,
-    modes: [plain, { mode: 4, text: 'Z9LightPreset4', speed: `lights.light.${light}RgbPhantomSpeed` }],
-    otherwise: plain,
+    modes: [singleColour, { mode: 4, text: 'Z9LightPreset4', speed: `lights.light.${light}RgbPhantomSpeed` }],
+    otherwise: singleColour,
     controls: [
       controls.modes(2, 'LightEffect'),
       { kind: 'slider', title: 'Speed', needs: 'speed', displayMax: 255 },
@@ -63,8 +63,8 @@ const fibreLight: LightTab = {
   title: 'LightBar',
   modeAt,
   modes: [
-    { ...effects.still, ...fibre },
-    { ...effects.breathing, ...fibre },
+    { ...effects.still, ...fibreZones },
+    { ...effects.breathing, ...fibreZones },
     effects.rainbow,
     effects.colourful,
     effects.off,
@@ -88,17 +88,17 @@ export const W4_8K = slotLights(
       profileNumRgbEffectIndex: 1,
       homeRgbPhantomSpeed: 50,
       profileNumRgbPhantomSpeed: 50,
-      ...effectSettings(50),
+      ...effectDefaults(50),
       phantomHue: 100,
       rainbowHue: 0,
     },
-    color: each('home lowerLeft lowerRight upperLeft upperRight profileNum homeButton', hsv(0, 0, 100)),
+    color: sameForAll('home lowerLeft lowerRight upperLeft upperRight profileNum homeButton', hsv(0, 0, 100)),
   },
-  withDock,
+  dockDefaults,
   {
     tabs: [
-      singleLight('HOME', 'home', 'homeButton', 'HomeButtonColor', { rgbHome: 'lights.color.homeButton' }),
-      singleLight('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
+      singleLightTab('HOME', 'home', 'homeButton', 'HomeButtonColor', { rgbHome: 'lights.color.homeButton' }),
+      singleLightTab('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
       fibreLight,
     ],
     tile: tileOf(fibreLight),

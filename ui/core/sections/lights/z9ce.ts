@@ -1,19 +1,28 @@
 import type { LightTab } from './light-model.ts';
-import { controls, each, effects, effectSettings, hsv, modeAt, slotLights, zone } from './slot-parts.ts';
+import {
+  controls,
+  effectDefaults,
+  effects,
+  hsv,
+  modeAt,
+  sameForAll,
+  slotLights,
+  zone,
+} from './slot-lights.ts';
 
-const panel = { colour: 'lights.color.panel' } as const;
+const panelColour = { colour: 'lights.color.panel' } as const;
 
 const panelLight: LightTab = {
   modeAt,
   modes: [
     effects.off,
-    { ...effects.still, ...panel },
-    { ...effects.breathing, ...panel },
+    { ...effects.still, ...panelColour },
+    { ...effects.breathing, ...panelColour },
     { ...effects.colourful, mode: 3, hue: 'lights.light.phantomHueOffset' },
     { ...effects.rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
-    { ...effects.radar, ...panel },
+    { ...effects.radar, ...panelColour },
   ],
-  lamps: each('Panel1 Panel2 Panel3 Panel4 Panel5', panel.colour),
+  lamps: sameForAll('Panel1 Panel2 Panel3 Panel4 Panel5', panelColour.colour),
   steadyLamps: { Home: 'lights.color.home' },
   controls: [
     controls.modes(3, 'Animations'),
@@ -26,7 +35,7 @@ const panelLight: LightTab = {
 
 export const Z9CE = slotLights(
   {
-    light: { mode: 3, ...effectSettings(100), phantomHueOffset: 100, rainbowHueOffset: 100 },
+    light: { mode: 3, ...effectDefaults(100), phantomHueOffset: 100, rainbowHueOffset: 100 },
     color: { panel: hsv(233, 100, 50), home: hsv(0, 0, 100) },
   },
   { StandbyTime: 10 },

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { nextTick } from 'vue';
+import { Bus } from '../messages/buses.ts';
+import { focusEl } from './focus.ts';
+import { clearAutomaticFocus, pressKey } from './press-guard.ts';
+
+it('ignores a press on an element that has just been focused automatically, however late it was painted', async () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout'] });
+  const frames: (() => void)[] = [];
+  vi.stubGlobal('requestAnimationFrame', (callback: () => void) => frames.push(callback));
+  document.body.innerHTML = '<button></button><button></button>';
+  const [firstButton, secondButton] = document.querySelectorAll('button');
+  const listener = vi.fn();
+  Bus.on('onGamepadKeyPressDown', listener);
+  const isIgnored = (delay: number, key = 'Select') => {
+    vi.advanceTimersByTime(delay);
+    listener.mockClear();
+    pressKey({ key, deviceId: 'V6' });
+    return !listener.mock.calls.length;
+  };
+
+  focusEl(firstButton!);
+  expect(isIgnored(2000)).toBe(true);
+  for (const runFrame of frames) runFrame();
+  expect([isIgnored(299), isIgnored(0, 'Cancel'), isIgnored(1)]).toEqual([true, false, false]);
+
+  // After the player has moved the focus, a press is meant for its element.
+  focusEl(secondButton!);
+  expect(isIgnored(0)).toBe(true);
+  clearAutomaticFocus();
+  expect(isIgnored(0)).toBe(false);
+
+  // The same holds for the element to which B returns the focus, but not for one that is focused automatically later.
+  const goBack = async () => {
+    expect(isIgnored(60, 'Cancel')).toBe(false);
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  await goBack();
+  focusEl(firstButton!);
+  await goBack();
+  expect(isIgnored(0)).toBe(true);
+  listener.mockImplementation(async ({ key }) => {
+    // Some views take several ticks to return the focus.
+    for (let tick = 0; tick < 5; tick++) await nextTick();
+    if (key === 'Cancel') focusEl(secondButton!);
+  });
+  await goBack();
+  expect(isIgnored(0)).toBe(false);
+  focusEl(firstButton!);
+  expect(isIgnored(0)).toBe(true);
+
+  // A second press of B within 60 ms is a bounce.
+  await goBack();
+  expect([isIgnored(59, 'Cancel'), isIgnored(1, 'Cancel')]).toEqual([true, false]);
+});
