@@ -53,3 +53,16 @@ it('shows what was changed on each controller while the computer slept', async (
   await bench.change(second!.id, renameSlot1('Elsewhere'));
   await expect.poll(() => shownSlots(program)).toEqual(['1 Elsewhere', '3 Profile 1']);
 });
+
+it('opens the last page again when the computer has slept, also beside a controller that is read sooner', async () => {
+  const program = await shareProgram('Z9Pro');
+  const { window } = program;
+  await window.getByRole('button', { name: 'Sticks' }).click();
+  await window.waitForURL(/Z9Pro.*sticks$/);
+  await controllersOf(program).plugIn('P6S');
+  await waitForDevices(program, 2);
+  await program.control('/sleep', {});
+  await window.waitForURL(/#\/$/);
+  await waitForDevices(program, 2);
+  await window.waitForURL(/Z9Pro.*sticks$/);
+});

@@ -166,3 +166,15 @@ it('removes a controller from the list within a second after its cable was pulle
   // Repeated, because a busy machine can be slower for a while.
   await expect.poll(measureRemoval).toBeLessThan(1000);
 });
+
+it('says that only one P6S can be set up, until the other one has gone', async () => {
+  const program = await shareProgram('P6S');
+  await waitForDevices(program, 1);
+  const bench = controllersOf(program);
+  const [{ id }] = await bench.list();
+  await bench.plugIn('P6S');
+  const message = program.window.getByText('Only one controller of this model');
+  await message.waitFor();
+  await bench.unplug(id);
+  await message.waitFor({ state: 'detached', timeout: 2000 });
+});

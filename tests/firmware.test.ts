@@ -106,6 +106,17 @@ it('still shows an automatic firmware update after the page was loaded again', a
   await window.getByText('Update failed').waitFor();
 });
 
+it('shows an update over everything when the page is gone in whose dialog it was requested', async () => {
+  const program = await shareProgram();
+  const { window, control } = program;
+  await control('/controllers', { model: 'V6', firmware: '1.0.0' });
+  const [{ deviceId }] = (await waitForDevices(program, 1)) as [DeviceRecord];
+  await send(program, 'DeviceRequest', { deviceId, requestType: 'reqQuickUpdate' });
+  await expect.poll(async () => (await control<Drives>('/drives')).drives).toHaveLength(1);
+  await window.reload();
+  for (const text of ['Upgrading', 'Upgrade successful']) await window.getByText(text).waitFor();
+});
+
 it.each([
   ['V6', 'VORLANE 2', '1.2.3', 'FirmwareUpdateRequest', { fwPath: 'packages/QX_V6_DEVICE_V123_Key.ufw' }],
   ['Z9Pro', 'Skorvath Pro', '2.0.6', 'DeviceRequest', { requestType: 'reqQuickUpdate' }],

@@ -126,7 +126,7 @@ class HastyPlayer {
     const { model, mode, isPlain } = this;
     this.#id = (await this.#bench.plugIn(model, { mode, isPlain })).id;
     await this.#waitUntilRead();
-    await this.#window.waitForURL(/profileInfo$/);
+    await this.#window.waitForURL(/profileInfo/);
     const [device] = (await devices(this.program)) as [DeviceRecord];
     this.#slots = Object.entries(profilesOf(device)).flatMap(([name, profile]) =>
       Object.keys((profile as object | null) ?? {}).length ? (/\d/.exec(name) ?? []) : [],

@@ -176,7 +176,7 @@ it.each(['V6', 'P6S'])(
     await record('Stop recording').waitFor();
     await press('CRO', 'CIR');
     for (const name of ['Keyboard', 'KB_Q']) await pick(name);
-    const FL1 = { key: { mapKeys: ['KB_Q'] }, macro: { readMacroSteps: [] } };
+    const FL1 = { key: { mapKeys: ['KB_Q'] }, macro: { steps: [] } };
     await expect.poll(profile).toMatchObject({ KeyProfiles: { FL1 } });
     // The recorded steps arrive later, and must not replace the mapping.
     await window.getByText('synced from device').waitFor();

@@ -55,13 +55,19 @@ it('opens the same controller again after it has restarted for another polling r
     await window.getByRole('dialog').getByText('Switched').waitFor();
     await tab(name).waitFor();
     expect(await window.evaluate('store.getters.getCurrentDevice.deviceId')).toBe(path);
+    await window.getByRole('dialog').waitFor({ state: 'hidden' });
   };
   await window.getByRole('button', { name: '8000Hz', exact: true }).click();
   await Promise.all([
     waitForReturn('Profile 1'),
     window.getByRole('button', { name: 'Confirm Switch' }).click(),
   ]);
-  await window.getByRole('dialog').waitFor({ state: 'hidden' });
   // The second slot has another rate, so the controller restarts again.
   await Promise.all([waitForReturn('Profile 2'), window.getByRole('tab', { name: 'Profile 2' }).click()]);
+  await Promise.all([waitForReturn('Profile 1'), window.getByRole('tab', { name: 'Profile 1' }).click()]);
+
+  // The reset button, which has the focus, vanishes while the controller restarts.
+  await window.getByRole('button', { name: 'Reset to default' }).click();
+  await Promise.all([waitForReturn('Profile 1'), window.getByRole('button', { name: 'Confirm' }).click()]);
+  await window.locator('main :focus').waitFor();
 });

@@ -210,6 +210,8 @@ export const messages = {
 
   // the program itself
   PromptNotice: notice<Prompt>(),
+  /** The situation that a prompt described has ended. */
+  PromptEndNotice: notice<Prompt>(),
   OpenLinkRequest: request<{ url: string }>(),
   AppUpdateStateRequest: request(),
   AppUpdateCheckRequest: request(),

@@ -108,6 +108,10 @@ export async function shareProgram(...models: string[]): Promise<Program> {
 
 /** Removes all controllers, and closes what the last test has left open. */
 async function resetProgram({ window, control }: Program): Promise<void> {
+  // A controller of the same model that connects soon opens on the page that is open now. That has to be the first page.
+  await window.evaluate(() => {
+    location.hash = location.hash.replace(/(profileInfo\/.*|buttonTest)$/, 'profileInfo');
+  });
   await control('/controllers', undefined, 'DELETE');
   await window.waitForURL(/#\/$/);
   await window.getByText('Select controller').waitFor();

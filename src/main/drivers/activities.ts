@@ -58,8 +58,16 @@ const activityRules: { readonly [Event in DeviceEventName]?: ActivityRules<Devic
   },
 };
 
+/** The event that starts the activity which requests of the given event start or stop. */
+const startEventOf = (event: DeviceEventName): DeviceEventName | undefined =>
+  event in activityRules
+    ? event
+    : (Object.keys(activityRules) as DeviceEventName[]).find(
+        (startEvent) => activityRules[startEvent]!.stopEvent === event,
+      );
+
 /** Whether requests of this event can start or stop an activity. */
-export const controlsActivity = (event: DeviceEventName): boolean => event in activityRules;
+export const controlsActivity = (event: DeviceEventName): boolean => startEventOf(event) !== undefined;
 
 /** A request to one device, with the event that carries it. */
 export interface DeviceRequest {
@@ -67,32 +75,40 @@ export interface DeviceRequest {
   request: unknown;
 }
 
-/** An activity that may still be running. `event` has started it, and `request` stops it. */
+/** An activity of a connected controller. `event` has started it, and `request` stops it. */
 interface Activity extends DeviceRequest {
-  /** Undefined if the controller has disconnected: it can come back with another id, and others can get its old one. */
-  deviceId?: string;
+  deviceId: string;
   productType: string;
 }
 
-const activities = new Set<Activity>();
 /**
- * Activities of disconnected controllers that a connected one has got a copy of. Only the copy is saved, so that it's
- * gone once the activity has been stopped.
+ * An activity that was not stopped before its controller disconnected or the program was killed. The controller can
+ * come back with another id, so it can be any one of its model.
  */
-const assigned = new WeakSet<Activity>();
+interface Leftover extends DeviceRequest {
+  productType: string;
+  /** When the controller disconnected, or when the program started again after it was killed. */
+  since: number;
+}
 
 /**
- * Makes the content of the file. If this run of the program can't stop an activity, the next one does. Device ids are
- * left out, as a controller can have another one by then.
+ * How long every controller of the model that connects gets the stop request of a leftover, in ms. Controllers ignore
+ * the request if they have nothing to stop.
  */
+const LEFTOVER_LIFETIME = 7 * 24 * 3_600_000;
+
+let activities: Activity[] = [];
+let leftovers: Leftover[] = [];
+
+/** Makes the content of the file. If the program is killed, all current activities are leftovers for the next run. */
 const makeFileText = (): string =>
-  JSON.stringify(
-    [...activities]
-      .filter((activity) => !assigned.has(activity))
-      .map(({ productType, event, request }) => ({ productType, event, request })),
-  );
+  JSON.stringify([
+    ...leftovers,
+    ...activities.map(({ productType, event, request }) => ({ productType, event, request })),
+  ]);
 let file: DelayedFile | undefined;
-let fileText = '';
+/** The content of the file once the pending write has ended. */
+let fileText = '[]';
 
 function saveChanges(): void {
   const textBefore = fileText;
@@ -100,36 +116,37 @@ function saveChanges(): void {
   if (fileText !== textBefore) file?.request();
 }
 
+type NewLeftover = DeviceRequest & { productType: string; since?: number };
+
+/** Replaces an equal leftover. Without `since`, the lifetime begins now. */
+function addLeftover({ productType, event, request, since = Date.now() }: NewLeftover): void {
+  const added = { productType, event, request, since };
+  const others = leftovers.filter((leftover) => !isDeepStrictEqual({ ...leftover, since }, added));
+  leftovers = [...others, added];
+}
+
 /**
- * Loads the activities that the last run of the program could not stop, and saves all later changes. Call once, before
+ * Loads the activities that earlier runs of the program could not stop, and saves all later changes. Call once, before
  * any driver is created.
  */
 export function persistActivities(path: string): void {
   try {
-    const saved = [JSON.parse(readFileSync(path, 'utf8'))].flat().filter(isRecord) as unknown as Activity[];
-    for (const activity of saved)
-      if (Object.hasOwn(activityRules, activity.event)) addActivity({ ...activity, deviceId: undefined });
+    fileText = readFileSync(path, 'utf8');
+    const saved = [JSON.parse(fileText)].flat().filter(isRecord) as unknown as NewLeftover[];
+    for (const leftover of saved) if (Object.hasOwn(activityRules, leftover.event)) addLeftover(leftover);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENOENT') log.warn('not known what was left', error);
   }
-  fileText = makeFileText();
   file = new DelayedFile(path, makeFileText, (error) => log.error('not kept what is begun', error));
-}
-
-/** Adds an activity unless an equal one exists. Returns the one that is in the set. */
-function addActivity(activity: Activity): Activity {
-  const existing = [...activities].find((candidate) => isDeepStrictEqual(candidate, activity)) ?? activity;
-  activities.add(existing);
-  return existing;
+  // Activities of a run that was killed had no `since` in the file. Now they have.
+  saveChanges();
 }
 
 const activitiesOf = (deviceId: string, event?: DeviceEventName): Activity[] =>
-  [...activities].filter(
-    (activity) => activity.deviceId === deviceId && (!event || activity.event === event),
-  );
+  activities.filter((activity) => activity.deviceId === deviceId && (!event || activity.event === event));
 
 function removeActivities(ended: readonly Activity[]): void {
-  for (const activity of ended) activities.delete(activity);
+  activities = activities.filter((activity) => !ended.includes(activity));
   saveChanges();
 }
 
@@ -138,13 +155,14 @@ function removeActivities(ended: readonly Activity[]): void {
  * controller has accepted it.
  */
 export function noteRequest(device: TargetDevice, event: DeviceEventName, request: unknown): () => void {
-  const rules = activityRules[event] as ActivityRules<unknown>;
+  const startEvent = startEventOf(event)!;
+  const rules = activityRules[startEvent] as ActivityRules<unknown>;
   const { deviceId, productType } = device;
-  const activitiesBefore = activitiesOf(deviceId, event);
-  if (!rules.isStartedBy(request, device)) return () => removeActivities(activitiesBefore);
+  const activitiesBefore = activitiesOf(deviceId, startEvent);
+  const isStart = event === startEvent && rules.isStartedBy(request, device);
+  if (!isStart) return () => removeActivities(activitiesBefore);
+  activities.push({ deviceId, productType, event, request: rules.stopRequestFor(request, device) });
   removeActivities(activitiesBefore);
-  addActivity({ deviceId, productType, event, request: rules.stopRequestFor(request, device) });
-  saveChanges();
   return () => undefined;
 }
 
@@ -152,30 +170,21 @@ export function noteRequest(device: TargetDevice, event: DeviceEventName, reques
 export const noteActivityEnd = (deviceId: string, event: DeviceEventName): void =>
   removeActivities(activitiesOf(deviceId, event));
 
-/** Keeps the controller's activities until it connects again, perhaps with another id. */
+/** Turns the controller's activities into leftovers. */
 export function noteDisconnected(deviceId: string): void {
-  for (const activity of activitiesOf(deviceId)) {
-    activities.delete(activity);
-    assigned.delete(addActivity({ ...activity, deviceId: undefined }));
-  }
-  saveChanges();
+  const unstopped = activitiesOf(deviceId);
+  unstopped.forEach(addLeftover);
+  removeActivities(unstopped);
 }
 
 /**
- * Gives a connected controller the activities of all disconnected ones of its model. It can be any of these, so every
- * controller that connects gets all activities.
+ * The requests that stop everything that may still be running on the controller. If it has just connected, these
+ * include the leftovers of its model.
  */
-export function noteConnected({ deviceId, productType }: TargetDevice): void {
-  for (const activity of [...activities]) {
-    if (activity.deviceId || activity.productType !== productType) continue;
-    assigned.add(activity);
-    addActivity({ ...activity, deviceId });
-  }
-  saveChanges();
-}
-
-/** The requests that stop everything that may still be running on the controller. */
-export const stopRequestsFor = (device: TargetDevice): DeviceRequest[] =>
-  activitiesOf(device.deviceId)
+export function stopRequestsFor(device: TargetDevice, hasJustConnected = false): DeviceRequest[] {
+  leftovers = leftovers.filter(({ since }) => Date.now() - since < LEFTOVER_LIFETIME);
+  const leftoversOfModel = leftovers.filter(({ productType }) => productType === device.productType);
+  return [...activitiesOf(device.deviceId), ...(hasJustConnected ? leftoversOfModel : [])]
     .filter(({ event }) => !activityRules[event]!.isOver?.(device))
     .map(({ event, request }) => ({ event: activityRules[event]!.stopEvent ?? event, request }));
+}

@@ -13,7 +13,6 @@ import {
 } from '../events/event-channels.ts';
 import {
   controlsActivity,
-  noteConnected,
   noteDisconnected,
   noteRequest,
   stopRequestsFor,
@@ -174,8 +173,7 @@ export abstract class LiveDriver implements DeviceDriver {
   protected noteArrival(device: DeviceIds): void {
     const { productType = '' } = deviceModels.getConfig(device);
     this.#device = { deviceId: this.path, productType };
-    noteConnected(this.#device);
-    this.#stopActivities();
+    this.#stopActivities(true);
   }
 
   /** Call when the controller has been read, also when it was loaded again. */
@@ -184,7 +182,7 @@ export abstract class LiveDriver implements DeviceDriver {
     // New watchers report the whole status with the next input, as the new record doesn't have it yet.
     this.#statusWatchers = this.#watchStatus();
     this.isLoaded = true;
-    this.#stopActivities();
+    this.#stopActivities(true);
   }
 
   /** Call with each input report. Without `hasStatus`, it holds only the state of the controls. */
@@ -229,11 +227,14 @@ export abstract class LiveDriver implements DeviceDriver {
     });
   }
 
-  /** Stops everything that was started on the controller and may still be running, such as vibration. */
-  #stopActivities(): void {
+  /**
+   * Stops everything that was started on the controller and may still be running, such as vibration. On a controller
+   * that has just connected, that includes what was left running on any controller of its model.
+   */
+  #stopActivities(hasJustConnected = false): void {
     if (!this.#device) return;
     const record = findDevice(appStore.state.AppModel, this.path);
-    for (const { event, request } of stopRequestsFor({ ...record, ...this.#device }))
+    for (const { event, request } of stopRequestsFor({ ...record, ...this.#device }, hasJustConnected))
       deviceEventEmitter.emitAny(event, this.path, request);
   }
 

@@ -44,6 +44,7 @@ export interface MainEvents {
   onReceivedCalibrationState: PayloadOf<'CalibrationStateNotice'>;
   reqGetRgbStateAck: PayloadOf<'LedColoursNotice'>;
   promptMsg: PayloadOf<'PromptNotice'>;
+  promptEnded: PayloadOf<'PromptEndNotice'>;
   destroy: void;
   /** A page has been loaded. The previous one is gone, and with it everything that the player was doing there. */
   pageLoaded: void;

@@ -24,6 +24,7 @@ it('exports a profile to an encrypted file and imports it again', async () => {
 
   dialog.showOpenDialog.mockResolvedValueOnce({ filePaths: [] });
   expect(await profileFileUtils.importProfile()).toBeUndefined();
+  expect(dialog.showOpenDialog.mock.lastCall?.[0]).toMatchObject({ defaultPath: folder });
   dialog.showOpenDialog.mockResolvedValueOnce({ filePaths: [filePath] });
   expect(await profileFileUtils.importProfile()).toEqual(profileResolverV6.fromBytes(image));
 });

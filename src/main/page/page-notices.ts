@@ -20,6 +20,7 @@ type NoticeWithPayload<Payload> = {
 const deviceNotices: { [Event in keyof MainEvents]?: NoticeWithPayload<MainEvents[Event]> } = {
   onDfuProgressChanged: 'DriverProgressNotice',
   promptMsg: 'PromptNotice',
+  promptEnded: 'PromptEndNotice',
   onProfileRefresh: 'ProfileRefreshNotice',
   reqSyncProfile: 'ProfileResyncNotice',
   onReceivedCalibrationState: 'CalibrationStateNotice',

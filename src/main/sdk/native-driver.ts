@@ -146,6 +146,7 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     this.#recognize(device).catch((error) => log.warn('not recognized', this.path, error));
     await device.untilFirstOfModel();
     clearTimeout(timer);
+    deviceEventEmitter.emit('promptEnded', 'OnlyOneOfThisModel');
   }
 
   /** Reports which controller this is, without serving it. */

@@ -94,9 +94,13 @@ describe('with a second controller', () => {
   const dispatchSecond = (from: GamepadState, to: GamepadState): string => dispatch(from, to, false, 'Z9Pro');
   beforeEach(() => void Object.assign(getters, { getDevices: [device, second], getCurrentDevice: device }));
 
-  it('ignores its keys while the current controller records a macro', () => {
+  it('ignores its keys while the current controller records a macro, unless that has fallen silent', () => {
     getters.getCurrentDevice = { ...device, state: { macroRecordState: 1 } };
     expect(dispatchSecond(state(), { ...state('CIR', 'DPad_Up'), Directional: '0' })).toBe('');
+    releaseSilentController('V6', () => false);
+    expect(dispatchSecond(state(), state('SQU'))).toBe('X');
+    dispatch(state(), state('CRO'));
+    expect(dispatchSecond(state(), state('SQU'))).toBe('');
     getters.getCurrentDevice = second;
     expect(dispatchSecond(state(), state('CIR'))).toBe('Cancel, B');
   });

@@ -110,9 +110,17 @@ function directionOf(key: string, { specialKeys }: KeySettings): Direction | und
   return secondDirection || !specialKeys.NavigationKeys.includes(control) ? undefined : directions[direction];
 }
 
-/** While the current controller records a macro, presses on other controllers are ignored, too. */
-const isForMacro = (settings: KeySettings): boolean =>
-  settings.isRecording || isRecordingMacro(store.getters.getCurrentDevice);
+/** Paths of the controllers that have stopped reporting. */
+const silentControllers = new Set<string>();
+
+/**
+ * While the current controller records a macro, presses on other controllers are ignored, too. They count again if the
+ * recording controller stops reporting, as it can't report the end of the recording either.
+ */
+function isForMacro(settings: KeySettings): boolean {
+  const device = store.getters.getCurrentDevice;
+  return settings.isRecording || (isRecordingMacro(device) && !silentControllers.has(device!.deviceId));
+}
 
 /** Presses are ignored during a macro recording. Releases are not: the key may have been pressed before it. */
 function changeKey(key: string, isPressed: boolean, settings: KeySettings, isLost = false): void {
@@ -157,6 +165,7 @@ export function dispatchGamepadState(
   { path, oldState, newState }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
+  silentControllers.delete(path);
   const settings = keySettings.value.get(path) ?? defaultKeySettings;
   const areDual = isDual(oldState) && isDual(newState);
   if (areDual && settings.isDisabled) return;
@@ -186,6 +195,7 @@ function releaseKeys(
  * their position: the motors that follow them can't be reached either before the controller reports again.
  */
 export function releaseSilentController(path: string, isButtonTest: () => boolean): void {
+  silentControllers.add(path);
   const input = getInput(path);
   releaseKeys(input, keySettings.value.get(path) ?? defaultKeySettings, isButtonTest());
   // A right stick that stayed tilted would go on scrolling the page, against the mouse wheel.
@@ -195,6 +205,7 @@ export function releaseSilentController(path: string, isButtonTest: () => boolea
 }
 
 function releaseRemovedController(path: string, settings: KeySettings, isButtonTest: boolean): void {
+  silentControllers.delete(path);
   const lastInput = removeInput(path);
   emitSticksAndTriggers();
   releaseKeys(lastInput, settings, isButtonTest);

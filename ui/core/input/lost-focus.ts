@@ -94,6 +94,9 @@ export function restoreFocus(): void {
   else showAndFocus(target);
 }
 
+/** Call when another page opens: from then on, a lost focus goes to that page, not to where it was before. */
+export const forgetLastPlace = (): void => void (lastPlace = undefined);
+
 export const restoreLostFocus = (): void => void (isFocusLost() && restoreFocus());
 
 /** Restores the focus whenever its element vanishes, or the mouse is pressed beside all controls. Call once. */

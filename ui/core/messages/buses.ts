@@ -43,6 +43,8 @@ interface ViewEvents {
 export interface BroadcastEvents {
   /** Shows a message, already translated. */
   ShowMsg: string;
+  /** Hides the message if it's still shown. */
+  HideMsg: string;
   /** Leaves the page. The function is called when the previous page has the focus. */
   GobackWithCheck: (() => void) | undefined;
   GoCalibration: void;

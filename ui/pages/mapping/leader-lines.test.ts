@@ -10,6 +10,7 @@ it.each([
   ['stays level', [110, 391], [407, 391], 'M160 391 407 391'],
   ['goes down from above', [435, 158], [435, 210], 'M435 188 435 210'],
   ['goes up from below', [448, 681], [440, 630], 'M448 651 440 630'],
+  ['begins at the middle of its sign', [435, 158], [439, 210], 'M435 188 439 210'],
   ['leans where it must', [405, 138], [454, 260], 'M405 168 454 260'],
   [
     'has no corner where it ends at once',

@@ -13,9 +13,8 @@ const GAP_BESIDE = 50;
 const GAP_ABOVE = 30;
 /** A line that passes another cell may start so far beside the middle of its own one. */
 const PASSING_OFFSET = 14;
-// To be upright, a line may miss the middle of its cell, and that of a key on the back, by so much.
-const CELL_TOLERANCE = 4;
-const KEY_TOLERANCE = 12;
+/** To be upright, a line may end so far beside the middle of its key. */
+const KEY_TOLERANCE = 9;
 const CORNER_RADIUS = 8;
 
 const pathText = (...points: Point[]): string =>
@@ -25,9 +24,7 @@ const pathText = (...points: Point[]): string =>
 const cornerOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN_DISTANCE, y];
 
 function straightLine({ x, y }: Cell, end: Point, passesCell: boolean): string {
-  const distance = end[0] - x;
-  const uprightOffset = Math.abs(distance) <= CELL_TOLERANCE ? distance : 0;
-  const offset = passesCell ? clamp(distance, -PASSING_OFFSET, PASSING_OFFSET) : uprightOffset;
+  const offset = passesCell ? clamp(end[0] - x, -PASSING_OFFSET, PASSING_OFFSET) : 0;
   const isAboveKey = end[1] > y;
   return `M${pathText([x + offset, isAboveKey ? y + GAP_ABOVE : y - GAP_ABOVE], end)}`;
 }
@@ -83,10 +80,8 @@ export function linesToKeys(
     const shape = shapeOf(shapes, cell.key);
     if (!shape) return [];
     const anchorX = x + shape.anchor[0] * scale;
-    const distance = cell.x - anchorX;
-    const isUpright = cell.side === 'under' && Math.abs(distance) <= CELL_TOLERANCE + KEY_TOLERANCE;
-    const offset = isUpright ? clamp(distance, -KEY_TOLERANCE, KEY_TOLERANCE) : 0;
-    const anchor: Point = [anchorX + offset, y + shape.anchor[1] * scale];
+    const isUpright = Math.abs(cell.x - anchorX) <= KEY_TOLERANCE;
+    const anchor: Point = [isUpright ? cell.x : anchorX, y + shape.anchor[1] * scale];
     return { cell, anchor, radius: (shape.radius ?? 0) * scale, outline: shape.path };
   });
   // Only keys with a letter have a radius. The letter lies at the anchor.

@@ -4,6 +4,7 @@ import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { store } from '#ui/core/store/store.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
+import { interruptedPage } from '../interrupted-page.ts';
 
 /** Shows the window in the theme of the device's edition, if that has one. */
 export function applyEditionTheme(device: DeviceRecord | undefined): void {
@@ -24,8 +25,10 @@ export function useDeviceOpening() {
     (isConnected) => void (isConnected || (showsUpdateDialog.value = false)),
   );
 
-  async function openDevice(device: DeviceRecord): Promise<void> {
+  /** Opens the page with this route, or else the first page of the device. */
+  async function openDevice(device: DeviceRecord, path?: string): Promise<void> {
     const { deviceId, productType, dfuPackageInfo } = device;
+    interruptedPage.value = undefined;
     applyEditionTheme(device);
     if (dfuPackageInfo?.mustUpdateFirst) {
       outdatedDevice.value = { deviceId, firmware: dfuPackageInfo };
@@ -36,7 +39,7 @@ export function useDeviceOpening() {
     // The device can have been unplugged while the main side was answering.
     if (store.getters.getCurrentDevice?.deviceId !== deviceId) return;
     const page = hasPage(productType, 'overview') ? 'profileInfo' : 'buttonTest';
-    await router.push(`/${productType}/${page}`);
+    await router.push(path ?? `/${productType}/${page}`);
   }
 
   /** Updates the outdated device, or opens a link to the manual if the program can't update it. */

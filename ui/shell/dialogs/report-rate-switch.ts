@@ -6,6 +6,7 @@ import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
 import { onOtherProfile, openPlace, type ProfilePlace } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
+import { interruptedPage, rememberInterruptedPage } from '../interrupted-page.ts';
 
 export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 
@@ -13,9 +14,6 @@ export type SwitchStep = 'asking' | 'switching' | 'switched' | 'failed';
 const RESTART_TIMEOUT = 5000;
 /** How long the result is shown, in ms. */
 const RESULT_DURATION = 1500;
-
-/** A controller that has restarted while its pages were open. The device list opens them again. */
-export const restartedDeviceId = ref<string>();
 
 /**
  * For the dialog about the polling rate: some rates need another USB mode, for which the controller restarts. The
@@ -77,7 +75,10 @@ export function useReportRateSwitch() {
     const hasSwitchBegun = step.value && step.value !== 'asking';
     const restartedDevice = hasSwitchBegun && findRestartedDevice();
     if (!restartedDevice) return;
-    if (werePagesOpen) restartedDeviceId.value = restartedDevice.deviceId;
+    // The id can be new, and the device list finds the page by it.
+    const page = werePagesOpen && interruptedPage.value;
+    if (page && restartedDevice.deviceId)
+      rememberInterruptedPage({ ...page, deviceId: restartedDevice.deviceId });
     showStep('switched');
   });
   onScopeDispose(() => clearTimeout(stepTimer));

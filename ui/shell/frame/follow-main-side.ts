@@ -1,11 +1,13 @@
 import { onScopeDispose, watch } from 'vue';
 import { useRouter } from 'vue-router';
+import { isUnderWay } from '#common/store/state.ts';
 import { t } from '#ui/locales/i18n.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
 import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
+import { rememberInterruptedPage } from '../interrupted-page.ts';
 import { formatPromptMsg } from './format-prompt.ts';
 
 /** Changes that follow each other within this time, in ms, show the player a single message. */
@@ -19,6 +21,15 @@ export function followMainSide(): void {
   const router = useRouter();
   let messageTimer: ReturnType<typeof setTimeout> | undefined;
 
+  // The store can still have these states from a page that was closed or reloaded while it used them. The dialog that
+  // showed a running firmware update has closed with that page, so the update is now shown like one that has started by
+  // itself. The main side announces it again after the last of these requests.
+  store.dispatch('setIsManualUpdating', false);
+  for (const { deviceId } of store.getters.getDeviceUpdates.filter(isUnderWay))
+    store.dispatch('removeDeviceUpdate', deviceId);
+  if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
+  if (store.getters.ButtonTestRawKeyMode) store.dispatch('setButtonTestRawKeyMode', false);
+
   onNotice('ProfileRefreshNotice', () => {
     Bus.emit('RequireSync');
     clearTimeout(messageTimer);
@@ -26,6 +37,7 @@ export function followMainSide(): void {
   });
   onNotice('ProfileResyncNotice', () => void Bus.emit('RequireSync'));
   onNotice('PromptNotice', (prompt) => EventBus.emit('ShowMsg', formatPromptMsg(prompt)));
+  onNotice('PromptEndNotice', (prompt) => EventBus.emit('HideMsg', formatPromptMsg(prompt)));
   onNotice('AppUpdateStateNotice', (state) => store.dispatch('setAppUpdateState', state));
   bridge.send('AppUpdateStateRequest');
 
@@ -35,18 +47,15 @@ export function followMainSide(): void {
   );
   watch(
     () => store.getters.getCurrentDevice?.deviceId,
-    (deviceId) => {
-      if (deviceId !== undefined || store.getters.IsUpdating || router.currentRoute.value.path === '/')
-        return;
+    (deviceId, previousId) => {
+      const { path, meta } = router.currentRoute.value;
+      if (deviceId !== undefined || store.getters.IsUpdating || path === '/') return;
+      if (previousId && meta.type)
+        rememberInterruptedPage({ deviceId: previousId, productType: meta.type, path });
       store.dispatch('clearPreviewTheme');
       // Replaces the route, as going back would open the pages of a disconnected device.
       void router.replace('/');
     },
   );
   onScopeDispose(() => clearTimeout(messageTimer));
-
-  // The store can still have these modes from a page that was closed or reloaded while it used them.
-  store.dispatch('setIsManualUpdating', false);
-  if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
-  if (store.getters.ButtonTestRawKeyMode) store.dispatch('setButtonTestRawKeyMode', false);
 }

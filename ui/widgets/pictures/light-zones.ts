@@ -45,6 +45,10 @@ function throughFibre(colour: Rgb): string {
   return `hsl(${h} ${s}% ${l}%)`;
 }
 
+/** The full colour of a lamp, however dim the lamp is. A lamp that is off is invisible. */
+const solidColour = (colour: Rgb): string =>
+  Math.max(colour.R, colour.G, colour.B) > 0 ? rgbToRgbStr(colour) : 'transparent';
+
 const lower = ['rgbLowerLeft', 'rgbLowerRight'];
 const upper = ['rgbUpperLeft', 'rgbUpperRight'];
 const fiveZones: Group[] = [
@@ -76,7 +80,7 @@ const groups = someRows<Group[]>({
         'rgbProfileSideRight',
       ],
       initialColour: dark,
-      toCss: rgbToRgba,
+      toCss: solidColour,
     },
   ],
   Z8MPro: [

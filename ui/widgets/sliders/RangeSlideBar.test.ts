@@ -59,6 +59,13 @@ async function type(keys: string): Promise<string> {
 it.each([
   ['chooses a handle before it moves it', {}, '→CS→SS→S→↑CC→', '..S→SS→S→↑CC.', [20, 71]],
   ['moves the only handle at once', { showMin: false }, '→S→↓S→C', '.S→↓S..', [20, 51]],
+  [
+    'moves by single steps where there are few',
+    { showMin: false, max: 4, initialMax: 3 },
+    'S↓',
+    'S↓',
+    [20, 2],
+  ],
   ['stops before the other handle', { initialMax: 21 }, 'SS→↑C→S←', 'SS→↑C→S←', [20, 21]],
 ])('%s', async (_, props, keys, usedKeys, [begin, end]) => {
   const { model, box } = show({ initialMin: 20, initialMax: 60, ...props });
