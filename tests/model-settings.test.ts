@@ -16,7 +16,7 @@ import { getDefaultProfile } from '#main/sdk/p6s/settings.ts';
 import { defaultLights } from '#ui/core/sections/lights/key-frame-lights.ts';
 import { lightModels } from '#ui/core/sections/lights/light-models.ts';
 import type { Member } from '#ui/core/sections/member.ts';
-import { placedAt, valueAt } from '#ui/core/utils/plain-records.ts';
+import { recordWith, valueAt } from '#ui/core/utils/plain-records.ts';
 import { mappingModels } from '#ui/pages/mapping/mapping-models.ts';
 import { reportRates } from '#ui/pages/overview/report-rates.ts';
 import { idleSettings } from '#ui/pages/screen/screen-settings.ts';
@@ -35,8 +35,8 @@ interface ModelSettings {
   reset: PlainRecord;
 }
 
-const emptyImageOf = ({ parts }: { parts: readonly number[] }): number[] =>
-  Array(parts.reduce((size, part) => size + part, 0)).fill(0);
+const emptyImageOf = ({ valueSizes }: { valueSizes: readonly number[] }): number[] =>
+  Array(valueSizes.reduce((total, size) => total + size, 0)).fill(0);
 
 const withResets = (profile: PlainRecord, resets: RawHidFamily['resets']): ModelSettings => ({
   profile,
@@ -85,10 +85,10 @@ function defaultLightsOf(model: keyof typeof models): PlainRecord {
   if (model === 'P6S') return {};
   const row = lightModels[model];
   if ('animations' in row) return { Light: defaultLights };
-  const defaultsOf = ({ at, otherwise }: Member<object>): PlainRecord[] =>
-    typeof at === 'string'
-      ? [placedAt(at, otherwise)]
-      : ([1, 2, 3, 4, 'Shift'] as const).map((slot) => placedAt(at(slot), otherwise));
+  const defaultsOf = ({ path, defaultValue }: Member<object>): PlainRecord[] =>
+    typeof path === 'string'
+      ? [recordWith(path, defaultValue)]
+      : ([1, 2, 3, 4, 'Shift'] as const).map((slot) => recordWith(path(slot), defaultValue));
   return Object.values(row.members).flatMap(defaultsOf).reduce(deepAssign, {});
 }
 
@@ -108,7 +108,7 @@ it.each(names)(
       ...mappingModels[model].cells.map(({ key }) => mappingOf(key)),
       ...(['Left', 'Right'] as const).map((side) => triggerMember(side, triggerModels[model])),
     ];
-    const settingPaths = [...keys, reportRates[model] ?? []].flat().map(({ at }) => at as string);
+    const settingPaths = [...keys, reportRates[model] ?? []].flat().map(({ path }) => path as string);
     if (model === 'P6S') settingPaths.push(...idlePaths);
     expect(settingPaths.filter((path) => valueAt(profile, path) === undefined)).toEqual([]);
     const paths = pathsIn(profile);

@@ -185,7 +185,7 @@ it('tells the player that pictures can’t be put on the screen without a cable'
 
 it('marks settings that the controller has not reported until the player changes them', async () => {
   const { window, readRecords } = await openScreenPage({ isPlain: true });
-  const readUnreportedTitles = () => window.locator('.group[data-untold] h3').allTextContents();
+  const readUnreportedTitles = () => window.locator('.group[data-unreported] h3').allTextContents();
   await expect
     .poll(readUnreportedTitles)
     .toEqual(['Theme Color', 'Screen Brightness', 'Dock Light Animation']);

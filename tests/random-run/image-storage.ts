@@ -26,7 +26,7 @@ export function imageStorage(family: RawHidFamily): StorageFactory {
         '',
         getId(),
       ),
-    valueLengths: (slot) => resolverOf(family, slot).parts,
+    valueLengths: (slot) => resolverOf(family, slot).valueSizes,
     toProfile: async (slot, storedImage) => resolverOf(family, slot).fromBytes(storedImage),
     withChanges: async (slot, storedImage, changes, extent) => {
       const steps = extent === 'reset' ? overwritingSteps(changes) : [changes];

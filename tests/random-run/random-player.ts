@@ -10,7 +10,7 @@ import { appStore } from '#main/store/app-store.ts';
 import { latestInput } from '#ui/core/input/latest-input.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveEdit } from '#ui/core/messages/save-edits.ts';
-import { memberAt, type ProfilePlace, type ProfileWay } from '#ui/core/store/edits.ts';
+import { editedValue, type ProfileAddress, type ProfilePath } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 import { valueAt } from '#ui/core/utils/plain-records.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
@@ -41,8 +41,8 @@ const ABSENCE = 2500;
 const SET_BACK_TIME = 5000;
 
 /** The value that the page shows at a path in a profile. */
-const shownAt = (place: ProfilePlace, ...path: readonly string[]): unknown =>
-  memberAt(place, path.join('.') as ProfileWay);
+const shownAt = (place: ProfileAddress, ...path: readonly string[]): unknown =>
+  editedValue(place, path.join('.') as ProfilePath);
 
 /** What goes wrong between the program and a controller from now on, or nothing. */
 const randomFaults = (random: Random): object =>

@@ -183,7 +183,7 @@ export class RawHidDriver extends LiveDriver {
   }
 
   #loadImage(slot: Slot): Promise<void> {
-    return this.#images.load(slot, resolverOf(this.family, slot).parts);
+    return this.#images.load(slot, resolverOf(this.family, slot).valueSizes);
   }
 
   /** Reads the images of these slots, then the firmware versions and the active slot. */

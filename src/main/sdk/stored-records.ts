@@ -80,7 +80,7 @@ export const convertedPart = <Stored, Value, Library>(
   toStored: (value: Value) => Partial<Stored>,
 ): ProfilePart<Value, Library> => ({
   ...part,
-  field: converted(part.field, toValue, toStored),
+  field: converted(part.field, { toValue, toStored }),
   reduce(isAvailable) {
     const remaining = part.reduce?.(isAvailable) as ProfilePart<Stored, Library> | undefined;
     return remaining && convertedPart(remaining, toValue, toStored);

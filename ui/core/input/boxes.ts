@@ -3,6 +3,7 @@ import { getFocusableEls } from './focus.ts';
 
 export type Box = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
+/** Cuts off what lies outside the area. */
 const clip = ({ left, top, right, bottom }: Box, area: Box): Box => ({
   left: clamp(left, area.left, area.right),
   top: clamp(top, area.top, area.bottom),
@@ -39,18 +40,19 @@ const unlimited: Box = { left: -Infinity, top: -Infinity, right: Infinity, botto
 
 /** Returns a function that cuts off what scroll areas inside the root hide of an element's box. */
 export function visiblePartWithin(root: Element): (element: Element, box: Box) => Box {
-  const clipAreas = new Map<Element, Box>([[root, unlimited]]);
-  const clipAreaOf = (element: Element | null): Box => {
-    if (!element) return unlimited;
-    const known = clipAreas.get(element);
-    if (known) return known;
-    const outerArea = clipAreaOf(element.parentElement);
-    const showsOverflow = getComputedStyle(element).overflow === 'visible';
-    const area = showsOverflow ? outerArea : clip(element.getBoundingClientRect(), outerArea);
-    clipAreas.set(element, area);
+  /** Where the contents of each element are visible. Stored, as many elements have the same ancestors. */
+  const visibleAreas = new Map<Element, Box>([[root, unlimited]]);
+  const visibleAreaOf = (container: Element | null): Box => {
+    if (!container) return unlimited;
+    const knownArea = visibleAreas.get(container);
+    if (knownArea) return knownArea;
+    const outerArea = visibleAreaOf(container.parentElement);
+    const showsOverflow = getComputedStyle(container).overflow === 'visible';
+    const area = showsOverflow ? outerArea : clip(container.getBoundingClientRect(), outerArea);
+    visibleAreas.set(container, area);
     return area;
   };
-  return (element, box) => clip(box, clipAreaOf(element.parentElement));
+  return (element, box) => clip(box, visibleAreaOf(element.parentElement));
 }
 
 /** The outermost control that contains the element, but not the start of the move. Without one, the element itself. */

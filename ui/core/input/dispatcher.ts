@@ -67,22 +67,29 @@ const keySettingsOf = (device?: DeviceRecord) => ({
 type KeySettings = ReturnType<typeof keySettingsOf>;
 
 const defaultKeySettings = keySettingsOf();
-/** By the controllers' paths, which are also their `deviceId`. */
-const keySettings = computed(
+/** The key settings of all connected controllers, by the controllers' paths, which are also their `deviceId`. */
+const settingsByPath = computed(
   () => new Map(store.getters.getDevices.map((device) => [device.deviceId, keySettingsOf(device)])),
 );
+const settingsFor = (path = ''): KeySettings => settingsByPath.value.get(path) ?? defaultKeySettings;
 
+/** What a key does in the program: it selects the focused element, or goes back. Undefined for most keys. */
 function commandOf(key: string, { specialKeys }: KeySettings): 'Select' | 'Cancel' | undefined {
   if (specialKeys.SelectBtn.includes(key)) return 'Select';
-  return specialKeys.CancelBtn.includes(key) ? 'Cancel' : undefined;
+  if (specialKeys.CancelBtn.includes(key)) return 'Cancel';
+  return undefined;
 }
 
+/** The name that is printed on a key. */
 const labelOf = (key: string, { labels }: KeySettings): string => labels[key] || key;
 
 const releaseKey = (release: KeyPress): void => void Bus.emit('onGamepadKeyPressUp', release);
 
-/** Emits a press or release under the name of the key's command, if it has one, and then under its label. */
-function emitKey(emit: typeof pressKey, key: string, settings: KeySettings, isLost = false): void {
+/**
+ * Emits one press or release of a key as up to two events: one for the key's command, such as "Select", and then one
+ * for its label, such as "A".
+ */
+function emitKey(emit: (press: KeyPress) => void, key: string, settings: KeySettings, isLost = false): void {
   const emitAs = (name: string, originalKey: string): void =>
     emit({ key: name, deviceId: settings.deviceId, payload: { originalKey }, isLost });
   const command = commandOf(key, settings);
@@ -93,21 +100,26 @@ function emitKey(emit: typeof pressKey, key: string, settings: KeySettings, isLo
 const pressedKeys = (input: GamepadState): string[] =>
   Object.keys(input).filter((key) => input[key] === true);
 
-/** The keys that are held on the current controller, under all names that key events give them. */
+/** The keys that are held on the current controller: their labels, and the commands that they give. */
 export function heldKeys(): Set<string> {
-  const settings =
-    keySettings.value.get(store.getters.getCurrentDevice?.deviceId ?? '') ?? defaultKeySettings;
-  const namesOf = (key: string): string[] => {
+  const settings = settingsFor(store.getters.getCurrentDevice?.deviceId);
+  const names = new Set<string>();
+  for (const key of pressedKeys(latestInput())) {
     const command = commandOf(key, settings);
-    return command ? [command, labelOf(key, settings)] : [labelOf(key, settings)];
-  };
-  return new Set(pressedKeys(latestInput()).flatMap(namesOf));
+    if (command) names.add(command);
+    names.add(labelOf(key, settings));
+  }
+  return names;
 }
 
-/** Where a key moves the focus. Diagonal keys don't: both of their directions are reported as pressed, too. */
+/**
+ * The direction in which a key such as "DPad_Up" moves the focus. Undefined for keys that don't move it. Diagonals such
+ * as "DPad_Up_Right" don't, as "DPad_Up" and "DPad_Right" are reported, too.
+ */
 function directionOf(key: string, { specialKeys }: KeySettings): Direction | undefined {
   const [control = '', direction = '', secondDirection] = key.split('_');
-  return secondDirection || !specialKeys.NavigationKeys.includes(control) ? undefined : directions[direction];
+  if (secondDirection || !specialKeys.NavigationKeys.includes(control)) return undefined;
+  return directions[direction];
 }
 
 /** Paths of the controllers that have stopped reporting. */
@@ -122,8 +134,11 @@ function isForMacro(settings: KeySettings): boolean {
   return settings.isRecording || (isRecordingMacro(device) && !silentControllers.has(device!.deviceId));
 }
 
-/** Presses are ignored during a macro recording. Releases are not: the key may have been pressed before it. */
-function changeKey(key: string, isPressed: boolean, settings: KeySettings, isLost = false): void {
+/**
+ * Lets a key that was pressed or released drive the program: it moves the focus, if it is a key for that, and is
+ * emitted. Presses are ignored during a macro recording. Releases are not: the key may have been pressed before it.
+ */
+function handleKey(key: string, isPressed: boolean, settings: KeySettings, isLost = false): void {
   if (isPressed && isForMacro(settings)) return;
   const direction = directionOf(key, settings);
   if (direction && isPressed) pressDirection(direction);
@@ -131,52 +146,61 @@ function changeKey(key: string, isPressed: boolean, settings: KeySettings, isLos
   emitKey(isPressed ? pressKey : releaseKey, key, settings, isLost);
 }
 
-function emitChangedKeys(settings: KeySettings, oldState: GamepadState, newState: GamepadState): void {
+/** Handles all keys that were pressed or released between two states of a controller. */
+function handleChangedKeys(settings: KeySettings, oldState: GamepadState, newState: GamepadState): void {
   for (const key in newState) {
     const value = newState[key];
     if (value === oldState[key]) continue;
-    if (typeof value === 'boolean') changeKey(key, value, settings);
+    if (typeof value === 'boolean') handleKey(key, value, settings);
+    // The D-pad's hat value is a digit. Each new one is emitted as the press of a key, such as "Directional_3".
     else if (key === 'Directional' && !isForMacro(settings)) emitKey(pressKey, `${key}_${value}`, settings);
   }
 }
 
-/** The sticks and triggers that were emitted last. */
+/** The right stick and the triggers that were emitted last. */
 let emittedInput = neutralInput;
 
+/** Emits the right stick and the triggers of all controllers together, if they have moved since the last call. */
 function emitSticksAndTriggers(): void {
   const previous = emittedInput;
   emittedInput = combinedInput();
   const { rs, LeftTrigger, RightTrigger } = emittedInput;
+  const haveTriggersMoved = LeftTrigger !== previous.LeftTrigger || RightTrigger !== previous.RightTrigger;
   if (!isSame(rs, previous.rs)) EventBus.emit('onGamepadRSMoving', rs);
-  if (LeftTrigger !== previous.LeftTrigger || RightTrigger !== previous.RightTrigger)
-    Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
+  if (haveTriggersMoved) Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
 }
 
-/** The state whose keys are emitted. Outside the button test, some keys ignore the controller's remapping. */
-function stateForKeys(dual: DualGamepadState, settings: KeySettings, isButtonTest: boolean): GamepadState {
-  if (isButtonTest) return displayedState(dual);
-  const state = { ...dual.Mapped };
-  for (const key of settings.unmappedKeys) state[key] = dual.Original[key];
+/**
+ * For a controller that reports its input before and after its own remapping: the state whose keys are emitted. Most keys
+ * are emitted as they are mapped, and those in `unmappedKeys` as they are printed. The button test emits what it shows.
+ */
+function stateForKeys(input: DualGamepadState, settings: KeySettings, isButtonTest: boolean): GamepadState {
+  if (isButtonTest) return displayedState(input);
+  const state = { ...input.Mapped };
+  for (const key of settings.unmappedKeys) state[key] = input.Original[key];
   return state;
 }
 
-/** Emits what has changed on a controller. While the window is in the background, only sticks and triggers. */
+/**
+ * Lets new input of a controller drive the program: stores it for the views, and emits what has changed. While the
+ * window is in the background, keys are not emitted.
+ */
 export function dispatchGamepadState(
   { path, oldState, newState }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
   silentControllers.delete(path);
-  const settings = keySettings.value.get(path) ?? defaultKeySettings;
+  const settings = settingsFor(path);
   const areDual = isDual(oldState) && isDual(newState);
   if (areDual && settings.isDisabled) return;
   updateInput(path, newState);
   emitSticksAndTriggers();
   if (!store.getters.isFocused) return;
-  const singleState = (state: AnyGamepadState): GamepadState => {
+  const keysIn = (state: AnyGamepadState): GamepadState => {
     if (!isDual(state)) return state;
     return areDual ? stateForKeys(state, settings, isButtonTest()) : state.Mapped;
   };
-  emitChangedKeys(settings, singleState(oldState), singleState(newState));
+  handleChangedKeys(settings, keysIn(oldState), keysIn(newState));
 }
 
 /** Releases all keys that were held in a controller's last input, without clicking anything. */
@@ -187,7 +211,13 @@ function releaseKeys(
 ): void {
   if (!lastInput || !store.getters.isFocused) return;
   const state = isDual(lastInput) ? stateForKeys(lastInput, settings, isButtonTest) : lastInput;
-  for (const key of pressedKeys(state)) changeKey(key, false, settings, true);
+  const isLost = true;
+  for (const key of pressedKeys(state)) handleKey(key, false, settings, isLost);
+}
+
+function centreRightStick(input: AnyGamepadState): void {
+  const states = isDual(input) ? [input.Mapped, input.Original] : [input];
+  for (const state of states) state.rs = neutralInput.rs;
 }
 
 /**
@@ -197,13 +227,13 @@ function releaseKeys(
 export function releaseSilentController(path: string, isButtonTest: () => boolean): void {
   silentControllers.add(path);
   const input = getInput(path);
-  releaseKeys(input, keySettings.value.get(path) ?? defaultKeySettings, isButtonTest());
+  releaseKeys(input, settingsFor(path), isButtonTest());
   // A right stick that stayed tilted would go on scrolling the page, against the mouse wheel.
-  const states = input ? (isDual(input) ? [input.Mapped, input.Original] : [input]) : [];
-  for (const state of states) state.rs = neutralInput.rs;
+  if (input) centreRightStick(input);
   emitSticksAndTriggers();
 }
 
+/** For a controller that was disconnected: forgets its input, and releases its keys. */
 function releaseRemovedController(path: string, settings: KeySettings, isButtonTest: boolean): void {
   silentControllers.delete(path);
   const lastInput = removeInput(path);
@@ -213,8 +243,8 @@ function releaseRemovedController(path: string, settings: KeySettings, isButtonT
 
 /** Releases what a controller held when it was disconnected. Call once. */
 export function watchRemovedControllers(isButtonTest: () => boolean): void {
-  watch(keySettings, (present, previous) => {
-    for (const [path, settings] of previous)
-      if (!present.has(path)) releaseRemovedController(path, settings, isButtonTest());
+  watch(settingsByPath, (connected, previouslyConnected) => {
+    for (const [path, settings] of previouslyConnected)
+      if (!connected.has(path)) releaseRemovedController(path, settings, isButtonTest());
   });
 }

@@ -28,18 +28,20 @@ const drivesProgram = ({
   (key === 'Tab' || key === 'Escape' || !(target instanceof Element && isField(target)));
 
 function onKeyDown(event: KeyboardEvent): void {
-  if (!drivesProgram(event)) return;
-  const direction = directions[event.key];
-  const command = commands[event.key];
-  // In a field, Escape only leaves the field.
-  if (event.key === 'Escape' && commitField()) return event.preventDefault();
-  if (event.key === 'Tab') {
-    markGamepadInput();
-    stepFocus(event.shiftKey ? -1 : 1);
-  } else if (direction) Bus.emit('onGamepadNavigation', { direction });
-  else if (!command) return;
-  else if (!event.repeat) pressKey({ key: command });
+  const { key, shiftKey, repeat } = event;
+  const direction = directions[key];
+  const command = commands[key];
+  const hasMeaning = key === 'Tab' || direction || command;
+  if (!hasMeaning || !drivesProgram(event)) return;
   event.preventDefault();
+
+  // In a field, Escape only leaves the field.
+  if (key === 'Escape' && commitField()) return;
+  if (key === 'Tab') {
+    markGamepadInput();
+    stepFocus(shiftKey ? -1 : 1);
+  } else if (direction) Bus.emit('onGamepadNavigation', { direction });
+  else if (command && !repeat) pressKey({ key: command });
 }
 
 function onKeyUp(event: KeyboardEvent): void {

@@ -17,7 +17,7 @@ export const neutralInput: GamepadState = {
 };
 
 /**
- * By the controllers' paths, which are also their `deviceId`. Each control is reactive by itself, so a view only reacts
+ * The last input of each controller, by the controllers' paths, which are also their `deviceId`. Each control is reactive by itself, so a view only reacts
  * to those that it reads.
  */
 const inputs = shallowReactive(new Map<string, AnyGamepadState>());
@@ -27,25 +27,26 @@ const reactiveCopy = (state: AnyGamepadState): AnyGamepadState =>
     ? { Mapped: shallowReactive({ ...state.Mapped }), Original: shallowReactive({ ...state.Original }) }
     : shallowReactive({ ...state });
 
-/** Sticks are replaced only when they have moved, as each new object would trigger the views that follow them. */
+/** Copies new values into a stored state. Sticks are replaced only when they have moved, as each new object would trigger the views that follow them. */
 function updateState(stored: GamepadState, { ls, rs, ...keysAndTriggers }: GamepadState): void {
   Object.assign(stored, keysAndTriggers);
   if (!isSame(stored.ls, ls)) stored.ls = ls;
   if (!isSame(stored.rs, rs)) stored.rs = rs;
 }
 
-/** The new state may lack keys that have not changed. */
-export function updateInput(path: string, state: AnyGamepadState): void {
+/** Stores new input of a controller. It may lack keys that have not changed. */
+export function updateInput(path: string, input: AnyGamepadState): void {
   const stored = inputs.get(path);
-  if (!stored || isDual(stored) !== isDual(state)) inputs.set(path, reactiveCopy(state));
-  else if (isDual(stored) && isDual(state))
-    for (const name of ['Mapped', 'Original'] as const) updateState(stored[name], state[name]);
-  else updateState(stored as GamepadState, state as GamepadState);
+  if (stored && isDual(stored) && isDual(input)) {
+    updateState(stored.Mapped, input.Mapped);
+    updateState(stored.Original, input.Original);
+  } else if (stored && !isDual(stored) && !isDual(input)) updateState(stored, input);
+  else inputs.set(path, reactiveCopy(input));
 }
 
 export const getInput = (path: string): AnyGamepadState | undefined => inputs.get(path);
 
-/** Returns the last input of the removed controller. */
+/** Forgets the input of a controller that was disconnected, and returns it. */
 export function removeInput(path: string): AnyGamepadState | undefined {
   const lastInput = inputs.get(path);
   inputs.delete(path);
@@ -56,6 +57,7 @@ export function removeInput(path: string): AnyGamepadState | undefined {
 export const displayedState = ({ Mapped, Original }: DualGamepadState): GamepadState =>
   store.getters.ButtonTestRawKeyMode ? Original : Mapped;
 
+/** The last input of a controller. `chooseState` decides between two states if the controller reports both. */
 function singleStateOf(path = '', chooseState = displayedState): GamepadState {
   const state = inputs.get(path) ?? neutralInput;
   return isDual(state) ? chooseState(state) : state;

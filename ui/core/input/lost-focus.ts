@@ -30,6 +30,7 @@ let boxWhenFocused = new DOMRect();
 /** For each overlay, where the focus was before that opened. */
 const placesBeforeOpening = new WeakMap<Element, FocusPlace>();
 
+/** Notes where an element is, so that the focus finds a place near it after the element has vanished. */
 function placeOf(element: HTMLElement): FocusPlace {
   const ancestors = [];
   for (let parent = element.parentElement; parent && parent !== currentLayer; parent = parent.parentElement)
@@ -86,12 +87,13 @@ export function restoreFocus(): void {
   // An element that was disabled or hidden can still have the focus: then its own place counts.
   const place = focused === document.body || isBehindDialog(focused) ? lastPlace : placeOf(focused);
   const target = place && findTarget(place);
-  if (!target || !root.contains(target))
-    return focusFirstEl(root === document.body ? document.querySelector('main') : root);
-  // Only a replacement is scrolled into view: a press beside all controls, which restores the old element, must not
-  // scroll the page.
-  if (target === place.element) focusEl(target);
-  else showAndFocus(target);
+  if (!target || !root.contains(target)) {
+    const topmostLayer = root === document.body ? document.querySelector('main') : root;
+    focusFirstEl(topmostLayer);
+  } else if (target === place.element) {
+    // Not scrolled into view: a press beside all controls, which restores the old element, must not scroll the page.
+    focusEl(target);
+  } else showAndFocus(target);
 }
 
 /** Call when another page opens: from then on, a lost focus goes to that page, not to where it was before. */
@@ -99,17 +101,24 @@ export const forgetLastPlace = (): void => void (lastPlace = undefined);
 
 export const restoreLostFocus = (): void => void (isFocusLost() && restoreFocus());
 
+/** Notes what has the focus now. If that is in a newly opened overlay, also notes where the focus was before. */
+function onFocusIn({ target }: FocusEvent): void {
+  const focused = target as Element;
+  const layer = focused.closest(`${overlays}, main`) ?? document.body;
+  const isNewOverlay = layer.matches(overlays) && layer !== currentLayer && !placesBeforeOpening.has(layer);
+  if (lastPlace && isNewOverlay) placesBeforeOpening.set(layer, lastPlace);
+  currentLayer = layer;
+  boxWhenFocused = focused.getBoundingClientRect();
+}
+
+/** Notes where the focus was. If no other element gets it, restores it. */
+function onFocusOut({ target, relatedTarget: nextFocused }: FocusEvent): void {
+  lastPlace = placeOf(target as HTMLElement);
+  if (!nextFocused) queueMicrotask(restoreLostFocus);
+}
+
 /** Restores the focus whenever its element vanishes, or the mouse is pressed beside all controls. Call once. */
 export function watchLostFocus(): void {
-  document.addEventListener('focusin', ({ target }) => {
-    const layer = (target as Element).closest(`${overlays}, main`) ?? document.body;
-    const isNewOverlay = layer.matches(overlays) && layer !== currentLayer && !placesBeforeOpening.has(layer);
-    if (lastPlace && isNewOverlay) placesBeforeOpening.set(layer, lastPlace);
-    currentLayer = layer;
-    boxWhenFocused = (target as Element).getBoundingClientRect();
-  });
-  document.addEventListener('focusout', ({ target, relatedTarget }) => {
-    lastPlace = placeOf(target as HTMLElement);
-    if (!relatedTarget) queueMicrotask(restoreLostFocus);
-  });
+  document.addEventListener('focusin', onFocusIn);
+  document.addEventListener('focusout', onFocusOut);
 }

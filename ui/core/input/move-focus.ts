@@ -14,6 +14,7 @@ import { findNext } from './spatial-search.ts';
  */
 let lastMove: { element: Element; isVertical: boolean; lane: number } | undefined;
 
+/** The lane in which a move from this element goes on: that of the last move, or else the element's middle. */
 function laneOf(element: Element, direction: Direction): number {
   const { left, top, right, bottom } = targetBox(element);
   const [low, high] = isVertical(direction) ? [left, right] : [top, bottom];
@@ -38,9 +39,11 @@ function entryTo(element: HTMLElement): HTMLElement {
   return (isEntered && row.querySelector<HTMLElement>('.focus-priority')) || element;
 }
 
+/** Focuses an element to which the player has moved, and scrolls it into view. */
 function moveTo(element: HTMLElement): void {
   const now = performance.now();
-  showAndFocus(entryTo(element), now - lastMoveTime < INSTANT_SCROLL_TIME ? 'instant' : 'smooth');
+  const isSoonAfterLast = now - lastMoveTime < INSTANT_SCROLL_TIME;
+  showAndFocus(entryTo(element), isSoonAfterLast ? 'instant' : 'smooth');
   clearAutomaticFocus();
   lastMoveTime = now;
 }
@@ -54,36 +57,43 @@ const SCROLL_DISTANCE = 60;
  */
 const SHORTEST_STAY = 80;
 
+/** For the case that no element has the focus: gives it to one, instead of moving it. */
+function regainFocus(): void {
+  restoreFocus();
+  // If all that is left are elements that never get the focus automatically, the player's move may reach them.
+  if (isFocusLost()) stepFocus(1);
+}
+
 /** Moves the focus to the next element in a direction, or scrolls if there is none. */
 export function moveFocus(direction: Direction): void {
   if (isRepeating() && performance.now() - lastMoveTime < SHORTEST_STAY) return;
   const root = getFocusRoot();
   const focused = document.activeElement;
-  if (!focused || focused === root || !root.contains(focused)) {
-    restoreFocus();
-    // If all that is left are elements that never get the focus automatically, the player's move may reach them.
-    return isFocusLost() ? stepFocus(1) : undefined;
-  }
+  if (!focused || focused === root || !root.contains(focused)) return regainFocus();
+
   const lane = laneOf(focused, direction);
-  const element = targetSetByView(focused, direction, root) ?? findNext(direction, focused, lane, root);
-  if (!element) {
+  const target = targetSetByView(focused, direction, root) ?? findNext(direction, focused, lane, root);
+  if (target) {
+    lastMove = { element: target, isVertical: isVertical(direction), lane };
+    moveTo(target);
+  } else {
     lastMoveTime = performance.now();
-    return scrollOn(direction, SCROLL_DISTANCE, 'smooth');
+    scrollOn(direction, SCROLL_DISTANCE, 'smooth');
   }
-  lastMove = { element, isVertical: isVertical(direction), lane };
-  moveTo(element);
 }
 
-/** Moves the focus to the next or previous element in document order. After the last one comes the first. */
+/** Moves the focus to the next (1) or previous (-1) element in document order. After the last one comes the first. */
 export function stepFocus(step: 1 | -1): void {
   const elements = getFocusableEls(getFocusRoot());
-  const focused = document.activeElement!;
-  const isBeforeFocused = (element: Element): boolean =>
-    (element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
-  // The focused element can be missing in the list, such as a field inside a control. Then its neighbours count.
-  const index = elements.includes(focused as HTMLElement)
-    ? elements.indexOf(focused as HTMLElement)
-    : elements.findLastIndex(isBeforeFocused) + (step < 0 ? 1 : 0);
-  const element = elements.at((index + step) % elements.length);
-  if (element) moveTo(element);
+  const focused = document.activeElement as HTMLElement;
+  let index = elements.indexOf(focused);
+  if (index < 0) {
+    // The focused element is not in the list, such as a field inside a control. The step begins at its neighbour.
+    const isBeforeFocused = (element: Element): boolean =>
+      (element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
+    const indexBefore = elements.findLastIndex(isBeforeFocused);
+    index = step > 0 ? indexBefore : indexBefore + 1;
+  }
+  const target = elements.at((index + step) % elements.length);
+  if (target) moveTo(target);
 }

@@ -19,6 +19,7 @@ function stop(): void {
   held = undefined;
 }
 
+/** Emits a held direction, and again after a shorter interval than the last one. */
 function repeat(direction: Direction, interval: number): void {
   const nextInterval = Math.max(interval * SHORTENING, SHORTEST_INTERVAL);
   timer = setTimeout(repeat, nextInterval, direction, nextInterval);
@@ -35,6 +36,7 @@ export function pressDirection(direction: Direction): void {
   emitNavigation(direction);
 }
 
+/** Ends the repeat. The release itself is only emitted if the direction has not repeated yet. */
 export function releaseDirection(direction: Direction): void {
   const wasTap = held && performance.now() - held.since < FIRST_DELAY;
   stop();

@@ -28,19 +28,26 @@ const isForPreviousFocus = (): boolean =>
   document.activeElement === automaticFocus.element &&
   performance.now() - automaticFocus.painted.at < DOUBLE_PRESS;
 
+/** Whether a press of B was caused by a bouncing key. Presses of keyboard and mouse have no device, and don't bounce. */
+const isBounce = ({ deviceId }: KeyPress): boolean =>
+  !!deviceId && (isGoingBack || performance.now() - wentBackAt < BOUNCE);
+
+function startGoingBack(): void {
+  isGoingBack = true;
+  setTimeout(() => {
+    isGoingBack = false;
+    wentBackAt = performance.now();
+  });
+}
+
 /** Emits a key press, unless it would hit something other than what the player meant. */
 export function pressKey(press: KeyPress): void {
   if (press.key === 'Select') {
     if (isForPreviousFocus()) return;
     isGoingBack = false;
   } else if (press.key === 'Cancel') {
-    // Presses of the keyboard and the mouse have no device, and don't bounce.
-    if (press.deviceId && (isGoingBack || performance.now() - wentBackAt < BOUNCE)) return;
-    isGoingBack = true;
-    setTimeout(() => {
-      isGoingBack = false;
-      wentBackAt = performance.now();
-    });
+    if (isBounce(press)) return;
+    startGoingBack();
   }
   Bus.emit('onGamepadKeyPressDown', press);
 }

@@ -4,13 +4,17 @@ import { getFocusRoot } from './focus.ts';
 export const isVertical = (direction: Direction): boolean => direction === 'up' || direction === 'down';
 const isForward = (direction: Direction): boolean => direction === 'down' || direction === 'right';
 
-/** Called in every frame while a stick scrolls, so it measures only the axis of the direction. */
+/**
+ * True if an element can scroll farther in a direction. Called in every frame while a stick scrolls, so it measures only
+ * the axis of the direction.
+ */
 function canScroll(element: Element, direction: Direction): boolean {
   const [position, lastPosition] = isVertical(direction)
     ? [element.scrollTop, element.scrollHeight - element.clientHeight]
     : [element.scrollLeft, element.scrollWidth - element.clientWidth];
   // On scaled screens, positions have fractions, and can end up to 1 px before the last one.
-  if (isForward(direction) ? position > lastPosition - 1 : position < 1) return false;
+  const isAtEnd = isForward(direction) ? position > lastPosition - 1 : position < 1;
+  if (isAtEnd) return false;
   const { overflowX, overflowY } = getComputedStyle(element);
   return /auto|scroll/.test(isVertical(direction) ? overflowY : overflowX);
 }
@@ -28,9 +32,8 @@ export function* scrollAreasAround(element: Element, direction: Direction): Gene
 export function scrollOn(direction: Direction, distance: number, behavior: ScrollBehavior): void {
   const focused = document.activeElement;
   const [areaAroundFocus] = focused ? scrollAreasAround(focused, direction) : [];
-  const area =
-    areaAroundFocus ??
-    [...getFocusRoot().querySelectorAll('.scroll-text')].find((text) => canScroll(text, direction));
+  const texts = [...getFocusRoot().querySelectorAll('.scroll-text')];
+  const area = areaAroundFocus ?? texts.find((text) => canScroll(text, direction));
   const offset = isForward(direction) ? distance : -distance;
   area?.scrollBy({ [isVertical(direction) ? 'top' : 'left']: offset, behavior });
 }

@@ -10,6 +10,7 @@ export function cancelPress(): void {
   pressedElement = undefined;
 }
 
+/** Shows the focused element as pressed, until the key is released. If the focus is lost, only brings it back. */
 export function pressFocused(): void {
   cancelPress();
   if (isFocusLost()) return restoreFocus();

@@ -41,11 +41,15 @@ interface Candidate extends Extent {
 
 /** The gap between two boxes across the direction; negative where they overlap. */
 const gapAcross = (a: Extent, b: Extent): number => Math.max(a.low, b.low) - Math.min(a.high, b.high);
+/** An overlap of up to 1 px doesn't count: neighbours can have it by rounding. */
+const overlapAcross = (a: Extent, b: Extent): boolean => gapAcross(a, b) < -1;
 
 const isVisible = ({ near, far, low, high }: Extent): boolean => far > near && high > low;
+/** True if an element lies farther in the direction of the move than the start. They may overlap a little. */
 const liesBeyond = (start: Extent, { near, far }: Extent): boolean =>
   near >= middle(start.near, start.far) && middle(near, far) >= start.far;
 
+/** Finds the elements of an area that lie beyond the start of a move, and measures how well each suits as its target. */
 function candidatesIn(
   area: Element,
   elements: HTMLElement[],
@@ -54,6 +58,7 @@ function candidatesIn(
 ): Candidate[] {
   const isHorizontal = !isVertical(direction);
   const visiblePart = visiblePartWithin(area);
+  /** The visible part of an element's box, as seen from the move. */
   const extentOf = (element: Element, box: Box): Extent => toExtent[direction](visiblePart(element, box));
   const boxOf = (element: Element): Box =>
     isHorizontal && element.contains(startElement) ? labelBox(element) : targetBox(element);
@@ -65,16 +70,19 @@ function candidatesIn(
     const tile = extentOf(element, tileElement.getBoundingClientRect());
     const gapAhead = Math.max(0, extent.near - start.far);
     const gapAside = gapAcross(extent, start);
-    const isAhead = gapAside < -1;
+    const isAhead = overlapAcross(extent, start);
+    // More than 45° off the direction of the move.
     const isSteep = isHorizontal && tileElement === element && gapAside > gapAhead;
+    const isDiagonallyAhead = !isSteep && liesBeyond(start, tile);
+    const detour = isAhead ? 0 : detourPenalty(direction) + gapAside;
     return {
       element,
       ...extent,
       tile,
       isAhead,
-      isReachable: isAhead || (!isSteep && liesBeyond(start, tile)),
-      isInTileAhead: isHorizontal && !isAhead && gapAcross(tile, start) < -1,
-      distance: gapAhead + (isAhead ? 0 : detourPenalty(direction) + gapAside),
+      isReachable: isAhead || isDiagonallyAhead,
+      isInTileAhead: isHorizontal && !isAhead && overlapAcross(tile, start),
+      distance: gapAhead + detour,
     };
   };
   return elements
@@ -83,17 +91,20 @@ function candidatesIn(
     .filter((candidate) => isVisible(candidate) && liesBeyond(start, candidate));
 }
 
-/** Of the nearest candidate and those that stand in a line with it, the one closest to the lane. */
-function choose(candidates: Candidate[], lane: number): Candidate | undefined {
-  const [nearest, ...others] = candidates.sort((a, b) => a.distance - b.distance);
+/**
+ * Chooses the nearest candidate. If others stand in a line with it, such as the buttons of the next row, chooses the one
+ * closest to the lane.
+ */
+function chooseNearest(candidates: readonly Candidate[], lane: number): Candidate | undefined {
+  const [nearest, ...others] = candidates.toSorted((a, b) => a.distance - b.distance);
   if (!nearest) return undefined;
+  const isInLine = ({ isAhead, near }: Candidate): boolean =>
+    isAhead === nearest.isAhead && near < middle(nearest.near, nearest.far);
   const distanceToLane = ({ low, high }: Extent): number => Math.max(0, low - lane, lane - high);
-  return others
-    .filter(({ isAhead, near }) => isAhead === nearest.isAhead && near < middle(nearest.near, nearest.far))
-    .reduce(
-      (best, candidate) => (distanceToLane(candidate) < distanceToLane(best) ? candidate : best),
-      nearest,
-    );
+  let best = nearest;
+  for (const candidate of others.filter(isInLine))
+    if (distanceToLane(candidate) < distanceToLane(best)) best = candidate;
+  return best;
 }
 
 /**
@@ -107,21 +118,20 @@ export function findNext(
   lane: number,
   root: Element,
 ): HTMLElement | undefined {
+  // The bars lie above and below the page, so horizontal moves never go from one to the other.
   const page = start.closest('main');
-  const elements = getFocusableEls(root).filter(
-    // The bars lie above and below the page, so horizontal moves never go from one to the other.
-    (element) => element !== start && (isVertical(direction) || element.closest('main') === page),
-  );
+  const mayReach = (element: Element): boolean => isVertical(direction) || element.closest('main') === page;
+  const elements = getFocusableEls(root).filter((element) => element !== start && mayReach(element));
   for (const area of [...scrollAreasAround(start, direction), root]) {
     const candidates = candidatesIn(area, elements, direction, start);
     const reachable = candidates.filter(({ isReachable }) => isReachable);
-    const target = choose(reachable, lane);
+    const target = chooseNearest(reachable, lane);
     // A horizontal move must not skip a tile just because none of its controls stands in the row of the start.
     const targetNear = target?.near ?? Infinity;
     const inSkippedTiles = candidates.filter(
       ({ isInTileAhead, tile }) => isInTileAhead && tile.far <= targetNear,
     );
-    const next = choose(inSkippedTiles, lane) ?? target;
+    const next = chooseNearest(inSkippedTiles, lane) ?? target;
     if (next) return next.element;
   }
   return undefined;

@@ -26,7 +26,9 @@ export function startControllerInput(isButtonTest: () => boolean): void {
     if (key === 'Cancel') goBack();
   });
   Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => {
-    if (key === 'Select') (isLost ? cancelPress : clickPressed)();
+    if (key !== 'Select') return;
+    if (isLost) cancelPress();
+    else clickPressed();
   });
   Bus.on('onGamepadNavigation', ({ direction }) => {
     markGamepadInput();

@@ -11,7 +11,7 @@ import type {
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { bridge } from '../platform.ts';
-import type { ProfilePlace } from '../store/edits.ts';
+import type { ProfileAddress } from '../store/edits.ts';
 import { store } from '../store/store.ts';
 import { finishEdits } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
@@ -66,7 +66,7 @@ export const rendererIpc = {
    * instead.
    */
   resetProfile(
-    { deviceId, slot: profileIndex }: ProfilePlace,
+    { deviceId, slot: profileIndex }: ProfileAddress,
     sectionsOrValues: string[] | PlainRecord,
   ): Promise<OperationResult> {
     finishEdits();

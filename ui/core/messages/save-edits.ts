@@ -5,11 +5,11 @@ import {
   isSameProfile,
   removeEdits,
   type Edits,
-  type ProfilePlace,
-  type ProfileWay,
+  type ProfileAddress,
+  type ProfilePath,
 } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { merged, placedAt } from '../utils/plain-records.ts';
+import { applyChanges, recordWith } from '../utils/plain-records.ts';
 import { toPlain } from '../utils/to-plain.ts';
 import { scheduleSave, sendPendingSave } from './delayed-save.ts';
 
@@ -20,16 +20,16 @@ let unsentEdits: Edits | undefined;
  * Shows an edit in all views at once, and sends it together with others that follow quickly. Only edited fields are
  * sent: the controller can have changed the others in the meantime.
  */
-export function saveEdit(place: ProfilePlace, changes: PlainRecord): void {
+export function saveEdit(place: ProfileAddress, changes: PlainRecord): void {
   if (unsentEdits && !isSameProfile(unsentEdits, place)) sendPendingSave();
   unsentEdits ??= addEdits(place);
-  unsentEdits.changes = merged(unsentEdits.changes, changes) as PlainRecord;
+  unsentEdits.changes = applyChanges(unsentEdits.changes, changes) as PlainRecord;
   scheduleSave([place.deviceId, place.slot], sendEdits);
 }
 
 /** Like `saveEdit`, for a single field of the profile. */
-export const saveMember = (place: ProfilePlace, path: ProfileWay, value: unknown): void =>
-  saveEdit(place, placedAt(path, value));
+export const saveMember = (place: ProfileAddress, path: ProfilePath, value: unknown): void =>
+  saveEdit(place, recordWith(path, value));
 
 function sendEdits(): void {
   const edits = unsentEdits!;

@@ -28,10 +28,11 @@ export function curveBetween(
 }
 
 /** The points that the controller stores for a curve: `count` of them, spread between its two ends. */
-export const midPointsOf = (curve: CubicCurve, count: number): CurvePoint[] =>
-  splitBezierToPoints(curve, count + 1)
-    .slice(1, -1)
-    .map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
+export function midPointsOf(curve: CubicCurve, count: number): CurvePoint[] {
+  const pointsWithEnds = splitBezierToPoints(curve, count + 1);
+  const midPoints = pointsWithEnds.slice(1, -1);
+  return midPoints.map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
+}
 
 /**
  * Limits the new x or y of a curve's point, so that it keeps a gap to both neighbours and the curve always rises.

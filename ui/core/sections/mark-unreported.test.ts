@@ -27,7 +27,7 @@ it('marks a view while the controller has reported nothing that it shows, unless
   document.body.innerHTML = '<main></main>';
   createApp(() => views.map((component) => h(component))).mount('main');
   const markedViews = () =>
-    [...document.querySelectorAll('[data-untold]')].map((element) => element.textContent);
+    [...document.querySelectorAll('[data-unreported]')].map((element) => element.textContent);
   expect(markedViews()).toEqual(['unreported', 'unreported']);
   isReported.value = true;
   await nextTick();

@@ -1,17 +1,23 @@
 import { computed, type ComputedRef } from 'vue';
 import { isRecord, type PlainRecord } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { isUntold, memberAt, storedAt, type ProfilePlace, type ProfileWay } from '../store/edits.ts';
+import {
+  isUnreported,
+  editedValue,
+  storedValue,
+  type ProfileAddress,
+  type ProfilePath,
+} from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { difference, isSame, merged, placedAt } from '../utils/plain-records.ts';
+import { difference, isSame, applyChanges, recordWith } from '../utils/plain-records.ts';
 import { repaired, type Rules } from './repair.ts';
 
 /** A part of a profile that a view edits. */
 export interface Member<Value> {
   /** The path of the member in the profile, such as "Sticks.Left", or a function that returns it for the open slot. */
-  at: ProfileWay | ((slot: ProfileSlot) => ProfileWay);
+  path: ProfilePath | ((slot: ProfileSlot) => ProfilePath);
   /** The default: shown without a profile, and for fields that the profile lacks. */
-  otherwise: Value;
+  defaultValue: Value;
   /** Corrects invalid values from the controller. Corrections are saved together with the next edit. */
   rules?: Rules;
 }
@@ -26,50 +32,65 @@ export interface ShownMember {
 }
 
 /** The path of a member in the profile while this slot is open. */
-export const pathOf = ({ at }: Member<unknown>, slot: ProfileSlot): ProfileWay =>
-  typeof at === 'string' ? at : at(slot);
+export const pathOf = ({ path }: Member<unknown>, slot: ProfileSlot): ProfilePath =>
+  typeof path === 'string' ? path : path(slot);
 
-/** For views: shows a member of the profile that `currentAddress` returns. */
+/** Copies a value without the fields that the controller has not reported. */
+const reportedPart = (value: unknown): unknown => applyChanges(undefined, value);
+
+/**
+ * True if the value has at least one of the member's fields. A key's record can exist without them: then its mapping is
+ * known, but not its trigger settings, for example.
+ */
+const hasFieldOf = (defaults: unknown, value: unknown): boolean =>
+  !isRecord(defaults) || Object.keys(defaults).some((name) => name in Object(value));
+
+/**
+ * Returns what a view needs to show and edit one member of a profile. `currentAddress` says which profile that is;
+ * undefined without a controller.
+ */
 export function showMember(
   member: Member<unknown>,
-  currentAddress: () => ProfilePlace | undefined,
+  currentAddress: () => ProfileAddress | undefined,
 ): ShownMember {
-  const { otherwise: defaults, rules } = member;
-  const path = (): ProfileWay => pathOf(member, store.getters.getCurrentProfileIndex as ProfileSlot);
-  const readProfile = <Result>(read: (address: ProfilePlace) => Result): Result | undefined => {
+  const { defaultValue: defaults, rules } = member;
+  const path = (): ProfilePath => pathOf(member, store.getters.getCurrentProfileIndex as ProfileSlot);
+  const readProfile = <Result>(read: (address: ProfileAddress) => Result): Result | undefined => {
     const address = currentAddress();
     return address && read(address);
   };
 
-  // Each step is cached on its own, as the player's edits change far more often than the stored value.
-  const stored = computed(() => readProfile((address) => merged(undefined, storedAt(address, path()))));
-  const withEdits = computed(() => readProfile((address) => memberAt(address, path(), stored.value)));
-  const withDefaults = computed(() => merged(defaults, withEdits.value));
-  const corrections = computed(
-    () => rules && difference(withDefaults.value, repaired(rules, withDefaults.value, defaults)),
-  );
+  // Each step is cached separately, as the player's edits change far more often than the stored value.
+  const stored = computed(() => readProfile((address) => reportedPart(storedValue(address, path()))));
+  const withEdits = computed(() => readProfile((address) => editedValue(address, path(), stored.value)));
+  const withDefaults = computed(() => applyChanges(defaults, withEdits.value));
+  /** What the rules change in the value; undefined if it is valid. */
+  const corrections = computed(() => {
+    if (!rules) return undefined;
+    const validValue = repaired(rules, withDefaults.value, defaults);
+    return difference(withDefaults.value, validValue);
+  });
   const value = computed((previousValue) => {
     // Without a profile, the last value stays, as the page can still be fading out.
     const keepsPrevious = !currentAddress() && previousValue !== undefined;
-    const newValue = keepsPrevious ? previousValue : merged(withDefaults.value, corrections.value);
+    const newValue = keepsPrevious ? previousValue : applyChanges(withDefaults.value, corrections.value);
     // An equal value is not replaced, so that Vue only renders those views again whose values have changed.
     return isSame(previousValue, newValue) ? previousValue : newValue;
   });
 
   const isReported = computed(() => {
-    const reported = withEdits.value;
-    // A key's record can exist without the fields of this member: its mapping is known, but not its trigger settings.
-    if (reported !== undefined)
-      return !isRecord(defaults) || Object.keys(defaults).some((name) => name in Object(reported));
-    return readProfile((address) => isUntold(address, path())) ? false : undefined;
+    if (withEdits.value !== undefined) return hasFieldOf(defaults, withEdits.value);
+    const isExpected = readProfile((address) => isUnreported(address, path()));
+    return isExpected ? false : undefined;
   });
 
   return {
     value,
     changesFor(edit) {
       if (isReported.value === undefined) return {};
-      const change = isReported.value ? difference(withEdits.value, merged(corrections.value, edit)) : edit;
-      return placedAt(path(), change);
+      if (!isReported.value) return recordWith(path(), edit);
+      const correctedEdit = applyChanges(corrections.value, edit);
+      return recordWith(path(), difference(withEdits.value, correctedEdit));
     },
     isReported,
   };

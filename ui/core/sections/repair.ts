@@ -1,7 +1,6 @@
-import { isRecord } from '#common/plain-data.ts';
 import { deadzoneRange, ranges, type Range } from '#common/setting-ranges.ts';
 import { clamp } from '../utils/numbers.ts';
-import { merged } from '../utils/plain-records.ts';
+import { applyChanges, mapFields, valueAt } from '../utils/plain-records.ts';
 import type { ResponseKind } from './response.ts';
 
 /** Returns the valid value that is nearest to what the controller reported, or the default if there is none. */
@@ -9,6 +8,7 @@ type Rule = (value: unknown, defaultValue: unknown) => unknown;
 /** The rule for a value, or the rules for the fields of a record. */
 export type Rules = Rule | { readonly [name: string]: Rules };
 
+/** The rule for a number: a text such as "5" is converted, and a number outside the range is moved to its limit. */
 export const inRange =
   ({ min, max }: Range): Rule =>
   (value, defaultValue) => {
@@ -25,10 +25,10 @@ const listOf =
     return value.map((item, index) => repair(itemRules, item, defaultItems[index]));
   };
 
-/** The name of a key. "NC" stands for no key. */
+/** The rule for the name of a key. Without a name, it is "NC", which stands for no key. */
 export const keyName: Rule = (value) => value || 'NC';
 
-/** Keeps these settings in their usual ranges. */
+/** Rules that keep the named settings in their usual ranges. */
 export const rulesFor = (...settings: (keyof typeof ranges)[]): Record<string, Rule> =>
   Object.fromEntries(settings.map((name) => [name, inRange(ranges[name])]));
 
@@ -46,18 +46,14 @@ export function responseRules(kind: ResponseKind): Rules {
   };
 }
 
-/** Applies the rules. Of a record, returns only the fields that have rules. */
+/** Applies the rules to a value. Of a record, returns only the fields that have rules. */
 function repair(rules: Rules, value: unknown, defaultValue: unknown): unknown {
   if (typeof rules === 'function') return rules(value, defaultValue);
-  const fieldOf = (record: unknown, name: string): unknown => (isRecord(record) ? record[name] : undefined);
-  return Object.fromEntries(
-    Object.entries(rules).map(([name, fieldRules]) => [
-      name,
-      repair(fieldRules, fieldOf(value, name), fieldOf(defaultValue, name)),
-    ]),
+  return mapFields(rules, (fieldRules, name) =>
+    repair(fieldRules, valueAt(value, name), valueAt(defaultValue, name)),
   );
 }
 
 /** Returns the value with all invalid parts corrected. */
 export const repaired = <Value>(rules: Rules, value: Value, defaultValue: Value): Value =>
-  merged(value, repair(rules, value, defaultValue)) as Value;
+  applyChanges(value, repair(rules, value, defaultValue)) as Value;

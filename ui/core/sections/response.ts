@@ -18,7 +18,9 @@ export interface ResponseKind extends ResponseScale {
 /** The smallest distance between the begin and the end of a range, in per cent. The curve needs it. */
 const MIN_GAP = 10;
 
-/** The range of the movement that changes the output, or the range of the output itself. */
+/**
+ * "Deadzone" is the range of the movement that changes the output, and "AntiDeadzone" the range of the output itself.
+ */
 export type DeadzoneField = 'Deadzone' | 'AntiDeadzone';
 
 export const rangeOf = (deadzone: Deadzone, field: DeadzoneField): [begin: number, end: number] => [

@@ -8,7 +8,7 @@ import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { saveMember } from '../messages/save-edits.ts';
-import type { ProfileWay } from '../store/edits.ts';
+import type { ProfilePath } from '../store/edits.ts';
 import { connectStore } from '../store/store.ts';
 import { showMember } from './member.ts';
 import { inRange } from './repair.ts';
@@ -30,8 +30,8 @@ const switchSlot = (profileIndex: Slot): void =>
 
 const motor = (left: number, right: number) => ({ BasicInfo: { motor: { left, right } } });
 const motors: Member<{ left: number; right: number }> = {
-  at: 'BasicInfo.motor',
-  otherwise: { left: 0, right: 0 },
+  path: 'BasicInfo.motor',
+  defaultValue: { left: 0, right: 0 },
 };
 
 function mountView<Values extends object>(...args: Parameters<typeof useSection<Values>>) {
@@ -89,7 +89,7 @@ it('saves an edit to the device and the slot that were open when it was made', (
   mutate('SET_CURRENT_DEVICEID_APPMODEL', 'B');
   change({ motors: { right: 7 } });
   for (const slot of [1, 2] as const)
-    saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left' as ProfileWay, slot);
+    saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left' as ProfilePath, slot);
   vi.runAllTimers();
   expect(savedEdits()).toEqual([
     ['A1', { BasicInfo: { motor: { left: 8 } } }],
@@ -128,10 +128,10 @@ it('edits the slot that was chosen last, although the main side still reports ea
 });
 
 it('saves nothing that the profile does not have', () => {
-  const screen = { at: 'Screen' as const, otherwise: { colour: 'red', brightness: 50 } };
+  const screen = { path: 'Screen' as const, defaultValue: { colour: 'red', brightness: 50 } };
   const { values, change } = mountView({ motors, screen });
   change({ motors: { left: 3 }, screen: { brightness: 60 } });
-  expect(values.screen).toEqual(screen.otherwise);
+  expect(values.screen).toEqual(screen.defaultValue);
   // The controller has not reported the brightness, and the view doesn't know the language.
   updateProfile({ Screen: { colour: 'blue', brightness: null, language: 1 } });
   change({ screen: { colour: 'green' } });
@@ -151,8 +151,8 @@ it('saves nothing that the profile does not have', () => {
 it('saves edits of a section that the controller has not reported, but no default values with them', () => {
   mutate('UPDATE_DEVICE_APPMODEL', { deviceId: 'A', currentProfileIndex: 1, profile1: { Screen: null } });
   const { values, change } = mountView({
-    screen: { at: 'Screen', otherwise: { colour: 'red', brightness: 50 } },
-    rate: { at: 'GlobalSetting.reportRate', otherwise: 1000 },
+    screen: { path: 'Screen', defaultValue: { colour: 'red', brightness: 50 } },
+    rate: { path: 'GlobalSetting.reportRate', defaultValue: 1000 },
   });
   change({ screen: { brightness: 60 }, rate: 500 });
   vi.runAllTimers();
@@ -162,8 +162,8 @@ it('saves edits of a section that the controller has not reported, but no defaul
 
 it('knows whether the controller has reported a member', () => {
   const address = { deviceId: 'A', slot: 1 } as const;
-  const isReported = (at: ProfileWay, otherwise: unknown) =>
-    showMember({ at, otherwise }, () => address).isReported.value;
+  const isReported = (path: ProfilePath, defaultValue: unknown) =>
+    showMember({ path, defaultValue }, () => address).isReported.value;
   const profile1 = {
     KeyProfiles: { L2: { key: { mapKeys: [] } } },
     ...motor(1, 1),
@@ -174,16 +174,16 @@ it('knows whether the controller has reported a member', () => {
   expect([
     isReported('KeyProfiles.L2', { deadzone: {}, curve: {} }),
     isReported('KeyProfiles.L2.key', { turbo: 0, mapKeys: [] }),
-    isReported('BasicInfo.motor' as ProfileWay, { left: 0 }),
+    isReported('BasicInfo.motor' as ProfilePath, { left: 0 }),
     isReported('Screen.brightness', 50),
     // The store holds an empty record for a part that the controller has not reported.
-    isReported('Light.color' as ProfileWay, { h: 0 }),
+    isReported('Light.color' as ProfilePath, { h: 0 }),
     isReported('GlobalSetting.reportRate', 1000),
   ]).toEqual([false, true, true, false, false, undefined]);
 });
 
 it('edits the open slot in a profile that holds all slots', () => {
-  const light: Member<object> = { at: (slot) => `Light.Animation${slot as 1}`, otherwise: { speed: 0 } };
+  const light: Member<object> = { path: (slot) => `Light.Animation${slot as 1}`, defaultValue: { speed: 0 } };
   updateProfile({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');
   const { values, change } = mountView({ light }, { profile: 'Light' });
   change({ light: { speed: 5 } });

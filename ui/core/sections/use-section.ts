@@ -3,9 +3,9 @@ import type { PlainRecord } from '#common/plain-data.ts';
 import type { ResetName, Slot } from '#common/records/profile.ts';
 import { onBus } from '../messages/buses.ts';
 import { saveEdit } from '../messages/save-edits.ts';
-import { openPlace, type ProfilePlace } from '../store/edits.ts';
+import { currentProfileAddress, type ProfileAddress } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { isAbsent, mapFields, merged, type Changes } from '../utils/plain-records.ts';
+import { isAbsent, mapFields, applyChanges, type Changes } from '../utils/plain-records.ts';
 import { markUnreported } from './mark-unreported.ts';
 import { showMember, type Member, type ShownMember } from './member.ts';
 import { resetSections } from './reset-sections.ts';
@@ -19,8 +19,8 @@ interface SectionOptions {
   reset?: ResetName | ResetName[];
 }
 
-/** For each member the value of its attribute `data-untold`: set until the controller has reported the member. */
-export type Untold<Values> = { readonly [Name in keyof Values]?: '' | undefined };
+/** For each member the value of its attribute `data-unreported`: set until the controller has reported the member. */
+export type Unreported<Values> = { readonly [Name in keyof Values]?: '' | undefined };
 
 const currentModel = (): string | undefined => store.getters.getCurrentDevice?.productType;
 
@@ -34,9 +34,9 @@ export function useSection<Values extends object>(
 ) {
   const model = currentModel();
 
-  /** Undefined while the page fades out after another model was opened. */
-  function currentAddress(): ProfilePlace | undefined {
-    const slotAddress = currentModel() === model ? openPlace() : undefined;
+  /** The profile to show and edit. Undefined while the page fades out after another model was opened. */
+  function currentAddress(): ProfileAddress | undefined {
+    const slotAddress = currentModel() === model ? currentProfileAddress() : undefined;
     return slotAddress && { deviceId: slotAddress.deviceId, slot: profile ?? slotAddress.slot };
   }
 
@@ -47,25 +47,27 @@ export function useSection<Values extends object>(
 
   if (reset !== undefined)
     onBus('ResetPageSetting', ({ answers }) => {
-      if (currentAddress()) answers.push(...resetSections(...[reset].flat()));
+      if (!currentAddress()) return;
+      const results = resetSections(...[reset].flat());
+      answers.push(...results);
     });
 
-  const untoldMark = ({ isReported }: ShownMember) =>
+  const unreportedMark = ({ isReported }: ShownMember) =>
     computed(() => (isReported.value === false ? '' : undefined));
 
   return {
     values: proxyRefs(mapFields(shownMembers, ({ value }) => value)) as Readonly<Values>,
     /**
-     * Bind these as `data-untold` to the elements that show one member each. They are then dimmed even if the
+     * Bind these as `data-unreported` to the elements that show one member each. They are then dimmed even if the
      * controller has reported other members of the view.
      */
-    untold: proxyRefs<object>(mapFields(shownMembers, untoldMark)) as Untold<Values>,
+    unreported: proxyRefs<object>(mapFields(shownMembers, unreportedMark)) as Unreported<Values>,
     /** Saves edits of the player. They may contain any part of the members. */
     change(edits: Changes<Values>): void {
       const address = currentAddress();
-      const changes = Object.entries(edits)
-        .map(([name, edit]) => shownMembers[name]!.changesFor(edit))
-        .reduce((record, memberChanges) => merged(record, memberChanges) as PlainRecord, {});
+      let changes: PlainRecord = {};
+      for (const [name, edit] of Object.entries(edits))
+        changes = applyChanges(changes, shownMembers[name]!.changesFor(edit)) as PlainRecord;
       if (address && !isAbsent(changes)) saveEdit(address, changes);
     },
   };

@@ -27,20 +27,21 @@ const failure = (messageKey: string): WallpaperResult => ({
 /** Waits for the controller's next result. A controller that disconnects sends none, which counts as a failure. */
 const nextResult = (deviceId: string): Promise<WallpaperResult> =>
   new Promise((resolve) => {
-    const scope = effectScope(true);
+    const listeners = effectScope(true);
     const finish = (result: WallpaperResult): void => {
-      scope.stop();
+      listeners.stop();
       resolve(result);
     };
-    scope.run(() => {
+    const isConnected = (): boolean => !!findDevice(store.state.AppModel, deviceId);
+    listeners.run(() => {
       onNotice('WallpaperUploadResult', (notice) => {
         if (notice.deviceId === deviceId) finish(notice.payload);
       });
-      const isConnected = (): boolean => !!findDevice(store.state.AppModel, deviceId);
       watch(isConnected, () => finish(failure('PleaseReconnectDevice')), { flush: 'sync' });
     });
   });
 
+/** Asks a controller to show a picture, or its original one for null. */
 async function requestChange(deviceId: string, picture: string | null): Promise<WallpaperResult> {
   if (!findDevice(store.state.AppModel, deviceId)) return failure('PleaseReconnectDevice');
   const result = nextResult(deviceId);

@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { t } from '#ui/locales/i18n.ts';
-import { memberAt } from './edits.ts';
+import { editedValue } from './edits.ts';
 
 export const numberedSlots = [1, 2, 3, 4] as const;
 export type NumberedSlot = (typeof numberedSlots)[number];
@@ -10,7 +10,7 @@ export const isNumbered = (slot: ProfileSlot | -1): slot is NumberedSlot => slot
 
 /** The name that the player gave a slot; empty while it has none, and is shown by its number. */
 export const customName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
-  ((device && memberAt({ deviceId: device.deviceId, slot }, 'ProfileName')) as string | undefined) ?? '';
+  ((device && editedValue({ deviceId: device.deviceId, slot }, 'ProfileName')) as string | undefined) ?? '';
 
 export const slotName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
   customName(device, slot) || t('ProfileTitle', [slot]);

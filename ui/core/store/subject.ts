@@ -1,5 +1,5 @@
 import { computed, inject, provide, watch, type InjectionKey, type Ref } from 'vue';
-import { onOtherProfile } from './edits.ts';
+import { onProfileSwitch } from './edits.ts';
 
 const SUBJECT: InjectionKey<Ref<string>> = Symbol('subject');
 
@@ -13,8 +13,8 @@ export const provideSubject = (name: () => string): void => provide(SUBJECT, com
  * For views that work on one subject for a while, such as a dialog or a handle that is being dragged: calls the
  * listener as soon as the page shows another profile or subject. The view must then close or end the drag.
  */
-export function onOtherSubject(listener: () => void): void {
-  onOtherProfile(listener);
+export function onSubjectSwitch(listener: () => void): void {
+  onProfileSwitch(listener);
   const subject = inject(SUBJECT, undefined);
   if (subject) watch(subject, listener, { flush: 'sync' });
 }

@@ -27,7 +27,7 @@ export const valueAt = (record: unknown, path: string): unknown =>
   path.split('.').reduce((value, name) => (isRecord(value) ? value[name] : undefined), record);
 
 /** A record with only this value in it: "Sticks.Left" gives `{ Sticks: { Left: value } }`. Empty if it is undefined. */
-export const placedAt = (path: string, value: unknown): PlainRecord =>
+export const recordWith = (path: string, value: unknown): PlainRecord =>
   value === undefined
     ? {}
     : (path.split('.').reduceRight((inner, name) => ({ [name]: inner }), value) as PlainRecord);
@@ -40,12 +40,12 @@ export const isAbsent = (value: unknown): boolean =>
  * Returns the value with changes applied: records are merged field by field, everything else is replaced. Absent
  * changes leave the value as it is.
  */
-export function merged(value: unknown, changes: unknown): unknown {
+export function applyChanges(value: unknown, changes: unknown): unknown {
   if (isAbsent(changes)) return value;
   if (!isRecord(changes)) return toRaw(changes);
   const result: PlainRecord = isRecord(value) ? { ...value } : {};
   for (const name of Object.keys(changes))
-    if (!isAbsent(changes[name])) result[name] = merged(result[name], changes[name]);
+    if (!isAbsent(changes[name])) result[name] = applyChanges(result[name], changes[name]);
   return result;
 }
 
@@ -61,7 +61,7 @@ export function isSame(a: unknown, b: unknown): boolean {
   );
 }
 
-/** Reduces changes to those that differ from the value, as `merged` would apply them; undefined if none do. */
+/** Reduces changes to those that differ from the value, as `applyChanges` would apply them; undefined if none do. */
 export function difference(value: unknown, changes: unknown): unknown {
   if (isAbsent(changes)) return undefined;
   if (!isRecord(changes)) return isSame(value, changes) ? undefined : changes;

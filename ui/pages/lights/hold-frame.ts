@@ -5,25 +5,26 @@ import { store } from '#ui/core/store/store.ts';
 import { previewColours } from '#ui/widgets/pictures/set-colours.ts';
 
 /**
- * For views: makes the current controller hold one frame of its animation, counted from 0. Without a frame, and when
- * the view is closed, the controller plays the animation.
+ * For views: makes the current controller hold one frame of its animation, and shows that frame on its pictures.
+ * `heldFrame` returns the frame's index, or undefined to play the animation. It is also played after the view is closed.
  */
-export function holdFrame(animation: () => Animation, frame: () => number | undefined): void {
+export function holdFrame(animation: () => Animation, heldFrame: () => number | undefined): void {
   const deviceId = store.getters.getCurrentDevice?.deviceId;
   if (!deviceId) return;
-  const sendFrame = (index?: number): void =>
+  const requestFrame = (index?: number): void =>
     rendererIpc.send('LightStatusRequest', {
       deviceId,
       isPlaying: index === undefined,
       frameIndex: (index ?? 0) + 1,
     });
-  watch(frame, sendFrame, { immediate: true });
-  onScopeDispose(() => sendFrame());
+  watch(heldFrame, (index) => requestFrame(index), { immediate: true });
+  onScopeDispose(() => requestFrame());
 
   previewColours(() => {
     const { KeyFrameCount, Brightness, ...frames } = animation();
     // An animation with only one frame always shows that.
-    const heldIndex = KeyFrameCount > 1 ? frame() : 0;
-    return heldIndex === undefined ? undefined : frameColours(frames[`Frame${heldIndex}`]!, Brightness);
+    const shownIndex = KeyFrameCount > 1 ? heldFrame() : 0;
+    if (shownIndex === undefined) return undefined;
+    return frameColours(frames[`Frame${shownIndex}`]!, Brightness);
   });
 }

@@ -14,7 +14,7 @@ import type { Changes } from '#ui/core/utils/plain-records.ts';
  */
 export function useKeyFrames(reset?: ResetName) {
   const { values, change } = useSection<{ lights: KeyFrameLights }>(
-    { lights: { at: 'Light', otherwise: defaultLights } },
+    { lights: { path: 'Light', defaultValue: defaultLights } },
     { profile: 'Light', reset },
   );
   const changeLights = (lights: Changes<KeyFrameLights>): void => change({ lights });

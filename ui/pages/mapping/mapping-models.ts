@@ -29,7 +29,7 @@ export interface MappingModel {
   hasShiftModes?: boolean;
 }
 
-/** Evenly spaced cells at the side of the page. The names of the keys are separated by spaces. */
+/** Cells below each other at the side of the page, evenly spaced. The keys' names are separated by spaces. */
 function column(side: 'left' | 'right', [top, bottom]: readonly [number, number], keys: string): Cell[] {
   const x = side === 'left' ? 110 : 890;
   const names = keys.split(' ');
@@ -37,13 +37,13 @@ function column(side: 'left' | 'right', [top, bottom]: readonly [number, number]
   return names.map((key, index) => ({ key, x, y: top + spacing * index, side }));
 }
 
-/** Cells beside each other. Each key is given with its x. */
-const row = (
-  side: Side,
-  y: number,
-  keys: Readonly<Record<string, number>>,
-  showsTargetInPlace = false,
-): Cell[] => Object.entries(keys).map(([key, x]) => ({ key, x, y, side, showsTargetInPlace }));
+/** Cells beside each other, at the same height: `{ L3: 390 }` is the cell of the key L3 at x = 390. */
+const row = (side: Side, y: number, keys: Readonly<Record<string, number>>): Cell[] =>
+  Object.entries(keys).map(([key, x]) => ({ key, x, y, side }));
+
+/** A row above the controller that is so dense that targets are shown in place of their keys. */
+const denseRow = (y: number, keys: Readonly<Record<string, number>>): Cell[] =>
+  row('up', y, keys).map((cell) => ({ ...cell, showsTargetInPlace: true }));
 
 /** For newer models that are not driven through the native library. */
 const newerSettings = { dPad: 'BasicInfo.extend', hasShiftModes: true } satisfies Partial<MappingModel>;
@@ -106,8 +106,8 @@ const Z9CE: MappingModel = {
   view: [45, 710],
   picture: smallerPicture,
   cells: [
-    ...row('up', 115, { Ext2: 376, Ext5: 435, Ext7: 500, Ext6: 567, Ext3: 624 }, true),
-    ...row('up', 168, { Ext1: 376, Sel: 435, Camera: 500, Sta: 567, Ext4: 624 }, true),
+    ...denseRow(115, { Ext2: 376, Ext5: 435, Ext7: 500, Ext6: 567, Ext3: 624 }),
+    ...denseRow(168, { Ext1: 376, Sel: 435, Camera: 500, Sta: 567, Ext4: 624 }),
     ...levelSides(),
     ...cellsBelowLevelSticks,
   ],
@@ -117,8 +117,8 @@ const Z9Pro: MappingModel = {
   view: [60, 685],
   picture: smallerPicture,
   cells: [
-    ...row('up', 115, { C2: 376, T1: 435, T3: 500, T2: 567, C3: 624 }, true),
-    ...row('up', 168, { C1: 376, Sel: 435, Camera: 500, Sta: 567, C4: 624 }, true),
+    ...denseRow(115, { C2: 376, T1: 435, T3: 500, T2: 567, C3: 624 }),
+    ...denseRow(168, { C1: 376, Sel: 435, Camera: 500, Sta: 567, C4: 624 }),
     ...levelSides('CIR TRI CRO SQU'),
     ...cellsBelowLevelSticks,
   ],

@@ -1,11 +1,11 @@
 import { watch } from 'vue';
 import { useRouter } from 'vue-router';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
-import { openPlace } from '#ui/core/store/edits.ts';
+import { currentProfileAddress } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 
 /** The profile from which the player last opened the Shift layer, and to which the overview returns. */
-let previousProfile: ReturnType<typeof openPlace>;
+let previousProfile: ReturnType<typeof currentProfileAddress>;
 
 /**
  * For the overview, which never shows the Shift layer itself. `openShiftLayer` opens the layer on the mapping page.
@@ -16,6 +16,14 @@ export function useShiftLayer(): { openShiftLayer: () => void } {
   const { getters } = store;
   const deviceId = getters.getCurrentDevice?.deviceId ?? '';
 
+  /** Asks the controller to switch back, and already shows the previous profile. */
+  function leaveShiftLayer(): void {
+    rendererIpc.sendCommonReq('reqBackToLastProfile', deviceId);
+    if (previousProfile?.deviceId !== deviceId) return;
+    const profileIndex = previousProfile.slot;
+    void store.applyOptimistically('setDeviceProfileIndex', { deviceId, profileIndex });
+  }
+
   // Watches the slot, as the controller may switch to the Shift layer only after the player has returned. The request
   // to switch back is sent only once, as the controller may refuse it.
   let mayRequestReturn = true;
@@ -24,12 +32,7 @@ export function useShiftLayer(): { openShiftLayer: () => void } {
     (slot) => {
       if (slot !== 'Shift' || !mayRequestReturn) return;
       mayRequestReturn = false;
-      rendererIpc.sendCommonReq('reqBackToLastProfile', deviceId);
-      if (previousProfile?.deviceId === deviceId)
-        void store.applyOptimistically('setDeviceProfileIndex', {
-          deviceId,
-          profileIndex: previousProfile.slot,
-        });
+      leaveShiftLayer();
     },
     { immediate: true },
   );
@@ -37,7 +40,7 @@ export function useShiftLayer(): { openShiftLayer: () => void } {
   return {
     openShiftLayer() {
       mayRequestReturn = false;
-      previousProfile = openPlace();
+      previousProfile = currentProfileAddress();
       rendererIpc.openSlot({ deviceId, profileIndex: 'Shift' });
       void router.push('profileInfo/mapping');
     },

@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
 import { stickResponses } from '#ui/core/sections/stick-responses.ts';
 import { repaired } from '#ui/core/sections/repair.ts';
-import { merged } from '#ui/core/utils/plain-records.ts';
+import { applyChanges } from '#ui/core/utils/plain-records.ts';
 import { motionMember } from './motion-member.ts';
 import { motionModels } from './motion-models.ts';
 
 it('replaces values that a controller should not report', () => {
   const read = (model: keyof typeof motionModels, reported: object) => {
     const row = { ...motionModels[model], ...stickResponses[model] };
-    const { otherwise, rules = {} } = motionMember('Aim', row);
-    return repaired(rules, merged(otherwise, reported), otherwise);
+    const { defaultValue, rules = {} } = motionMember('Aim', row);
+    return repaired(rules, applyChanges(defaultValue, reported), defaultValue);
   };
   const noOutput = { advanceMap: { outputType: 0 } };
   for (const model of ['H5ProCE', 'W4_8K'] as const)

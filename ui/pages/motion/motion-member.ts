@@ -21,7 +21,7 @@ const repairRulesOf = (row: MotionModel & ResponseKind): Rules => ({
   advanceMap: {
     ...rulesFor('outputType', 'axisRatio', 'cross', 'mouseDpi', 'stickSensitivity', 'stickSensitivityX'),
     ...(row.alwaysHasOutput && {
-      outputType: (value, otherwise) => activeOutputType(value || RIGHT_STICK, otherwise),
+      outputType: (value, defaultValue) => activeOutputType(value || RIGHT_STICK, defaultValue),
     }),
   },
 });
@@ -47,7 +47,7 @@ const defaultMotion = (row: MotionModel & ResponseKind): MotionSettings => ({
 
 /** The part of a profile that holds the gyro's settings for a mode. */
 export const motionMember = (mode: Mode, row: MotionModel & ResponseKind): Member<MotionSettings> => ({
-  at: row.isShared ? 'Motion' : `Motion.${mode}`,
-  otherwise: defaultMotion(row),
+  path: row.isShared ? 'Motion' : `Motion.${mode}`,
+  defaultValue: defaultMotion(row),
   rules: repairRulesOf(row),
 });

@@ -8,4 +8,7 @@ export const motors = [
 
 /** The strength of the vibration in each grip, from 0 to 4. */
 export const useMotors = (reset?: ResetName) =>
-  useSection({ motor: { at: 'BasicInfo.motor', otherwise: { leftMotor: 3, rightMotor: 3 } } }, { reset });
+  useSection(
+    { motor: { path: 'BasicInfo.motor', defaultValue: { leftMotor: 3, rightMotor: 3 } } },
+    { reset },
+  );

@@ -1,6 +1,6 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { models, someRows, withFacts, type ModelFacts } from '#common/models.ts';
-import type { ProfileWay } from '#ui/core/store/edits.ts';
+import type { ProfilePath } from '#ui/core/store/edits.ts';
 
 /** How often a controller can report its input: its polling rate. */
 export interface ReportRate {
@@ -14,7 +14,7 @@ export interface ReportRate {
 /** The report rates of a model. */
 export interface ReportRates {
   /** Where profiles keep the rate. */
-  at: ProfileWay;
+  path: ProfilePath;
   rates: readonly ReportRate[];
   /** The `value` that a reset sets, and that counts if the controller reports none. */
   defaultValue: number;
@@ -31,14 +31,14 @@ const rateAsStep = (hertz: number, wirelessHertz?: number): ReportRate => ({
   value: stepsByHertz[hertz]!,
 });
 const ratesAsSteps = (...hertz: number[]): ReportRates => ({
-  at: 'BasicInfo.extend.reportRate',
+  path: 'BasicInfo.extend.reportRate',
   rates: hertz.map((rate) => rateAsStep(rate)),
   defaultValue: stepsByHertz[1000]!,
   tips: 'ReportRateTip',
 });
 
 /** For models that store the rate in Hz. Which rates they have is listed in `models`. */
-const storedInHertz: ReportRates = { at: 'GlobalSetting.reportRate', rates: [], defaultValue: 1000 };
+const storedInHertz: ReportRates = { path: 'GlobalSetting.reportRate', rates: [], defaultValue: 1000 };
 const ratesInHertz = ({ hertz }: ModelFacts): Pick<Partial<ReportRates>, 'rates'> =>
   hertz ? { rates: hertz.map((rate) => ({ hertz: rate, value: rate })) } : {};
 

@@ -2,13 +2,13 @@ import { computed, nextTick } from 'vue';
 import type { OperationResult } from '#common/records/reports.ts';
 import { Bus, onBus } from '#ui/core/messages/buses.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
-import { openPlace } from '#ui/core/store/edits.ts';
+import { currentProfileAddress } from '#ui/core/store/edits.ts';
 import { isSame } from '#ui/core/utils/plain-records.ts';
 import { rateOrDefault, rateSwitchOf, type ReportRates } from './report-rates.ts';
 
 /** The report rate of the current controller. For pages where a reset covers all settings, and so also this one. */
 export function useReportRate(row: ReportRates) {
-  const { values, change } = useSection({ rate: { at: row.at, otherwise: row.defaultValue } });
+  const { values, change } = useSection({ rate: { path: row.path, defaultValue: row.defaultValue } });
   const current = computed(() => rateOrDefault(row, values.rate));
 
   function choose(rate: number): void {
@@ -21,9 +21,10 @@ export function useReportRate(row: ReportRates) {
   // reset successfully. Failures are shown by the reset itself.
   if (row.restarts)
     onBus('ResetPageSetting', ({ answers }) => {
-      const profile = openPlace();
+      const profile = currentProfileAddress();
       const resetRate = (results: OperationResult[]): void => {
-        if (results.every(({ success }) => success) && isSame(profile, openPlace())) choose(row.defaultValue);
+        if (results.every(({ success }) => success) && isSame(profile, currentProfileAddress()))
+          choose(row.defaultValue);
       };
       void nextTick(() => Promise.all(answers)).then(resetRate, () => undefined);
     });

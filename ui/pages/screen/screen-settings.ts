@@ -13,10 +13,10 @@ const defaultLights: SlotLights = {
 export const useScreenSettings = (reset?: ResetName) =>
   useSection(
     {
-      themeColor: { at: 'Screen.themeColor', otherwise: { h: 0, s: 100, v: 100 } },
-      brightness: { at: 'Screen.brightness', otherwise: 50 },
-      device: { at: 'GamepadInfo', otherwise: defaultDevice },
-      lights: { at: 'Light', otherwise: defaultLights },
+      themeColor: { path: 'Screen.themeColor', defaultValue: { h: 0, s: 100, v: 100 } },
+      brightness: { path: 'Screen.brightness', defaultValue: 50 },
+      device: { path: 'GamepadInfo', defaultValue: defaultDevice },
+      lights: { path: 'Light', defaultValue: defaultLights },
     },
     { profile: 1, reset },
   );
@@ -32,7 +32,7 @@ const staticLight: LightMode = { mode: 2, text: 'Z9LightPreset1', colour, bright
 
 /** The settings for a controller that isn't being used: when it turns itself off and on, and the light of its dock. */
 export const idleSettings: LightTab = {
-  modeAt: 'lights.light.mode',
+  modePath: 'lights.light.mode',
   modes: [
     { mode: 1, text: 'DockLedMode_Battery', brightness },
     staticLight,
@@ -41,13 +41,13 @@ export const idleSettings: LightTab = {
     { mode: 0, text: 'Z9LightPreset0' },
   ],
   controls: [
-    { kind: 'sleep', at: 'device.sleepTime' },
+    { kind: 'sleep', path: 'device.sleepTime' },
     { kind: 'modes', title: 'DockLightAnimation', columns: 2 },
     { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 359 },
     { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's', min: 1 },
     { ...inSteps, title: 'Brightness', needs: 'brightness' },
     { kind: 'switch' },
     { ...inSteps, title: 'Speed', needs: 'speed' },
-    { kind: 'autoStart', at: 'device.smartStartStop' },
+    { kind: 'autoStart', path: 'device.smartStartStop' },
   ],
 };

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { repaired } from '#ui/core/sections/repair.ts';
-import { merged } from '#ui/core/utils/plain-records.ts';
+import { applyChanges } from '#ui/core/utils/plain-records.ts';
 import { stickMember } from './stick-member.ts';
 import { stickModels } from './stick-models.ts';
 
@@ -13,8 +13,8 @@ it('replaces invalid values for models that may report them', () => {
     advanceMap: { outputType: 9, wheelMapping: { up: '' } },
   };
   const read = (model: 'P6S' | 'V6') => {
-    const { otherwise, rules = {} } = stickMember('Left', stickModels[model]);
-    return repaired(rules, merged(otherwise, invalid), otherwise);
+    const { defaultValue, rules = {} } = stickMember('Left', stickModels[model]);
+    return repaired(rules, applyChanges(defaultValue, invalid), defaultValue);
   };
   expect(read('P6S')).toMatchObject({
     deadzone: { beginDeadzone: 50, endDeadzone: 1000, endAntiDeadzone: 1000 },

@@ -28,7 +28,7 @@ const defaultStick = (side: Side, row: StickModel): StickProfile => ({
 
 /** The part of a profile that holds the settings of a stick. */
 export const stickMember = (side: Side, row: StickModel): Member<StickProfile> => ({
-  at: `Sticks.${side}`,
-  otherwise: defaultStick(side, row),
+  path: `Sticks.${side}`,
+  defaultValue: defaultStick(side, row),
   rules: row.fallback && { ...responseRules(row), ...(row.hasOutput && { advanceMap: outputRules }) },
 });

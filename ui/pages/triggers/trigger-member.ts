@@ -16,8 +16,8 @@ export const storableResponse = (row: TriggerModel, { deadzone, curve }: InputRe
 
 /** The part of a profile that holds the settings of a trigger. */
 export const triggerMember = (side: Side, row: TriggerModel): Member<TriggerSettings> => ({
-  at: `KeyProfiles.${keys[side]}`,
-  otherwise: {
+  path: `KeyProfiles.${keys[side]}`,
+  defaultValue: {
     ...defaultResponse(row),
     hairTrigger: { enabled: false, mode: 1, beginRange: 0, endRange: 100 },
   },

@@ -4,7 +4,7 @@ import { findDevice } from '#common/store/devices.ts';
 import { onBus } from '#ui/core/messages/buses.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
-import { onOtherProfile, openPlace, type ProfilePlace } from '#ui/core/store/edits.ts';
+import { onProfileSwitch, currentProfileAddress, type ProfileAddress } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 import { interruptedPage, rememberInterruptedPage } from '../interrupted-page.ts';
 
@@ -23,7 +23,7 @@ export function useReportRateSwitch() {
   const step = ref<SwitchStep>();
   const requiresConfirm = ref(true);
   /** The rate that the player has chosen. Undefined if the controller has switched by itself. */
-  let chosenRate: { address: ProfilePlace; rate: number } | undefined;
+  let chosenRate: { address: ProfileAddress; rate: number } | undefined;
   let restartingDevice: Partial<DeviceRecord> = {};
   let werePagesOpen = false;
   let stepTimer: ReturnType<typeof setTimeout> | undefined;
@@ -41,8 +41,12 @@ export function useReportRateSwitch() {
     if (chosenRate) saveMember(chosenRate.address, 'BasicInfo.extend.reportRate', chosenRate.rate);
   }
 
-  function openDialog(rate: number | undefined, asksFirst: boolean, deviceId = openPlace()?.deviceId): void {
-    const address = openPlace();
+  function openDialog(
+    rate: number | undefined,
+    asksFirst: boolean,
+    deviceId = currentProfileAddress()?.deviceId,
+  ): void {
+    const address = currentProfileAddress();
     chosenRate = address && rate !== undefined ? { address, rate } : undefined;
     restartingDevice = findDevice(store.state.AppModel, deviceId) ?? { deviceId };
     werePagesOpen = deviceId === address?.deviceId;
@@ -67,7 +71,7 @@ export function useReportRateSwitch() {
     openDialog(reportRate, requireConfirm),
   );
   // The question was about the previous profile.
-  onOtherProfile(() => step.value === 'asking' && showStep());
+  onProfileSwitch(() => step.value === 'asking' && showStep());
   onNotice('usbModeChanged', ({ deviceId }) => step.value ?? openDialog(undefined, false, deviceId));
   // Controllers with several USB modes send this whenever they are read, not only after a switch.
   onNotice('ReportRateSwitchedNotice', () => {

@@ -7,9 +7,9 @@ export type KeyEntry = Pick<KeyProfile, 'key' | 'macro' | 'sensitivity' | 'trigg
 
 const unmapped: KeyMapping = { turbo: 0, mapKeys: [], toggleOnPress: false, keyType: 'Self', keyName: '' };
 
-const memberOf = <Value>(name: string, field: keyof KeyEntry, otherwise: Value): Member<Value> => ({
-  at: `KeyProfiles.${name}.${field}`,
-  otherwise,
+const memberOf = <Value>(name: string, field: keyof KeyEntry, defaultValue: Value): Member<Value> => ({
+  path: `KeyProfiles.${name}.${field}`,
+  defaultValue,
 });
 /** The mapping of a key, for `useSection`. */
 export const mappingOf = (name: string) => memberOf(name, 'key', unmapped);

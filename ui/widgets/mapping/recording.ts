@@ -5,7 +5,12 @@ import { findDevice } from '#common/store/devices.ts';
 import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveMember } from '#ui/core/messages/save-edits.ts';
-import { memberAt, openPlace, type ProfilePlace, type ProfileWay } from '#ui/core/store/edits.ts';
+import {
+  editedValue,
+  currentProfileAddress,
+  type ProfileAddress,
+  type ProfilePath,
+} from '#ui/core/store/edits.ts';
 import { isRecordingMacro } from '#ui/core/store/macro-recording.ts';
 import { store } from '#ui/core/store/store.ts';
 import { difference, isSame } from '#ui/core/utils/plain-records.ts';
@@ -18,8 +23,8 @@ const STEPS_TIMEOUT = 10_000;
 /** A recording whose steps have not arrived yet. */
 interface PendingRecording {
   /** The profile, and the path of the key's entry in that profile. */
-  address: ProfilePlace;
-  path: ProfileWay;
+  address: ProfileAddress;
+  path: ProfilePath;
   /** The macro as the player has last set it. Some controllers reset how a macro is played when they record it. */
   macro?: Macro;
   /** The mapping that the player has picked since the recording. It replaces the recorded steps when they arrive. */
@@ -35,7 +40,7 @@ const pendingRecordings = new Map<string, PendingRecording>();
 // Open views have added their listeners later, so they are called first, and still find their recording pending.
 Bus.on('RequireSync', () => {
   for (const [id, { address, path, macro, pickedMapping }] of pendingRecordings) {
-    const entry = memberAt(address, path) as KeyProfile | undefined;
+    const entry = editedValue(address, path) as KeyProfile | undefined;
     if (!entry?.macro?.steps.length || isSame(entry.macro.steps, macro?.steps)) continue;
     pendingRecordings.delete(id);
     // The recorded steps replace all targets, and are played with the settings that the player has chosen.
@@ -50,7 +55,7 @@ EventBus.on('ProfileReplaced', () => pendingRecordings.clear());
 
 /** Lets the controller record the macro of a key. For the view of that key: when it closes, the recording ends. */
 export function useRecording(key: string, codes: MacroModel['recording']) {
-  const address = openPlace();
+  const address = currentProfileAddress();
   const deviceId = address?.deviceId;
   const id = JSON.stringify([deviceId, address?.slot, key]);
   const device = computed(() => findDevice(store.state.AppModel, deviceId));

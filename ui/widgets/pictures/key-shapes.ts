@@ -3,7 +3,7 @@ import { bodyOf, faceKeysOf, modelOf } from './bodies.ts';
 import { circlePath, mirrored, pathThrough, pillPath, type Point } from './outline.ts';
 import { letters, signs } from './signs.ts';
 
-interface KeyShape {
+export interface KeyShape {
   /** The middle of the key. */
   at: Point;
   /** Where a line to the key ends: beside its sign. */

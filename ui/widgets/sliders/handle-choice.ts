@@ -1,6 +1,6 @@
 import { ref } from 'vue';
 import { onBus } from '#ui/core/messages/buses.ts';
-import { onOtherSubject } from '#ui/core/store/subject.ts';
+import { onSubjectSwitch } from '#ui/core/store/subject.ts';
 import type { Handle } from './slider-values.ts';
 
 /** How many steps these keys of the keyboard move a handle. */
@@ -43,7 +43,7 @@ export function useHandleChoice(
     chosenHandle.value = undefined;
     isEditing.value = false;
   }
-  onOtherSubject(clearChoice);
+  onSubjectSwitch(clearChoice);
 
   onBus('onGamepadKeyPressDown', ({ key }) => {
     if (key === 'Select' && isFocused.value) select();

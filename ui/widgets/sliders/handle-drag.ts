@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue';
-import { onOtherSubject } from '#ui/core/store/subject.ts';
+import { onSubjectSwitch } from '#ui/core/store/subject.ts';
 import { dragFrom } from '#ui/core/utils/drag-from.ts';
 import { clamp } from '#ui/core/utils/numbers.ts';
 import {
@@ -98,7 +98,7 @@ export function useHandleDrag({ track, scale, range, tie, speed, previewDistance
     isDragging.value = false;
     isSlow.value = false;
   }
-  onOtherSubject(endDrag);
+  onSubjectSwitch(endDrag);
 
   return {
     isDragging,

@@ -1,5 +1,5 @@
 /** Names with consecutive codes, separated by spaces, and the code of the first one. */
-export type Run = readonly [first: number, names: string];
+export type CodeRun = readonly [firstCode: number, names: string];
 
 /** Converts names to codes and back. Unknown ones give undefined, as 0 can be the code of a key. */
 export interface CodeTable {
@@ -7,15 +7,18 @@ export interface CodeTable {
   name(code: number): string | undefined;
 }
 
-/** If several names have the same code, it's converted to the first of them. */
-export function codeTable(...runs: Run[]): CodeTable {
-  const codes = new Map<string, number>();
-  const names = new Map<number, string>();
-  for (const [first, run] of runs)
-    run.split(' ').forEach((name, index) => {
-      const code = first + index;
-      codes.set(name, code);
-      if (!names.has(code)) names.set(code, name);
+/**
+ * Creates the table for runs of codes: `codeTable([4, 'A B'])` gives A the code 4 and B the code 5. If several names
+ * have the same code, it's converted to the first of them.
+ */
+export function codeTable(...runs: CodeRun[]): CodeTable {
+  const codesByName = new Map<string, number>();
+  const namesByCode = new Map<number, string>();
+  for (const [firstCode, names] of runs)
+    names.split(' ').forEach((name, index) => {
+      const code = firstCode + index;
+      codesByName.set(name, code);
+      if (!namesByCode.has(code)) namesByCode.set(code, name);
     });
-  return { code: (name) => codes.get(name), name: (code) => names.get(code) };
+  return { code: (name) => codesByName.get(name), name: (code) => namesByCode.get(code) };
 }

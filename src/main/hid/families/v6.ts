@@ -2,7 +2,7 @@ import { byte, converted, each, list, record, type Field } from '../../drivers/e
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { backKeys, inputParser, usualKeys } from '../../drivers/input/input-report.ts';
 import type { RawHidFamily } from './family.ts';
-import { asShown, colour, flag } from '../images/fields.ts';
+import { colour, flag, writeWhole } from '../images/fields.ts';
 import { imageResolver } from '../images/image-codec.ts';
 import { profileImages } from '../images/profile-image.ts';
 import { coarseRules } from '../images/profile-rules.ts';
@@ -19,24 +19,22 @@ const numbered = (name: string, count: number): string[] =>
 
 /** A byte that reads as `otherwise` if it is higher than allowed. */
 const atMost = (highest: number, otherwise = highest) =>
-  converted<number, number>(
-    byte,
-    (stored) => (stored > highest ? otherwise : stored),
-    (value) => value,
-  );
+  converted<number, number>(byte, {
+    toValue: (stored) => (stored > highest ? otherwise : stored),
+    toStored: (value) => value,
+  });
 
 /** Stored as the pause between two frames: the higher the speed, the shorter the pause. */
-const speed = converted<number, number>(
-  byte,
-  (pause) => Math.max(20 - pause, 0),
-  (value) => 20 - Math.max(value, 0),
-);
+const speed = converted<number, number>(byte, {
+  toValue: (pause) => Math.max(20 - pause, 0),
+  toStored: (value) => 20 - Math.max(value, 0),
+});
 
 /**
  * The number of the animation that plays. The fifth one (4) can't be chosen on a page, so it reads as the first. Any
  * change to the lights then stores the first one, or the player would not see the effect.
  */
-const activeAnimation: Field<number> = { ...atMost(3, 0), takesChanges: true };
+const activeAnimation: Field<number> = { ...atMost(3, 0), acceptsPartialChanges: true };
 
 const frame = record(each(numbered('RGB', 5), colour));
 const animation = record({
@@ -50,7 +48,7 @@ const animation = record({
 export const lightProfileResolverV6 = imageResolver(
   protocols.V6.LightProfilePacketLength,
   record({
-    Light: asShown(
+    Light: writeWhole(
       record({
         ConfigIndex: activeAnimation,
         ...each(numbered('Animation', 5), animation),

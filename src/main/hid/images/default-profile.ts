@@ -20,8 +20,8 @@ export const softPoints = (): CurvePoint[] => [
 ];
 
 /**
- * The profile of an empty image after a reset of all sections. It has no name and no jitter filter, as these are not
- * copied with a profile.
+ * Creates the default profile of a family: that of an empty image after a reset of all sections. It has no name and no
+ * jitter filter, as these are not copied with a profile. `stickPoints` replaces the straight curve of the sticks.
  */
 export function defaultProfile(
   { EveryPacketLength }: Protocol,
@@ -29,7 +29,8 @@ export function defaultProfile(
   resets: ImageResets,
   stickPoints?: () => CurvePoint[],
 ): Profile {
-  const profile = profiles.fromBytes(Array(EveryPacketLength).fill(0)) as Profile;
+  const emptyImage: number[] = Array(EveryPacketLength).fill(0);
+  const profile = profiles.fromBytes(emptyImage) as Profile;
   for (const reset of Object.values(resets)) deepAssign(profile, reset(profile));
   deepAssign(profile, ownDefaults);
   for (const { curve, advanceMap } of Object.values(profile.Sticks)) {

@@ -1,6 +1,6 @@
 import type { LightProfile } from '#common/records/profile.ts';
-import { byte, converted, each, record, word, type Field } from '../../drivers/encoding/fields.ts';
-import { flag, single } from './fields.ts';
+import { bigEndianWord, byte, converted, each, record, type Field } from '../../drivers/encoding/fields.ts';
+import { flag, sentWhole } from './fields.ts';
 import { imageResolver, type ImageResolver } from './image-codec.ts';
 import type { Protocol } from '../protocol/protocol.ts';
 
@@ -27,17 +27,20 @@ interface LightRules {
   device?: Record<string, Field<unknown>>;
 }
 
-const hue = converted<number, number>(
-  word,
-  (stored) => stored,
-  (value) => parseInt(String(value), 10),
-);
-const colour = single(record({ h: hue, s: byte, v: byte }));
+/** In whole degrees. Fractions are cut off. */
+const hue = converted<number, number>(bigEndianWord, {
+  toValue: (stored) => stored,
+  toStored: (value) => parseInt(String(value), 10),
+});
+const colour = sentWhole(record({ h: hue, s: byte, v: byte }));
 
 /** Each slot has its own animation. */
 export const ANIMATIONS = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
 
-/** Converts the light images of a family: the animations, and the other settings of the light pages. */
+/**
+ * Creates the converter between the light images of a family and the settings of the light pages: the animations, and
+ * what applies to all of them.
+ */
 export const lightImages = (
   protocol: Protocol,
   { settings, zones, device }: LightRules,

@@ -1,5 +1,5 @@
 import type { Profile } from '#common/records/profile.ts';
-import { byte, converted, each, record, text, within, type Field } from '../../drivers/encoding/fields.ts';
+import { byte, converted, each, paddedTo, record, text, type Field } from '../../drivers/encoding/fields.ts';
 import { motorLevel } from '../../drivers/encoding/motor-level.ts';
 import { flag } from './fields.ts';
 import { imageResolver } from './image-codec.ts';
@@ -19,6 +19,7 @@ export interface ProfileRules extends KeyRules, StickRules {
 
 const PLAIN_KEYS = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
 
+/** The general settings. `extend` are those that only this family has. */
 const basicInfo = (extend: ProfileRules['extend']) =>
   record({
     motor: record(each(['leftMotor', 'rightMotor', 'ltMotor', 'rtMotor'], motorLevel)),
@@ -35,31 +36,40 @@ const basicInfo = (extend: ProfileRules['extend']) =>
     }),
   });
 
+/** The field for a whole image, with all settings in the order in which they are stored. */
 function profileLayout({ keys }: Protocol, rules: ProfileRules): Field<Profile> {
-  const key = converted<number, string>(byte, keys.getButtonKey, keys.getKeyMapValue);
-  const { mapping, functionKey, trigger, touchKey } = keyFields(key, rules);
-  const touchKeys = Object.fromEntries(
-    Object.entries(rules.touchKeys ?? {}).map(([name, range]) => [name, touchKey(range)] as const),
-  );
-  return converted(
-    record({
-      ProfileName: text(32),
-      BasicInfo: within(32, basicInfo(rules.extend)),
-      KeyProfiles: record({
-        ...each(PLAIN_KEYS, mapping),
-        ...each(rules.functionKeys, functionKey),
-        ...each(['L2', 'R2'], trigger),
-      }),
-      Sticks: record({ Left: stickField(key, rules, 'Left'), Right: stickField(key, rules, 'Right') }),
-      Motion: record(each(['Aim', 'Tilt'], motionField(key, rules))),
-      touchKeys: record(touchKeys),
+  const keyName = converted<number, string>(byte, {
+    toValue: keys.getButtonKey,
+    toStored: keys.getKeyMapValue,
+  });
+  const { plainKey, functionKey, trigger, touchKey } = keyFields(keyName, rules);
+  const touchKeys: Record<string, ReturnType<typeof touchKey>> = {};
+  for (const [name, range] of Object.entries(rules.touchKeys ?? {})) touchKeys[name] = touchKey(range);
+  const image = record({
+    ProfileName: text(32),
+    BasicInfo: paddedTo(32, basicInfo(rules.extend)),
+    KeyProfiles: record({
+      ...each(PLAIN_KEYS, plainKey),
+      ...each(rules.functionKeys, functionKey),
+      ...each(['L2', 'R2'], trigger),
     }),
-    // A profile has the touch keys among all others.
-    ({ touchKeys, ...stored }) => ({ ...stored, KeyProfiles: { ...stored.KeyProfiles, ...touchKeys } }),
-    (profile) => ({ ...profile, touchKeys: profile.KeyProfiles }),
-  );
+    Sticks: record({
+      Left: stickField(keyName, rules, 'Left'),
+      Right: stickField(keyName, rules, 'Right'),
+    }),
+    Motion: record(each(['Aim', 'Tilt'], motionField(keyName, rules))),
+    touchKeys: record(touchKeys),
+  });
+  // The image stores the touch keys last. In a profile, they are among all other keys.
+  return converted(image, {
+    toValue: ({ touchKeys, ...stored }) => ({
+      ...stored,
+      KeyProfiles: { ...stored.KeyProfiles, ...touchKeys },
+    }),
+    toStored: (profile) => ({ ...profile, touchKeys: profile.KeyProfiles }),
+  });
 }
 
-/** Converts the profile images of a family. */
+/** Creates the converter between the profile images of a family and profiles. */
 export const profileImages = (protocol: Protocol, rules: ProfileRules) =>
   imageResolver(protocol.EveryPacketLength, profileLayout(protocol, rules));

@@ -4,24 +4,23 @@ import type { ProfileRules } from './profile-image.ts';
 
 type CommonRules = Omit<ProfileRules, 'functionKeys' | 'touchKeys'>;
 
-/** The scale of the sticks in an image, which is also that of the triggers and the gyro. */
-const scaleOf = (model: ModelName) => ({ ...models[model].sticks, macroSteps: models[model].macroSteps });
+/** What the table of models says of an image. The scale of the sticks is also that of the triggers and the gyro. */
+const modelRules = (model: ModelName) => ({ ...models[model].sticks, macroSteps: models[model].macroSteps });
 
 /** For the V6. */
-export const coarseRules: CommonRules = { ...scaleOf('V6'), triggerKeys: 1, gyroYaw: false };
+export const coarseRules: CommonRules = { ...modelRules('V6'), triggerKeys: 1, gyroYaw: false };
 
 /** For the Z9CE. */
 export const fineRules: CommonRules = {
-  ...scaleOf('Z9CE'),
+  ...modelRules('Z9CE'),
   triggerKeys: 3,
   gyroYaw: true,
   extend: {
     motionControlPrecision: byte,
-    stickResolution: converted<number, number>(
-      byte,
-      (stored) => 4 - stored,
-      (value) => 4 - value,
-    ),
+    stickResolution: converted<number, number>(byte, {
+      toValue: (stored) => 4 - stored,
+      toStored: (value) => 4 - value,
+    }),
   },
 };
 

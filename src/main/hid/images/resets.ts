@@ -29,23 +29,26 @@ export const fineResets = {
   },
 };
 
-/** The resets of the sections that all families have. */
+/**
+ * The resets of the sections that all families have. Each one returns the changes that set its section to the defaults.
+ */
 function sectionResets(rules: StickRules, { beginDeadzone, gyroOutput }: ResetRules): ImageResets {
-  const response = (begin: number, end = 100, curvePoints = rules.curvePoints) => {
+  /** A straight curve in a dead zone whose limits are in per cent of the travel. */
+  const straightResponse = (begin: number, end = 100, curvePoints = rules.curvePoints) => {
     const zone = deadzone(begin, end, rules.deadzoneSteps);
     return { deadzone: zone, curve: straightCurve(zone, { ...rules, curvePoints }) };
   };
   const trigger = () => ({
-    ...response(5, 95, 3),
+    ...straightResponse(5, 95, 3),
     hairTrigger: { enabled: false, mode: 1, beginRange: 1, endRange: 100 },
   });
   const stick = (outputType: number) => ({
-    ...response(beginDeadzone.stick),
+    ...straightResponse(beginDeadzone.stick),
     rawEnabled: false,
     advanceMap: { ...plainOutput(outputType), ...(rules.antiJitterAt && { antiJitter: 0 }) },
   });
   const gyro = (mode: 'Aim' | 'Tilt') => ({
-    ...response(beginDeadzone[mode]),
+    ...straightResponse(beginDeadzone[mode]),
     activateBehavior: 0,
     orientation: 0,
     activeAxis: 0,
@@ -60,14 +63,14 @@ function sectionResets(rules: StickRules, { beginDeadzone, gyroOutput }: ResetRu
   };
 }
 
-/** The resets of a family, by section. */
+/** The resets of a family, by section: those that all families have, with the further values of this one. */
 export function profileResets(stickRules: StickRules, rules: ResetRules): ImageResets {
-  const sections = sectionResets(stickRules, rules);
-  const sectionNames = Object.keys({ ...sections, ...rules.further });
-  return Object.fromEntries(
-    sectionNames.map((name) => [
-      name,
-      (profile: Profile) => deepAssign(sections[name]?.(profile) ?? {}, rules.further[name]),
-    ]),
-  );
+  const commonResets = sectionResets(stickRules, rules);
+  const resets: Record<string, ImageResets[string]> = {};
+  for (const section of Object.keys({ ...commonResets, ...rules.further }))
+    resets[section] = (profile) => {
+      const changes = commonResets[section]?.(profile) ?? {};
+      return deepAssign(changes, rules.further[section]);
+    };
+  return resets;
 }

@@ -1,4 +1,4 @@
-import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
+import { codeTable, type CodeRun } from '../../drivers/encoding/code-table.ts';
 
 /** Turns key names into a controller's codes and back. An unknown name becomes 0, an unknown code an empty name. */
 export interface KeyCodec {
@@ -7,7 +7,7 @@ export interface KeyCodec {
 }
 
 /** The keys that all controllers know. */
-const commonKeys: Run[] = [
+const commonKeys: CodeRun[] = [
   [1, 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera FL1 FR1 L2 R2'],
   [21, 'LSUp LSUnder LSLeft LSRight RSUp RSUnder RSLeft RSRight'],
   [50, 'KB_ESC KB_F1 KB_F2 KB_F3 KB_F4 KB_F5 KB_F6 KB_F7 KB_F8 KB_F9 KB_F10 KB_F11 KB_F12'],
@@ -26,12 +26,12 @@ const commonKeys: Run[] = [
   [255, 'NC'],
 ];
 
-const diagonals: Run[] = [
+const diagonals: CodeRun[] = [
   [29, 'RSUnderLeft RSUnderRight'],
   [40, 'UpLeft UpRight DownLeft DownRight LSUpLeft LSUpRight LSUnderLeft LSUnderRight RSUpLeft RSUpRight'],
 ];
 
-function keyCodec(...runs: Run[]): KeyCodec {
+function keyCodec(...runs: CodeRun[]): KeyCodec {
   const { code, name } = codeTable(...runs);
   return {
     getKeyMapValue: (key = '') => code(key) ?? 0,

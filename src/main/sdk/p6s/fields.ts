@@ -1,8 +1,15 @@
 import type { Side } from '#common/records/profile.ts';
-import { codeTable, type CodeTable, type Run } from '../../drivers/encoding/code-table.ts';
+import { codeTable, type CodeTable, type CodeRun } from '../../drivers/encoding/code-table.ts';
 import { byte, converted, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
-import { flag, indexIn, keyName, littleEndianWord, lossy, skip } from '../records/fields.ts';
+import {
+  afterPrefix,
+  flag,
+  indexIn,
+  keyName,
+  littleEndianWord,
+  writeOnlyIfChanged,
+} from '../records/fields.ts';
 import { keyboardCodes, keyCodes } from '../records/key-codes.ts';
 import type { StoredMapping } from '../records/keys.ts';
 import { orderedResponse } from '../records/response.ts';
@@ -12,7 +19,7 @@ const mouseCodes = codeTable(
   [1, 'MS_WHEEL_UP'],
   [255, 'MS_WHEEL_DOWN'],
 );
-const mediaRuns: Run[] = [
+const mediaRuns: CodeRun[] = [
   [226, 'KB_NUM_MUTE'],
   [233, 'KB_NUM_VOL_UP KB_NUM_VOL_DOWN'],
   [205, 'KB_NUM_PLAY'],
@@ -61,70 +68,64 @@ const MAX_TURBO = 30;
 const outputs = list(list(byte, 2) as Field<Output>, MAX_OUTPUTS);
 
 /** The mapping of a key. If its first output is Shift, that output's code stores whether the key toggles. */
-export const mapping: Field<StoredMapping> = skip(
+export const mapping: Field<StoredMapping> = afterPrefix(
   1,
-  lossy(
-    converted(
-      record({ count: byte, outputs, turbo: byte, toggle: flag }),
-      ({ count, outputs, turbo, toggle }) => {
+  writeOnlyIfChanged(
+    converted(record({ count: byte, outputs, turbo: byte, toggle: flag }), {
+      toValue: ({ count, outputs, turbo, toggle }) => {
         const [[kind, code] = NOTHING] = outputs;
         const keys = outputs.slice(0, count).flatMap((output) => nameOf(output) ?? []);
         return { keys, turbo, toggleOnPress: kind === SHIFT ? code !== 0 : toggle };
       },
-      ({ keys, turbo, toggleOnPress }) => {
+      toStored: ({ keys, turbo, toggleOnPress }) => {
         const known = keys.map((name) => outputOf(name)).filter(([kind]) => kind);
         if (known[0]?.[0] === SHIFT) known[0] = [SHIFT, Number(toggleOnPress)];
         const filled = [...known, NOTHING, NOTHING, NOTHING].slice(0, MAX_OUTPUTS);
         const count = Math.min(known.length, MAX_OUTPUTS);
         return { count, outputs: filled, turbo: Math.min(turbo, MAX_TURBO), toggle: toggleOnPress };
       },
-    ),
+    }),
   ),
 );
 
 const bounded = (value: number, max: number): number => Math.min(Math.max(Math.round(value) || 0, 0), max);
 
 const upTo = (max: number, field: Field<number>) =>
-  lossy(
-    converted<number, number>(
-      field,
-      (stored) => bounded(stored, max),
-      (value) => bounded(value, max),
-    ),
+  writeOnlyIfChanged(
+    converted<number, number>(field, {
+      toValue: (stored) => bounded(stored, max),
+      toStored: (value) => bounded(value, max),
+    }),
   );
 
 const thousandths = upTo(1000, littleEndianWord);
 /** Stored as the distance from the end of the range. */
-const fromEnd = converted<number, number>(
-  thousandths,
-  (stored) => 1000 - stored,
-  (value) => 1000 - value,
-);
+const fromEnd = converted<number, number>(thousandths, {
+  toValue: (stored) => 1000 - stored,
+  toStored: (value) => 1000 - value,
+});
 /** Stored in thousandths, and with a sign. Negative values read as 0. */
-const percent = lossy(
-  converted<number, number>(
-    littleEndianWord,
-    (stored) => (stored < 0x8000 ? bounded(stored / 10, 100) : 0),
-    (value) => bounded(value * 10, 1000),
-  ),
+const percent = writeOnlyIfChanged(
+  converted<number, number>(littleEndianWord, {
+    toValue: (stored) => (stored < 0x8000 ? bounded(stored / 10, 100) : 0),
+    toStored: (value) => bounded(value * 10, 1000),
+  }),
 );
 const response = orderedResponse(thousandths, fromEnd, percent);
 
 /** What a direction of a stick or gyro presses. */
-const target = lossy(
-  converted<Output, string>(
-    list(byte, 2),
-    (output) => nameOf(output, wheelOutputs) ?? 'NC',
-    (name) => outputOf(name, wheelOutputs),
-  ),
+const target = writeOnlyIfChanged(
+  converted<Output, string>(list(byte, 2), {
+    toValue: (output) => nameOf(output, wheelOutputs) ?? 'NC',
+    toStored: (name) => outputOf(name, wheelOutputs),
+  }),
 );
 /** Stored for each of four directions, but the pages only know one target for the whole outer edge. */
-const outline = lossy(
-  converted<string[], string>(
-    list(target, 4),
-    (names) => names.find((name) => name !== 'NC') ?? 'NC',
-    (name) => [name, name, name, name],
-  ),
+const outline = writeOnlyIfChanged(
+  converted<string[], string>(list(target, 4), {
+    toValue: (names) => names.find((name) => name !== 'NC') ?? 'NC',
+    toStored: (name) => [name, name, name, name],
+  }),
 );
 const directions = each(['up', 'under', 'left', 'right'], target);
 /** An unknown number reads as the default: 1 for the left stick, 2 for the right stick and the gyro. */
@@ -132,7 +133,7 @@ const outputType = (defaultType: number) => indexIn([1, 2, 4, 3], defaultType);
 
 export const stick = (side: Side) =>
   converted(
-    skip(
+    afterPrefix(
       1,
       record({
         output: record({ outputType: outputType(side === 'Left' ? 1 : 2), cross: byte }),
@@ -143,35 +144,36 @@ export const stick = (side: Side) =>
         rawEnabled: flag,
       }),
     ),
-    ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
-      rawEnabled,
-      ...response,
-      advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
-    }),
-    ({ rawEnabled, deadzone, curve, advanceMap }) => ({
-      rawEnabled,
-      response: { deadzone, curve },
-      wheelMapping: advanceMap.wheelMapping,
-      output: advanceMap,
-      speeds: advanceMap,
-      reversed: advanceMap,
-    }),
+    {
+      toValue: ({ output, wheelMapping, speeds, response, reversed, rawEnabled }) => ({
+        rawEnabled,
+        ...response,
+        advanceMap: { ...output, ...speeds, ...reversed, wheelMapping },
+      }),
+      toStored: ({ rawEnabled, deadzone, curve, advanceMap }) => ({
+        rawEnabled,
+        response: { deadzone, curve },
+        wheelMapping: advanceMap.wheelMapping,
+        output: advanceMap,
+        speeds: advanceMap,
+        reversed: advanceMap,
+      }),
+    },
   );
 
 const MAX_TRIGGER_KEYS = 3;
 /** The gyro is on while one of these keys is pressed. */
-const triggerKey = converted<string[], string | string[]>(
-  list(keyName(keyCodes.build2), MAX_TRIGGER_KEYS),
-  (names) => names,
-  (names) => Array.from({ length: MAX_TRIGGER_KEYS }, (_, index) => [names].flat()[index] ?? 'NC'),
-);
+const triggerKey = converted<string[], string | string[]>(list(keyName(keyCodes.build2), MAX_TRIGGER_KEYS), {
+  toValue: (names) => names,
+  toStored: (names) => Array.from({ length: MAX_TRIGGER_KEYS }, (_, index) => [names].flat()[index] ?? 'NC'),
+});
 
 /** The highest orientation for each use of the gyro: 0 is yaw, 1 is roll, and 2 is both, which only aiming has. */
 const lastOrientation = { Aim: 2, Tilt: 1 };
 
 export const motion = (use: keyof typeof lastOrientation) =>
   converted(
-    skip(
+    afterPrefix(
       1,
       record({
         activation: record({
@@ -186,17 +188,19 @@ export const motion = (use: keyof typeof lastOrientation) =>
         reversed: record(each(['reverseHorizontal', 'reverseHorizontal_Yaw', 'reverseVertical'], flag)),
       }),
     ),
-    ({ activation, outputType, wheelMapping, speeds, response, reversed }) => ({
-      ...activation,
-      ...response,
-      advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
-    }),
-    ({ deadzone, curve, advanceMap, ...activation }) => ({
-      activation,
-      response: { deadzone, curve },
-      wheelMapping: advanceMap.wheelMapping,
-      outputType: advanceMap.outputType,
-      speeds: advanceMap,
-      reversed: advanceMap,
-    }),
+    {
+      toValue: ({ activation, outputType, wheelMapping, speeds, response, reversed }) => ({
+        ...activation,
+        ...response,
+        advanceMap: { outputType, ...speeds, ...reversed, wheelMapping },
+      }),
+      toStored: ({ deadzone, curve, advanceMap, ...activation }) => ({
+        activation,
+        response: { deadzone, curve },
+        wheelMapping: advanceMap.wheelMapping,
+        outputType: advanceMap.outputType,
+        speeds: advanceMap,
+        reversed: advanceMap,
+      }),
+    },
   );

@@ -13,7 +13,7 @@ import {
 } from '../build2/sections.ts';
 import type { Library } from '../build2/stored-records.ts';
 import { keyProfiles } from '../key-profiles.ts';
-import { lossy, skip } from '../records/fields.ts';
+import { afterPrefix, writeOnlyIfChanged } from '../records/fields.ts';
 import type { KeyRules } from '../records/keys.ts';
 import { allOptional, optional, type ProfilePart } from '../stored-records.ts';
 import * as fields from './fields.ts';
@@ -44,12 +44,11 @@ export const sectionsP6S = {
 const MAX_NAME_LENGTH = 32;
 const encoder = new TextEncoder();
 /** Cuts a name that is too long after its last whole character. The longest names have no NUL behind them. */
-const slotName = converted<string, string>(
-  text(MAX_NAME_LENGTH),
-  (stored) => stored,
-  (name) => name.slice(0, encoder.encodeInto(name, new Uint8Array(MAX_NAME_LENGTH)).read),
-);
+const slotName = converted<string, string>(text(MAX_NAME_LENGTH), {
+  toValue: (stored) => stored,
+  toStored: (name) => name.slice(0, encoder.encodeInto(name, new Uint8Array(MAX_NAME_LENGTH)).read),
+});
 
 /** Takes the slot's number, from 0 to 4. */
 export const slotNameP6S = (slot: number): ProfilePart<string, Library> =>
-  optional(part(skip(1, lossy(slotName)), records.slotName(slot)));
+  optional(part(afterPrefix(1, writeOnlyIfChanged(slotName)), records.slotName(slot)));

@@ -1,34 +1,35 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8 } from '#common/bytes.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
-import { byte, converted, record, type Field, type Image } from '../../drivers/encoding/fields.ts';
+import { byte, converted, record, type Field, type StoredBytes } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
 
-/** A field that begins after so many bytes. These are no settings, but identify the record. */
-export const skip = <Value>(byteCount: number, field: Field<Value>): Field<Value> => ({
-  size: byteCount + field.size,
-  read: (image, at) => field.read(image, at + byteCount),
-  write: (image, at, value) => field.write(image, at + byteCount, value),
+/** A field after `prefixSize` bytes that are no settings, but identify the record. They are never changed. */
+export const afterPrefix = <Value>(prefixSize: number, field: Field<Value>): Field<Value> => ({
+  size: prefixSize + field.size,
+  read: (bytes, offset) => field.read(bytes, offset + prefixSize),
+  write: (bytes, offset, value) => field.write(bytes, offset + prefixSize, value),
 });
 
 /**
  * For a field whose bytes can hold more than its value shows. Writing the value that was read changes no byte: the
  * bytes are only replaced if the new value would be stored otherwise than the old one.
  */
-export const lossy = <Value>(field: Field<Value>): Field<Value> => ({
+export const writeOnlyIfChanged = <Value>(field: Field<Value>): Field<Value> => ({
   ...field,
-  write(image, at, value) {
-    const bytesOf = (valueToStore: Value): Uint8ClampedArray => {
-      const copy = image.slice(at, at + field.size);
-      field.write(copy, 0, valueToStore);
+  write(bytes, offset, newValue) {
+    const bytesFor = (value: Value): StoredBytes => {
+      const copy = bytes.slice(offset, offset + field.size);
+      field.write(copy, 0, value);
       return copy;
     };
-    const bytes = bytesOf(value);
-    if (!isDeepStrictEqual(bytes, bytesOf(field.read(image, at)))) image.set(bytes, at);
+    const newBytes = bytesFor(newValue);
+    const oldValue = field.read(bytes, offset);
+    if (!isDeepStrictEqual(newBytes, bytesFor(oldValue))) bytes.set(newBytes, offset);
   },
 });
 
-/** Older values are forgotten. */
+/** How many values `remembered` keeps. Older ones are forgotten. */
 const MAX_REMEMBERED = 100;
 
 /**
@@ -37,73 +38,88 @@ const MAX_REMEMBERED = 100;
  */
 export function remembered<Value>(field: Field<Value>): Field<Value> {
   const valuesByBytes = new Map<string, Value>();
-  const bytesAt = (image: Image, at: number): string => image.subarray(at, at + field.size).join();
+  const keyOf = (bytes: StoredBytes, offset: number): string =>
+    bytes.subarray(offset, offset + field.size).join();
   return {
     ...field,
-    read(image, at) {
-      const value = valuesByBytes.get(bytesAt(image, at));
-      return value === undefined ? field.read(image, at) : structuredClone(value);
+    read(bytes, offset) {
+      const writtenValue = valuesByBytes.get(keyOf(bytes, offset));
+      return writtenValue === undefined ? field.read(bytes, offset) : structuredClone(writtenValue);
     },
-    write(image, at, value) {
-      field.write(image, at, value);
-      const bytes = bytesAt(image, at);
+    write(bytes, offset, value) {
+      field.write(bytes, offset, value);
+      const key = keyOf(bytes, offset);
       // Deleted first, so that the newest value is the last one in the map.
-      valuesByBytes.delete(bytes);
-      valuesByBytes.set(bytes, structuredClone(value));
-      if (valuesByBytes.size > MAX_REMEMBERED) valuesByBytes.delete(valuesByBytes.keys().next().value!);
+      valuesByBytes.delete(key);
+      valuesByBytes.set(key, structuredClone(value));
+      const [oldestKey] = valuesByBytes.keys();
+      if (valuesByBytes.size > MAX_REMEMBERED) valuesByBytes.delete(oldestKey!);
     },
   };
 }
 
+/** Two bytes, the low one first: [0x34, 0x12] is 0x1234. Writing a number that doesn't fit throws. */
 export const littleEndianWord: Field<number> = {
   size: 2,
-  read: (image, at) => image[at]! + 256 * image[at + 1]!,
-  write: (image, at, value) => image.set(numberToTwoUint8(value), at),
+  read: (bytes, offset) => bytes[offset]! + 256 * bytes[offset + 1]!,
+  write: (bytes, offset, value) => bytes.set(numberToTwoUint8(value), offset),
 };
 
 /** 0 is false. Any other byte is true, and stays as it is until false is written. */
-export const flag = lossy(converted<number, boolean>(byte, Boolean, Number));
+export const flag = writeOnlyIfChanged(
+  converted<number, boolean>(byte, { toValue: Boolean, toStored: Number }),
+);
 /** 0 is true. Any other byte is false, and stays as it is until true is written. */
-export const invertedFlag = lossy(
-  converted<number, boolean>(
-    byte,
-    (stored) => stored === 0,
-    (value) => (value ? 0 : 1),
-  ),
+export const invertedFlag = writeOnlyIfChanged(
+  converted<number, boolean>(byte, {
+    toValue: (stored) => stored === 0,
+    toStored: (value) => (value ? 0 : 1),
+  }),
 );
 
 /**
- * Stores the index of a value in this list. An index without a value reads as `defaultValue`, and stays in the record
- * until another value is written.
+ * Stores one of these values as its index in the list: with `indexIn([1, 2, 4])`, the value 4 is the byte 2. An index
+ * without a value reads as `defaultValue`, and stays in the record until another value is written.
  */
-export const indexIn = (values: readonly number[], defaultValue = values[0]!): Field<number> => ({
-  size: 1,
-  read: (image, at) => values[image[at]!] ?? defaultValue,
-  write(image, at, value) {
-    if (value !== (values[image[at]!] ?? defaultValue))
-      image[at] = Math.max(values.indexOf(values.includes(value) ? value : defaultValue), 0);
-  },
-});
-
-/** In whole degrees. Fractions are cut off. */
-const hue = converted<number, number>(
-  littleEndianWord,
-  (stored) => stored,
-  (value) => Math.trunc(value),
-);
-export const colour = record({ h: hue, s: byte, v: byte });
-
-/** Returns undefined for a key that the controller doesn't know, and logs its name. */
-export function codeOf({ code }: CodeTable, name: string): number | undefined {
-  const known = code(name);
-  if (known === undefined && name && name !== 'NC') log.warn('key without a code left out', name);
-  return known;
+export function indexIn(values: readonly number[], defaultValue = values[0]!): Field<number> {
+  const read = (bytes: StoredBytes, offset: number): number => values[bytes[offset]!] ?? defaultValue;
+  return {
+    size: 1,
+    read,
+    write(bytes, offset, value) {
+      if (value === read(bytes, offset)) return;
+      const listedValue = values.includes(value) ? value : defaultValue;
+      // The default value needn't be in the list. It's stored as 0 then.
+      bytes[offset] = Math.max(values.indexOf(listedValue), 0);
+    },
+  };
 }
 
-/** A key that the controller doesn't know is stored as no key. If there is no code for that, the old key stays. */
+/** In whole degrees. Fractions are cut off. */
+const hue = converted<number, number>(littleEndianWord, {
+  toValue: (stored) => stored,
+  toStored: (value) => Math.trunc(value),
+});
+export const colour = record({ h: hue, s: byte, v: byte });
+
+/** The code of a key. Returns undefined for a key that the controller doesn't know, and logs its name. */
+export function codeOf(table: CodeTable, name: string): number | undefined {
+  const code = table.code(name);
+  const meansNoKey = !name || name === 'NC';
+  if (code === undefined && !meansNoKey) log.warn('key without a code left out', name);
+  return code;
+}
+
+/**
+ * The name of a key, stored as its code. A key that the controller doesn't know is stored as no key ("NC"). If there is
+ * no code for that, the old key stays.
+ */
 export const keyName = (table: CodeTable): Field<string> =>
-  lossy({
+  writeOnlyIfChanged({
     size: 1,
-    read: (image, at) => table.name(image[at]!) ?? 'NC',
-    write: (image, at, value) => void (image[at] = codeOf(table, value) ?? table.code('NC') ?? image[at]!),
+    read: (bytes, offset) => table.name(bytes[offset]!) ?? 'NC',
+    write(bytes, offset, name) {
+      const code = codeOf(table, name) ?? table.code('NC');
+      if (code !== undefined) bytes[offset] = code;
+    },
   });

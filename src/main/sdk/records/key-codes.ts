@@ -1,7 +1,7 @@
-import { codeTable, type Run } from '../../drivers/encoding/code-table.ts';
+import { codeTable, type CodeRun } from '../../drivers/encoding/code-table.ts';
 
 /** Keys with the same codes in both builds. */
-const sharedRuns: Run[] = [
+const sharedRuns: CodeRun[] = [
   [0, 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under'],
   [24, 'OuterLStickLeft OuterLStickRight OuterLStickUp OuterLStickDown'],
   [28, 'OuterRStickLeft OuterRStickRight OuterRStickUp OuterRStickDown'],
@@ -32,7 +32,7 @@ export const keyCodes = {
 };
 
 /** The keys of a keyboard, with their codes in the USB standard. */
-const keyboardRuns: Run[] = [
+const keyboardRuns: CodeRun[] = [
   [4, 'KB_A KB_B KB_C KB_D KB_E KB_F KB_G KB_H KB_I KB_J KB_K KB_L KB_M'],
   [17, 'KB_N KB_O KB_P KB_Q KB_R KB_S KB_T KB_U KB_V KB_W KB_X KB_Y KB_Z'],
   [30, 'KB_1 KB_2 KB_3 KB_4 KB_5 KB_6 KB_7 KB_8 KB_9 KB_0'],

@@ -1,15 +1,15 @@
-import { byte, converted, each, list, readOnly, record, within } from '../../drivers/encoding/fields.ts';
-import { colour, invertedFlag, lossy, skip } from './fields.ts';
+import { byte, converted, each, list, paddedTo, readOnly, record } from '../../drivers/encoding/fields.ts';
+import { afterPrefix, colour, invertedFlag, writeOnlyIfChanged } from './fields.ts';
 
 /** The effect that all lights share. */
 export const lightParam = record(each(['brightness', 'speed', 'mode'], byte));
 /** A light for four keys, with a colour for each. */
-const fourColours = skip(1, list(colour, 4));
+const fourColours = afterPrefix(1, list(colour, 4));
 /** A light with a single colour, in a record with room for four. */
-export const oneColour = skip(1, within(16, colour));
+export const oneColour = afterPrefix(1, paddedTo(16, colour));
 
 /** The settings in the D-pad's record. Its last byte is no setting: it's the key whose macro is being recorded. */
-const dPadOfBuild1 = within(
+const dPadOfBuild1 = paddedTo(
   6,
   record({
     ...each(['type', 'mode', 'layout'], byte),
@@ -17,24 +17,23 @@ const dPadOfBuild1 = within(
   }),
 );
 
+const manyLightRecords = record({
+  light: lightParam,
+  dpad: dPadOfBuild1,
+  color: record({ abxy: fourColours, bayx: fourColours, home: oneColour, panel: oneColour }),
+});
 /**
  * The section `Light` of controllers with lights in the ABXY keys, the home button and the panel. The panel's
  * brightness is always that of all lights.
  */
-export const manyLights = lossy(
-  converted(
-    record({
-      light: lightParam,
-      dpad: dPadOfBuild1,
-      color: record({ abxy: fourColours, bayx: fourColours, home: oneColour, panel: oneColour }),
-    }),
-    (stored) => stored,
-    ({ light, dpad, color }) => ({
-      light,
-      dpad,
-      color: { ...color, panel: { ...color.panel, v: light.brightness } },
-    }),
-  ),
+export const manyLights = writeOnlyIfChanged(
+  converted(manyLightRecords, {
+    toValue: (stored) => stored,
+    toStored({ light, dpad, color }) {
+      const panel = { ...color.panel, v: light.brightness };
+      return { light, dpad, color: { ...color, panel } };
+    },
+  }),
 );
 
 /** Settings of the D-pad's record that are part of the section `Light`. */
@@ -46,6 +45,5 @@ export const dPadOfLights = record({
 /** The same for controllers with a section `DPad`. That sets the first two bytes, so they are only read here. */
 export const dPadBesideLights = converted(
   record({ ...each(['type', 'mode'], readOnly(byte)), layout: byte, smartStartStop: invertedFlag }),
-  (stored) => ({ ...stored, fastTrigger: false }),
-  (dpad) => dpad,
+  { toValue: (stored) => ({ ...stored, fastTrigger: false }), toStored: (dpad) => dpad },
 );

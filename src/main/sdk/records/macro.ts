@@ -1,7 +1,7 @@
 import type { Macro, MacroStep } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
-import { byte, record, word, type Field } from '../../drivers/encoding/fields.ts';
-import { flag, skip } from './fields.ts';
+import { bigEndianWord, byte, record, type Field } from '../../drivers/encoding/fields.ts';
+import { afterPrefix, flag } from './fields.ts';
 import { mappedKeys } from './mapped-keys.ts';
 
 /** How a model stores its macros. */
@@ -17,6 +17,7 @@ export interface MacroRules {
 
 /** Each step of a macro is stored in this many bytes. */
 export const STEP_SIZE = 16;
+/** Offsets within the bytes of a step. */
 const INDEX_AT = 1;
 const TRIGGER_AT = 2;
 /** The kind of the step's key. 0 means that there is no step. */
@@ -36,12 +37,14 @@ const HOLD = 2;
 export const hiddenMacro = (maxSteps: number): Uint8Array =>
   new Uint8Array(maxSteps * STEP_SIZE).with(INDEX_AT, CLEAR);
 
-export const isHidden = (image: ArrayLike<number>, at: number): boolean =>
-  image[at + INDEX_AT] === CLEAR && !isStep(image, at);
+/** Whether the bytes at this offset are those of `hiddenMacro`. */
+export const isHidden = (bytes: ArrayLike<number>, offset: number): boolean =>
+  bytes[offset + INDEX_AT] === CLEAR && !isStep(bytes, offset);
 
-/** False for the first record after the last step. */
-export const isStep = (image: ArrayLike<number>, at = 0): boolean => image[at + KIND_AT] !== 0;
+/** Whether a step is stored at this offset. After the last step of a macro, there is none. */
+export const isStep = (bytes: ArrayLike<number>, offset = 0): boolean => bytes[offset + KIND_AT] !== 0;
 
+/** Converts a time to the unit in which it's stored. Throws if it's too long. */
 function toUnits(milliseconds: number, unit: number): number {
   const units = Math.round(milliseconds / unit);
   if (units > MAX_TIME) throw new Error(`A macro can't be longer than ${(MAX_TIME * unit) / 1000} seconds`);
@@ -58,48 +61,54 @@ function withStarts(steps: readonly MacroStep[]): (MacroStep & { start: number }
   });
 }
 
-/** A macro with room for `maxSteps` steps, one after the other. */
-export function macroField(
-  { codes, unit, cycleUnit, clearsWithTrigger }: MacroRules,
-  maxSteps: number,
-): Field<Macro> {
-  const stepField = skip(
+/** One step of a macro. Each step also has the settings of the whole macro: what starts it, and how it repeats. */
+const macroStep = (codes: CodeTable) =>
+  afterPrefix(
     2,
     record({
       trigger: byte,
       cycle: flag,
-      cycleTime: word,
+      cycleTime: bigEndianWord,
       keys: mappedKeys(codes, 4),
-      start: word,
-      end: word,
+      start: bigEndianWord,
+      end: bigEndianWord,
     }),
   );
+
+/** A macro with room for `maxSteps` steps, one after the other. Times are in milliseconds, and stored in units. */
+export function macroField(
+  { codes, unit, cycleUnit, clearsWithTrigger }: MacroRules,
+  maxSteps: number,
+): Field<Macro> {
+  const stepField = macroStep(codes);
+  const size = maxSteps * STEP_SIZE;
   return {
-    size: maxSteps * STEP_SIZE,
-    read(image, at) {
-      const stepPositions = Array.from({ length: maxSteps }, (_, index) => at + index * STEP_SIZE);
-      const firstUnused = stepPositions.findIndex((position) => !isStep(image, position));
-      const stepCount = firstUnused < 0 ? maxSteps : firstUnused;
-      const steps = stepPositions.slice(0, stepCount).map((position) => stepField.read(image, position));
-      const { trigger, cycle, cycleTime } = stepField.read(image, at);
+    size,
+    read(bytes, offset) {
+      const steps: ReturnType<typeof stepField.read>[] = [];
+      for (let index = 0; index < maxSteps; index++) {
+        const stepOffset = offset + index * STEP_SIZE;
+        if (!isStep(bytes, stepOffset)) break;
+        steps.push(stepField.read(bytes, stepOffset));
+      }
+      const { trigger, cycle, cycleTime } = stepField.read(bytes, offset);
       return {
         isPressToTrigger: trigger === HOLD,
         cycle,
         cycleTime: cycleTime * cycleUnit,
-        steps: steps.map(({ keys: [key = 'NC'], start, end }, index) => ({
-          key,
-          hold: Math.max(end - start, 0) * unit,
-          delay: Math.max((steps[index + 1]?.start ?? 0) - start, 0) * unit,
-        })),
+        steps: steps.map(({ keys: [key = 'NC'], start, end }, index) => {
+          const nextStart = steps[index + 1]?.start ?? 0;
+          return { key, hold: Math.max(end - start, 0) * unit, delay: Math.max(nextStart - start, 0) * unit };
+        }),
       };
     },
-    write(image, at, { isPressToTrigger, cycle, cycleTime, steps }) {
-      const end = at + maxSteps * STEP_SIZE;
+    write(bytes, offset, { isPressToTrigger, cycle, cycleTime, steps }) {
+      const end = offset + size;
       const trigger = isPressToTrigger ? HOLD : PRESS;
-      let position = at;
+      let stepOffset = offset;
       for (const { key, start, hold } of withStarts(steps)) {
-        if (position === end) break;
-        stepField.write(image, position, {
+        if (stepOffset === end) break;
+        stepField.write(bytes, stepOffset, {
           trigger,
           cycle,
           cycleTime: toUnits(cycleTime, cycleUnit),
@@ -108,27 +117,32 @@ export function macroField(
           end: toUnits(start + hold, unit),
         });
         // A key that the controller doesn't know is stored as no step, and overwritten by the next one.
-        if (isStep(image, position)) position += STEP_SIZE;
+        if (isStep(bytes, stepOffset)) stepOffset += STEP_SIZE;
       }
-      image.fill(0, position, end);
-      if (position === at && clearsWithTrigger) image[at + TRIGGER_AT] = trigger;
+      bytes.fill(0, stepOffset, end);
+      const isEmpty = stepOffset === offset;
+      if (isEmpty && clearsWithTrigger) bytes[offset + TRIGGER_AT] = trigger;
     },
   };
 }
 
-/** Returns the records that store a macro: one that clears the old macro, and one for each step. */
+/**
+ * Returns the records to send for the macro of a key: one that clears the old macro, and one for each step. `macro` has
+ * the bytes that `macroField` writes, and `keyCode` is the code of the key that plays it.
+ */
 export function macroRecords(
-  key: number,
-  image: Uint8Array,
+  keyCode: number,
+  macro: Uint8Array,
   { clearsWithTrigger }: MacroRules,
 ): Uint8Array[] {
-  const clearing = new Uint8Array(STEP_SIZE);
-  clearing.set([key, CLEAR, clearsWithTrigger ? image[TRIGGER_AT]! : 0]);
-  const records = [clearing];
-  for (let at = 0; at < image.length && isStep(image, at); at += STEP_SIZE) {
-    const step = image.slice(at, at + STEP_SIZE);
-    step.set([key, at / STEP_SIZE]);
-    records.push(step);
+  const clearingRecord = new Uint8Array(STEP_SIZE);
+  clearingRecord.set([keyCode, CLEAR, clearsWithTrigger ? macro[TRIGGER_AT]! : 0]);
+  const records = [clearingRecord];
+  for (let offset = 0; offset < macro.length && isStep(macro, offset); offset += STEP_SIZE) {
+    const stepRecord = macro.slice(offset, offset + STEP_SIZE);
+    const stepIndex = offset / STEP_SIZE;
+    stepRecord.set([keyCode, stepIndex]);
+    records.push(stepRecord);
   }
   return records;
 }

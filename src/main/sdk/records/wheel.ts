@@ -1,6 +1,6 @@
 import { describeMapping } from '#common/key-mapping.ts';
 import { converted, record, type Field } from '../../drivers/encoding/fields.ts';
-import { lossy } from './fields.ts';
+import { writeOnlyIfChanged } from './fields.ts';
 import { keyField, type KeyRules } from './keys.ts';
 
 /**
@@ -16,7 +16,8 @@ export interface WheelKeys {
   right: readonly string[];
 }
 
-const stick = (letter: 'L' | 'R'): WheelKeys => ({
+/** The directions of a stick. Its outer edge has four keys, which always have the same target. */
+const stickKeys = (letter: 'L' | 'R'): WheelKeys => ({
   outline: ['Up', 'Down', 'Left', 'Right'].map((direction) => `Outer${letter}Stick${direction}`),
   up: [`Inner${letter}StickUp`],
   under: [`Inner${letter}StickDown`],
@@ -25,36 +26,39 @@ const stick = (letter: 'L' | 'R'): WheelKeys => ({
 });
 
 export const wheelKeys = {
-  Left: stick('L'),
-  Right: stick('R'),
+  Left: stickKeys('L'),
+  Right: stickKeys('R'),
   gyro: { outline: [], up: ['GyroUp'], under: ['GyroDown'], left: ['GyroLeft'], right: ['GyroRight'] },
 } satisfies Record<string, WheelKeys>;
 
-/** The key that a direction presses. It's stored as the mapping of the direction's own key. */
-const directionKey = (name: string, rules: KeyRules): Field<string> =>
-  converted(
-    keyField(name, rules),
-    ({ key }) => key.keyName,
-    (target) => ({ key: { turbo: 0, toggleOnPress: false, ...describeMapping([target], undefined, name) } }),
-  );
+/** The name of the key that a direction presses. It's stored as the mapping of the direction's own key, `name`. */
+const targetField = (name: string, rules: KeyRules): Field<string> =>
+  converted(keyField(name, rules), {
+    toValue: ({ key }) => key.keyName,
+    toStored: (target) => {
+      const mapping = describeMapping([target], undefined, name);
+      return { key: { turbo: 0, toggleOnPress: false, ...mapping } };
+    },
+  });
 
-/** Several of these keys with the same target. It's read from the first. */
-function direction(names: readonly string[], rules: KeyRules): Field<string> {
-  const keys = names.map((name) => directionKey(name, rules));
-  const size = keys[0]?.size ?? 0;
-  return lossy({
-    size: size * keys.length,
-    read: (image, at) => keys[0]?.read(image, at) ?? '',
-    write: (image, at, target) => keys.forEach((key, index) => key.write(image, at + index * size, target)),
+/** The name of the key that several directions press. It's stored for each of them, and read from the first. */
+function sharedTargetField(names: readonly string[], rules: KeyRules): Field<string> {
+  const targets = names.map((name) => targetField(name, rules));
+  const size = targets[0]?.size ?? 0;
+  return writeOnlyIfChanged({
+    size: size * targets.length,
+    read: (bytes, offset) => targets[0]?.read(bytes, offset) ?? '',
+    write: (bytes, offset, keyName) =>
+      targets.forEach((target, index) => target.write(bytes, offset + index * size, keyName)),
   });
 }
 
-/** What the directions press, in the order in which their records follow each other. */
+/** The names of the keys that a wheel's directions press, in the order of the directions' records. */
 export const wheelField = ({ outline, up, under, left, right }: WheelKeys, rules: KeyRules) =>
   record({
-    outline: direction(outline, rules),
-    up: direction(up, rules),
-    under: direction(under, rules),
-    left: direction(left, rules),
-    right: direction(right, rules),
+    outline: sharedTargetField(outline, rules),
+    up: sharedTargetField(up, rules),
+    under: sharedTargetField(under, rules),
+    left: sharedTargetField(left, rules),
+    right: sharedTargetField(right, rules),
   });

@@ -6,7 +6,7 @@ import {
   effectDefaults,
   effects,
   hsv,
-  modeAt,
+  modePath,
   sameForAll,
   slotLights,
   tileOf,
@@ -20,13 +20,13 @@ import {
 const ring = [zone('lowerLeft'), zone('upperLeft'), zone('upperRight'), zone('lowerRight')] as const;
 const ringLight: LightTab = {
   title: 'Animations',
-  modeAt,
+  modePath,
   modes: [{ ...effects.still, zones: ring }, effects.colourful, effects.rainbow, effects.off],
   lamps: {
-    rgbUpperLeft: ring[0].at,
-    rgbUpperRight: ring[1].at,
-    rgbLowerLeft: ring[2].at,
-    rgbLowerRight: ring[3].at,
+    rgbUpperLeft: ring[0].path,
+    rgbUpperRight: ring[1].path,
+    rgbLowerLeft: ring[2].path,
+    rgbLowerRight: ring[3].path,
   },
   controls: [
     controls.modes(2),

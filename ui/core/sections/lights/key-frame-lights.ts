@@ -34,13 +34,16 @@ interface Preset {
   frames: readonly Frame[];
 }
 
-/** Creates a frame from five colours, for the lights lower left, lower right, upper left, home, and upper right. */
-const frame = (colours: string): Frame => {
-  const [RGB0, RGB1, RGB2, RGB3, RGB4] = colours.split(' ').map((digits) => `#${digits}`) as [
-    ...[string, string, string, string, string],
-  ];
+/**
+ * Creates a frame from five colours such as "ff8000", separated by spaces. They belong to the lights lower left, lower
+ * right, upper left, home, and upper right.
+ */
+function frame(colours: string): Frame {
+  const [RGB0 = '', RGB1 = '', RGB2 = '', RGB3 = '', RGB4 = ''] = colours
+    .split(' ')
+    .map((digits) => `#${digits}`);
   return { RGB0, RGB1, RGB2, RGB3, RGB4 };
-};
+}
 /** A frame in which all lights have the same colour. */
 const plainFrame = (digits: string): Frame => frame(Array(5).fill(digits).join(' '));
 const blackFrame = plainFrame('000000');
@@ -84,13 +87,11 @@ export const presets: readonly Preset[] = [
  * The animation that a preset stands for, without brightness: the player's own one is kept. Frames that are not played
  * become black.
  */
-export const animationOf = ({ speed, frames }: Preset): Omit<Animation, 'Brightness'> => ({
-  Speed: speed,
-  KeyFrameCount: frames.length,
-  ...Object.fromEntries(
-    Array.from({ length: MAX_FRAMES }, (_, index) => [`Frame${index}`, frames[index] ?? blackFrame]),
-  ),
-});
+export function animationOf({ speed, frames }: Preset): Omit<Animation, 'Brightness'> {
+  const animation: Omit<Animation, 'Brightness'> = { Speed: speed, KeyFrameCount: frames.length };
+  for (let index = 0; index < MAX_FRAMES; index++) animation[`Frame${index}`] = frames[index] ?? blackFrame;
+  return animation;
+}
 
 /** True if the animation is this preset. The brightness doesn't matter. */
 export const matchesPreset = ({ speed, frames }: Preset, animation: Animation): boolean =>
@@ -109,13 +110,13 @@ const lampNames: Record<Channel, string> = {
 
 /** The colours that the lights show in a frame, by the controller's names for the lights. Brightness is in per cent. */
 export function frameColours(frame: Frame, brightness: number): Record<string, Rgb> {
-  const dim = (channelValue: number): number => (channelValue * brightness) / 100;
-  return Object.fromEntries(
-    Object.entries(lampNames).map(([channel, name]) => {
-      const { R, G, B } = hexToRgb(frame[channel as Channel]);
-      return [name, { R: dim(R), G: dim(G), B: dim(B) }];
-    }),
-  );
+  const dim = (value: number): number => (value * brightness) / 100;
+  const colours: Record<string, Rgb> = {};
+  for (const [channel, lampName] of Object.entries(lampNames)) {
+    const { R, G, B } = hexToRgb(frame[channel as Channel]);
+    colours[lampName] = { R: dim(R), G: dim(G), B: dim(B) };
+  }
+  return colours;
 }
 
 export const defaultAnimation = { ...animationOf(presets[0]!), Brightness: 100 };

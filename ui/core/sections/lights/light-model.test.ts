@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { hsvToRgb } from '#common/colours.ts';
 import { zonesOf } from '#ui/widgets/pictures/light-zones.ts';
-import { merged, valueAt } from '../../utils/plain-records.ts';
+import { applyChanges, valueAt } from '../../utils/plain-records.ts';
 import { chosenColours, type LightModel, type LightValues } from './light-model.ts';
 import { lightModels } from './light-models.ts';
 
@@ -32,14 +32,17 @@ it.each([
   ['H5ProCE', 'rgbLowerLeft', { light: { mode: 1 }, color: { upperRight: halfBrightRed } }, red(50)],
 ])('knows the colour on the %s of its light %s: %j', (name, lamp, changes, expected) => {
   const { lights, device } = models[name]!.members;
-  const values = { lights: merged(lights.otherwise, changes), device: device?.otherwise } as LightValues;
+  const values = {
+    lights: applyChanges(lights.defaultValue, changes),
+    device: device?.defaultValue,
+  } as LightValues;
   expect(chosenColours(models[name]!, values)[lamp]).toEqual(expected);
 });
 
 it.each(Object.entries(models))(
   'has a default value at each path in the row of the %s',
   (_, { members, ...row }) => {
-    const values = { lights: members.lights.otherwise, device: members.device?.otherwise };
+    const values = { lights: members.lights.defaultValue, device: members.device?.defaultValue };
     const paths = JSON.stringify(row).match(/(lights|device)\.[^"]+/g)!;
     expect(paths.filter((path) => valueAt(values, path) === undefined)).toEqual([]);
   },

@@ -4,7 +4,7 @@ import type { ControllerLights, SlotLights } from '#common/records/lights.ts';
 import type { GamepadInfo, ResetName, Slot } from '#common/records/profile.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { mapFields, placedAt, valueAt, type PathIn } from '../../utils/plain-records.ts';
+import { mapFields, recordWith, valueAt, type PathIn } from '../../utils/plain-records.ts';
 import type { Member } from '../member.ts';
 
 /** The light settings that the pages edit. */
@@ -25,7 +25,7 @@ export type LightMark = readonly [light: Point, mark: Point];
 /** A light whose colour the player sets on its own. */
 export interface LightZone {
   /** The path of its colour, or of a list of colours. */
-  at: LightPath;
+  path: LightPath;
   /** The index of its colour in that list. */
   index?: number;
   label?: string;
@@ -59,7 +59,7 @@ export interface Slider {
   /** The slider is hidden while the mode has no such setting. */
   needs?: Exclude<ModeSetting, 'zones'>;
   /** The path of the value. By default, that of the setting in `needs`. */
-  at?: LightPath;
+  path?: LightPath;
   /** If the value is a colour: the part of it that the slider changes. */
   part?: keyof Hsv;
   min?: number;
@@ -76,17 +76,17 @@ export type LightControl =
   | { kind: 'zones'; title: MessageKey; zones?: readonly LightZone[]; isRing?: boolean }
   | { kind: 'picker'; title: MessageKey }
   | { kind: 'switch' }
-  | { kind: 'autoStart'; at: LightPath }
-  | { kind: 'sleep'; at: LightPath };
+  | { kind: 'autoStart'; path: LightPath }
+  | { kind: 'sleep'; path: LightPath };
 
 /** The lights that one tab of the page edits. */
 export interface LightTab {
   title?: string;
   /** The path of the mode's number. */
-  modeAt?: LightPath;
+  modePath?: LightPath;
   modes?: readonly LightMode[];
   /** Used while the controller reports a mode that is not in `modes`. */
-  otherwise?: LightMode;
+  fallbackMode?: LightMode;
   controls: readonly LightControl[];
   /** The lights that follow the mode. */
   lamps?: Lamps;
@@ -110,45 +110,50 @@ export interface LightModel {
 }
 
 /** The mode that the lights of a tab are in. */
-export const modeOf = ({ modeAt, modes, otherwise }: LightTab, values: LightValues): LightMode | undefined =>
-  (modeAt && modes?.find(({ mode }) => mode === valueAt(values, modeAt))) || otherwise;
-
-/** The path of the slider's value; undefined if the mode has no such setting. */
-function sliderPath({ needs, at, part }: Slider, mode?: LightMode): string | undefined {
-  const settingPath = needs && mode?.[needs];
-  if (needs && !settingPath) return undefined;
-  const path = at ?? settingPath;
-  return path && part ? `${path}.${part}` : path;
+export function modeOf(
+  { modePath, modes, fallbackMode }: LightTab,
+  values: LightValues,
+): LightMode | undefined {
+  const modeNumber = modePath && valueAt(values, modePath);
+  return modes?.find(({ mode }) => mode === modeNumber) ?? fallbackMode;
 }
 
-/** The controls of a tab. Sliders come with the path of their value (`way`), unless the current mode hides them. */
+/** The path of the slider's value; undefined if the mode has no such setting. */
+function sliderPath({ needs, path, part }: Slider, mode?: LightMode): string | undefined {
+  const modeSettingPath = needs && mode?.[needs];
+  if (needs && !modeSettingPath) return undefined;
+  const valuePath = path ?? modeSettingPath;
+  return valuePath && part ? `${valuePath}.${part}` : valuePath;
+}
+
+/** The controls of a tab. Sliders come with the `path` of their value, unless the current mode hides them. */
 export function controlsOf(tab: LightTab, values: LightValues) {
   const mode = modeOf(tab, values);
   return tab.controls.map((control) => ({
     control,
-    way: control.kind === 'slider' ? sliderPath(control, mode) : undefined,
+    path: control.kind === 'slider' ? sliderPath(control, mode) : undefined,
   }));
-}
-
-/** The colour at a path, with another brightness (`v`, 0 to 100). */
-function rgbAt(values: LightValues, path: string, brightnessOf: (v: number) => number): Rgb {
-  const { h, s, v } = valueAt(values, path) as Hsv;
-  return hsvToRgb({ h, s, v: brightnessOf(v) });
 }
 
 /** The colours of a tab's lights, except of those that change their colour by themselves in the current mode. */
 function chosenColoursOfTab(tab: LightTab, values: LightValues): Record<string, Rgb> {
+  const colourAt = (path: string): Hsv => valueAt(values, path) as Hsv;
+  const steadyColours = mapFields(tab.steadyLamps ?? {}, (path) => hsvToRgb(colourAt(path)));
+
   const mode = modeOf(tab, values);
-  const modeBrightness = mode?.brightness ? Number(valueAt(values, mode.brightness)) : 100;
-  const brightnessOf = (colourBrightness: number): number => {
-    if (mode?.isDark) return 0;
-    return tab.isEvenlyBright ? modeBrightness : (colourBrightness * modeBrightness) / 100;
-  };
   const showsChosenColours = mode?.isDark || mode?.colour || mode?.zones;
-  return {
-    ...mapFields(tab.steadyLamps ?? {}, (path) => rgbAt(values, path, (v) => v)),
-    ...mapFields((showsChosenColours && tab.lamps) || {}, (path) => rgbAt(values, path, brightnessOf)),
+  if (!showsChosenColours || !tab.lamps) return steadyColours;
+
+  const modeBrightness = mode.brightness ? Number(valueAt(values, mode.brightness)) : 100;
+  const shownBrightness = (colour: Hsv): number => {
+    if (mode.isDark) return 0;
+    return tab.isEvenlyBright ? modeBrightness : (colour.v * modeBrightness) / 100;
   };
+  const modeColours = mapFields(tab.lamps, (path) => {
+    const colour = colourAt(path);
+    return hsvToRgb({ ...colour, v: shownBrightness(colour) });
+  });
+  return { ...steadyColours, ...modeColours };
 }
 
 /**
@@ -158,11 +163,15 @@ function chosenColoursOfTab(tab: LightTab, values: LightValues): Record<string, 
 export const chosenColours = ({ tabs }: LightModel, values: LightValues): Record<string, Rgb> =>
   Object.assign({}, ...tabs.map((tab) => chosenColoursOfTab(tab, values)));
 
-export function colourOf({ at, index }: LightZone, values: LightValues): Hsv {
-  const value = valueAt(values, at);
-  return (index === undefined ? value : (value as Hsv[])[index]) as Hsv;
+/** The colour that the player has set for a zone. */
+export function colourOf({ path, index }: LightZone, values: LightValues): Hsv {
+  const colourOrList = valueAt(values, path);
+  return index === undefined ? (colourOrList as Hsv) : (colourOrList as Hsv[])[index]!;
 }
 
 /** Returns the change to the light settings that gives a zone another colour. */
-export const colourChange = ({ at, index }: LightZone, colour: Hsv, values: LightValues): PlainRecord =>
-  placedAt(at, index === undefined ? colour : (valueAt(values, at) as Hsv[]).with(index, colour));
+export function colourChange({ path, index }: LightZone, colour: Hsv, values: LightValues): PlainRecord {
+  if (index === undefined) return recordWith(path, colour);
+  const colours = valueAt(values, path) as Hsv[];
+  return recordWith(path, colours.with(index, colour));
+}

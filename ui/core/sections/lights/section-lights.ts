@@ -10,7 +10,7 @@ const dpad = { layout: 1, mode: 0, type: 1, smartStartStop: true };
 const brightness = 'lights.light.brightness';
 const speed = 'lights.light.speed';
 const colour = 'lights.color.panel';
-const modeAt = 'lights.light.mode';
+const modePath = 'lights.light.mode';
 const modes: readonly LightMode[] = [
   { mode: 0, text: 'Z9LightPreset0', isDark: true },
   { mode: 1, text: 'Z9LightPreset1', colour, brightness },
@@ -21,27 +21,30 @@ const modes: readonly LightMode[] = [
 ];
 
 const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
-const hueSlider = (at: LightPath): LightControl => ({
+const hueSlider = (path: LightPath): LightControl => ({
   kind: 'slider',
   title: 'Color',
-  at,
+  path,
   part: 'h',
   max: 360,
 });
 const percentSlider = { kind: 'slider', title: 'Brightness', min: 1, unit: '%' } as const;
 /** Shown in every mode, unlike sliders with `needs`. */
-const brightnessSlider: LightControl = { ...percentSlider, at: brightness };
-const autoStart: LightControl = { kind: 'autoStart', at: 'lights.dpad.smartStartStop' };
+const brightnessSlider: LightControl = { ...percentSlider, path: brightness };
+const autoStart: LightControl = { kind: 'autoStart', path: 'lights.dpad.smartStartStop' };
 
-/** The lights of the home button and of the four action keys. The list holds the colours in the order A, B, X, Y. */
-const keyZones = (list: 'abxy' | 'bayx', labels: string): readonly LightZone[] => [
-  ...Array.from(labels, (label): LightZone => ({
-    at: `lights.color.${list}`,
+/**
+ * The lights of the four action keys, in the order of their labels, and that of the home button. The profile's list
+ * always holds the keys' colours in the order A, B, X, Y.
+ */
+function keyZones(list: 'abxy' | 'bayx', labels: string): readonly LightZone[] {
+  const actionKeys = Array.from(labels, (label): LightZone => ({
+    path: `lights.color.${list}`,
     index: 'ABXY'.indexOf(label),
     label,
-  })),
-  { at: 'lights.color.home', label: 'Home' },
-];
+  }));
+  return [...actionKeys, { path: 'lights.color.home', label: 'Home' }];
+}
 /** The second layout of the keys: A and B are swapped, and so are X and Y. */
 const switchLayout: LightMode = { mode: 2, text: 'SwitchLayout', zones: keyZones('bayx', 'BAYX') };
 
@@ -51,7 +54,7 @@ const panelLamps = (count: number): LightTab['lamps'] =>
 
 const lightBar: LightTab = {
   title: 'LightBar',
-  modeAt,
+  modePath,
   modes,
   lamps: panelLamps(5),
   isEvenlyBright: true,
@@ -59,7 +62,7 @@ const lightBar: LightTab = {
     animations,
     hueSlider(colour),
     brightnessSlider,
-    { kind: 'slider', title: 'Speed', at: speed, min: 1 },
+    { kind: 'slider', title: 'Speed', path: speed, min: 1 },
     autoStart,
   ],
 };
@@ -67,8 +70,8 @@ const lightBar: LightTab = {
 export const Z9Pro: LightModel = {
   members: {
     lights: {
-      at: 'Light',
-      otherwise: { light, dpad, color: { panel: red, home: red, abxy: reds, bayx: reds } },
+      path: 'Light',
+      defaultValue: { light, dpad, color: { panel: red, home: red, abxy: reds, bayx: reds } },
     },
   },
   reset: ['Light'],
@@ -76,9 +79,9 @@ export const Z9Pro: LightModel = {
     lightBar,
     {
       title: 'ButtonLight',
-      modeAt: 'lights.dpad.layout',
+      modePath: 'lights.dpad.layout',
       modes: [{ mode: 1, text: 'PCLayout', zones: keyZones('abxy', 'ABXY') }, switchLayout],
-      otherwise: switchLayout,
+      fallbackMode: switchLayout,
       controls: [
         { kind: 'modes', title: 'Color', columns: 2 },
         { kind: 'zones', title: 'ABXYColor' },
@@ -89,7 +92,7 @@ export const Z9Pro: LightModel = {
 };
 
 const panel: LightTab = {
-  modeAt,
+  modePath,
   modes,
   lamps: panelLamps(10),
   isEvenlyBright: true,
@@ -104,20 +107,20 @@ const panel: LightTab = {
 
 export const Z8MPro: LightModel = {
   ...Z9Pro,
-  members: { lights: { at: 'Light', otherwise: { light, dpad, color: { panel: red } } } },
+  members: { lights: { path: 'Light', defaultValue: { light, dpad, color: { panel: red } } } },
   tabs: [{ ...panel, controls: [...panel.controls, autoStart] }],
   tile: panel,
 };
 
 const home = 'lights.color.home';
-const homeSaturation: LightControl = { kind: 'slider', title: 'Saturation', at: home, part: 's', min: 1 };
-const homeBrightness = { kind: 'slider', title: 'Brightness', at: home, part: 'v' } as const;
+const homeSaturation: LightControl = { kind: 'slider', title: 'Saturation', path: home, part: 's', min: 1 };
+const homeBrightness = { kind: 'slider', title: 'Brightness', path: home, part: 'v' } as const;
 
 /** For models whose only light is the home button. */
 const homeLightModel = (additionalControls: readonly LightControl[] = []): LightModel => ({
   members: {
-    lights: { at: 'Light', otherwise: { color: { home: red } } },
-    device: { at: 'GamepadInfo', otherwise: { sleepTime: 1, smartStartStop: true } },
+    lights: { path: 'Light', defaultValue: { color: { home: red } } },
+    device: { path: 'GamepadInfo', defaultValue: { sleepTime: 1, smartStartStop: true } },
   },
   reset: ['Light', 'GamepadInfo'],
   tabs: [
@@ -128,7 +131,7 @@ const homeLightModel = (additionalControls: readonly LightControl[] = []): Light
         homeSaturation,
         homeBrightness,
         ...additionalControls,
-        { kind: 'sleep', at: 'device.sleepTime' },
+        { kind: 'sleep', path: 'device.sleepTime' },
       ],
     },
   ],
@@ -136,5 +139,5 @@ const homeLightModel = (additionalControls: readonly LightControl[] = []): Light
   tile: { controls: [hueSlider(home), homeSaturation, { ...homeBrightness, min: 1 }] },
 });
 
-export const Z8M2 = homeLightModel([{ kind: 'autoStart', at: 'device.smartStartStop' }]);
+export const Z8M2 = homeLightModel([{ kind: 'autoStart', path: 'device.smartStartStop' }]);
 export const Z9XS = homeLightModel();

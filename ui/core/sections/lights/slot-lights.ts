@@ -3,7 +3,7 @@ import type { ControllerLights, Effect, LightName, SlotLights } from '#common/re
 import type { LightControl, LightMode, LightModel, LightTab, LightZone } from './light-model.ts';
 
 export const hsv = (h: number, s: number, v: number): Hsv => ({ h, s, v });
-/** Creates a record that has the same value for all names. The names are separated by spaces. */
+/** Creates a record that has the same value for all names: "a b" and 1 give `{ a: 1, b: 1 }`. */
 export const sameForAll = <Value>(names: string, value: Value): Record<string, Value> =>
   Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
@@ -20,7 +20,7 @@ const pathsOf = (effect: Effect) =>
     speed: `lights.light.${effect}Speed`,
   }) as const;
 
-export const modeAt = 'lights.light.mode';
+export const modePath = 'lights.light.mode';
 /** The modes that several models have. Rows add to them what differs. */
 export const effects = {
   off: { mode: 0, text: 'Z9LightPreset0', isDark: true },
@@ -38,7 +38,7 @@ export const effects = {
 
 /** A zone whose colour has this name in the profile. */
 export const zone = (name: LightName, label?: string, mark?: LightZone['mark']): LightZone => ({
-  at: `lights.color.${name}`,
+  path: `lights.color.${name}`,
   label,
   mark,
 });
@@ -62,8 +62,8 @@ export const controls = {
   brightness: { ...steppedBrightness, needs: 'brightness' },
   speed: { kind: 'slider', title: 'Speed', needs: 'speed', min: 1 },
   hue: { kind: 'slider', title: 'Saturation', needs: 'hue', min: 1 },
-  sleep: { kind: 'sleep', at: 'device.StandbyTime' },
-  autoStart: { kind: 'autoStart', at: 'device.RaiseWakeUp' },
+  sleep: { kind: 'sleep', path: 'device.StandbyTime' },
+  autoStart: { kind: 'autoStart', path: 'device.RaiseWakeUp' },
 } as const;
 
 /** Returns the tile on the overview for a tab of the lights page. */
@@ -76,9 +76,9 @@ const followsAnimation: LightMode = { mode: 1, text: 'DockLedMode_Animation' };
 /** The tab for the light of the dock. It shows the battery's level, or the controller's animation. */
 export const dock: LightTab = {
   title: 'Dock',
-  modeAt: 'device.DockLedMode',
+  modePath: 'device.DockLedMode',
   modes: [{ mode: 0, text: 'DockLedMode_Battery', brightness: 'device.DockLedBrightness' }, followsAnimation],
-  otherwise: followsAnimation,
+  fallbackMode: followsAnimation,
   controls: [{ kind: 'modes', title: 'DockLedMode', columns: 2 }, controls.brightness, controls.autoStart],
 };
 /** Default settings of the whole controller, for models with a dock. */
@@ -91,8 +91,9 @@ export const slotLights = (
   page: Pick<LightModel, 'tabs' | 'tile' | 'view'>,
 ): LightModel => ({
   members: {
-    lights: { at: (slot) => `Light.Animation${slot === 'Shift' ? 5 : slot}`, otherwise: slotDefaults },
-    device: { at: 'Light', otherwise: controllerDefaults },
+    // "Animation1" to "Animation4" hold the lights of the numbered slots, and "Animation5" those of the Shift layer.
+    lights: { path: (slot) => `Light.Animation${slot === 'Shift' ? 5 : slot}`, defaultValue: slotDefaults },
+    device: { path: 'Light', defaultValue: controllerDefaults },
   },
   profile: 'Light',
   reset: ['Light'],

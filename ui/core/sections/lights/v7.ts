@@ -5,7 +5,7 @@ import {
   dockDefaults,
   effects,
   hsv,
-  modeAt,
+  modePath,
   sameForAll,
   slotLights,
   stripLamps,
@@ -39,11 +39,11 @@ const globalBrightness: LightControl = {
   ...controls.steppedBrightness,
   displayMax: 5,
   title: 'GlobalBrightness',
-  at: sharedPaths.brightness,
+  path: sharedPaths.brightness,
 };
 const stripLight: LightTab = {
   title: 'Animations',
-  modeAt,
+  modePath,
   modes: [
     { ...effects.still, brightness: sharedPaths.brightness, ...stripZones },
     { ...effects.breathing, ...sharedPaths, ...stripZones },
@@ -79,7 +79,7 @@ export const V7 = slotLights(
       {
         ...dock,
         controls: [
-          { ...controls.steppedBrightness, at: 'device.DockLedBrightness', displayMax: 5 },
+          { ...controls.steppedBrightness, path: 'device.DockLedBrightness', displayMax: 5 },
           dock.controls[0]!,
           controls.autoStart,
         ],

@@ -6,7 +6,7 @@ import {
   effectDefaults,
   effects,
   hsv,
-  modeAt,
+  modePath,
   sameForAll,
   slotLights,
   stripLamps,
@@ -35,21 +35,30 @@ const fibreZones = {
   ],
 };
 
+interface SingleLight {
+  title: string;
+  /** What the names of the light's settings begin with in the profile. */
+  settings: 'home' | 'profileNum';
+  /** The name of its colour in the profile. */
+  colour: LightName;
+  colourTitle: 'HomeButtonColor' | 'ProfileNumColor';
+  lamps?: LightTab['lamps'];
+}
+
 /** The tab of a light that has one colour, or cycles through all colours. */
-function singleLightTab(
-  title: string,
-  light: 'home' | 'profileNum',
-  colour: LightName,
-  colourTitle: 'HomeButtonColor' | 'ProfileNumColor',
-  lamps?: LightTab['lamps'],
-): LightTab {
+function singleLightTab({ title, settings, colour, colourTitle, lamps }: SingleLight): LightTab {
   const singleColour: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
+  const allColours: LightMode = {
+    mode: 4,
+    text: 'Z9LightPreset4',
+    speed: `lights.light.${settings}RgbPhantomSpeed`,
+  };
   return {
     title,
     lamps,
-    modeAt: `lights.light.${light}RgbEffectIndex`,
-    modes: [singleColour, { mode: 4, text: 'Z9LightPreset4', speed: `lights.light.${light}RgbPhantomSpeed` }],
-    otherwise: singleColour,
+    modePath: `lights.light.${settings}RgbEffectIndex`,
+    modes: [singleColour, allColours],
+    fallbackMode: singleColour,
     controls: [
       controls.modes(2, 'LightEffect'),
       { kind: 'slider', title: 'Speed', needs: 'speed', displayMax: 255 },
@@ -61,7 +70,7 @@ function singleLightTab(
 
 const fibreLight: LightTab = {
   title: 'LightBar',
-  modeAt,
+  modePath,
   modes: [
     { ...effects.still, ...fibreZones },
     { ...effects.breathing, ...fibreZones },
@@ -97,8 +106,19 @@ export const W4_8K = slotLights(
   dockDefaults,
   {
     tabs: [
-      singleLightTab('HOME', 'home', 'homeButton', 'HomeButtonColor', { rgbHome: 'lights.color.homeButton' }),
-      singleLightTab('ChannelLight', 'profileNum', 'profileNum', 'ProfileNumColor'),
+      singleLightTab({
+        title: 'HOME',
+        settings: 'home',
+        colour: 'homeButton',
+        colourTitle: 'HomeButtonColor',
+        lamps: { rgbHome: 'lights.color.homeButton' },
+      }),
+      singleLightTab({
+        title: 'ChannelLight',
+        settings: 'profileNum',
+        colour: 'profileNum',
+        colourTitle: 'ProfileNumColor',
+      }),
       fibreLight,
     ],
     tile: tileOf(fibreLight),

@@ -4,7 +4,7 @@ import {
   effectDefaults,
   effects,
   hsv,
-  modeAt,
+  modePath,
   sameForAll,
   slotLights,
   zone,
@@ -13,7 +13,7 @@ import {
 const panelColour = { colour: 'lights.color.panel' } as const;
 
 const panelLight: LightTab = {
-  modeAt,
+  modePath,
   modes: [
     effects.off,
     { ...effects.still, ...panelColour },
