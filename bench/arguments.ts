@@ -12,18 +12,18 @@ export const usage = `Options:
 
 export interface Arguments {
   isHeadless: boolean;
-  /** Always open a browser. */
-  hasBrowser: boolean;
+  alwaysOpensBrowser: boolean;
   controllers: string[];
-  /** The controllers at the start are plain: they only send the replies and reports that the program may rely on. */
+  /** Makes these controllers plain: they only send the replies and reports that the program may rely on. */
   isPlain: boolean;
   userData?: string;
   locale?: string;
   program?: string;
-  /** Use the real packages for hardware. */
-  isNative: boolean;
+  /** Whether the program gets the real packages `koffi` and `node-hid`. Only works on Windows. */
+  usesNativePackages: boolean;
 }
 
+/** Reads the options that `usage` describes. Throws if one is unknown or lacks its value. */
 export function readArguments(args: string[]): Arguments {
   const { values } = parseArgs({
     args,
@@ -40,12 +40,12 @@ export function readArguments(args: string[]): Arguments {
   });
   return {
     isHeadless: values.headless,
-    hasBrowser: values.browser,
+    alwaysOpensBrowser: values.browser,
     controllers: values.controllers.split(',').filter(Boolean),
     isPlain: values.plain,
     userData: values['user-data'],
     locale: values.locale,
     program: values.program,
-    isNative: values.native,
+    usesNativePackages: values.native,
   };
 }

@@ -1,14 +1,16 @@
 import { driveLibrary } from './firmware/drive-library.ts';
-import { deviceList } from './sdk/device-list.ts';
+import { deviceListLibrary } from './sdk/device-list.ts';
 import type { Callback, Library } from './sdk/exported.ts';
 import { builds, SimulatedLibrary } from './sdk/library.ts';
 import { xinputLibrary } from './sdk/xinput-library.ts';
 
-/** Finds the callback that the program has registered at an address. */
 type FindCallback = (address: number) => Callback | undefined;
+type CreateLibrary = (findCallback: FindCallback) => Library;
 
-/** The libraries that are shipped with the program, by their file names. */
-export const libraries: Readonly<Record<string, (findCallback: FindCallback) => Library>> = {
+/** The functions that create the simulated libraries, by the names of the library files without an extension. */
+export type LibraryTable = Readonly<Record<string, CreateLibrary>>;
+
+export const shippedLibraries: LibraryTable = {
   jl_firmware_upgrade_x86: () => driveLibrary,
   XInputUtil_x86: () => xinputLibrary,
   ...Object.fromEntries(
@@ -19,5 +21,6 @@ export const libraries: Readonly<Record<string, (findCallback: FindCallback) => 
   ),
 };
 
-/** The libraries that are part of Windows. */
-export const systemLibraries: typeof libraries = { cfgmgr32: (findCallback) => deviceList(findCallback) };
+export const systemLibraries: LibraryTable = {
+  cfgmgr32: (findCallback) => deviceListLibrary(findCallback),
+};

@@ -9,12 +9,10 @@ export async function listen(server: Server): Promise<string> {
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 }
 
-/**
- * Whether a request comes from a website, or was sent to another host name. Any website in the user's browser can send
- * requests to this machine's ports.
- */
-export function isForeign({ headers, socket }: IncomingMessage): boolean {
-  const hosts = [`127.0.0.1:${socket.localPort}`, `localhost:${socket.localPort}`];
-  const isOwnOrigin = !headers.origin || hosts.some((host) => headers.origin === `http://${host}`);
-  return !hosts.includes(headers.host ?? '') || !isOwnOrigin;
+/** Whether another website has sent a request. Any site in the user's browser can reach this machine's ports. */
+export function isFromOtherSite({ headers, socket }: IncomingMessage): boolean {
+  const ownHosts = [`127.0.0.1:${socket.localPort}`, `localhost:${socket.localPort}`];
+  const isOwnHost = ownHosts.includes(headers.host ?? '');
+  const isOwnOrigin = !headers.origin || ownHosts.some((host) => headers.origin === `http://${host}`);
+  return !isOwnHost || !isOwnOrigin;
 }

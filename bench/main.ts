@@ -7,24 +7,25 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import { readArguments, usage, type Arguments } from './arguments.ts';
 import { desktopRoutes } from './control/desktop-routes.ts';
 import { startControl } from './control/server.ts';
-import { plugIn, routes } from './controllers/index.ts';
+import { controllerRoutes, plugIn } from './controllers/index.ts';
 import { app } from './desktop/app.ts';
 import { findChromium, hasDisplay } from './desktop/chromium.ts';
 import { pageServer } from './desktop/page-server.ts';
 import { system } from './desktop/system.ts';
 import { driveRoutes } from './firmware/routes.ts';
-import { killRoute, reconnectAfterKill } from './kill.ts';
+import { killRoute, reconnectControllersAfterKill } from './kill.ts';
 import { removeFolder } from './remove-folder.ts';
 import { startLogService } from './services/log-service.ts';
 import { startReleaseHost } from './services/release-host.ts';
 import { serviceRoutes } from './services/routes.ts';
 import { standIns } from './stand-ins.ts';
-import { replaceStartedPrograms } from './started-programs.ts';
+import { simulateStartedPrograms } from './started-programs.ts';
 
+/** Returns the absolute path of a folder. `folder` is relative to the built bench. */
 const benchPath = (folder: string): string => fileURLToPath(new URL(folder, import.meta.url));
 
-/** Reads the command line, and plugs in the controllers that it names. Ends the process if it's wrong. */
-function applyArguments(): Arguments {
+/** Reads the command line, and plugs in its controllers. After a wrong option or model, prints the usage and exits. */
+function applyCommandLine(): Arguments {
   try {
     const options = readArguments(process.argv.slice(2));
     for (const model of options.controllers) plugIn({ model, isPlain: options.isPlain });
@@ -35,68 +36,72 @@ function applyArguments(): Arguments {
   }
 }
 
-/**
- * The first signal closes the program as its window's close button does, so it can still finish its work. The second
- * one ends it at once.
- */
-function endOnSignals(): void {
+const INTERRUPTED_EXIT_CODE = 130;
+
+/** Ctrl+C or SIGTERM makes the program quit, as if the user had asked for it. The second one ends it at once. */
+function quitOnSignals(): void {
   let isQuitting = false;
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.on(signal, () => {
-      if (isQuitting) process.exit(130);
+      if (isQuitting) process.exit(INTERRUPTED_EXIT_CODE);
       isQuitting = true;
       app.quit();
     });
   }
 }
 
+// The program is imported at the end. Everything that it finds or replaces must be ready by then.
 const {
   isHeadless,
-  hasBrowser,
+  alwaysOpensBrowser,
   userData,
   locale,
-  isNative,
+  usesNativePackages,
   program = benchPath('../app'),
-} = applyArguments();
+} = applyCommandLine();
 system.manifest = JSON.parse(readFileSync(resolve(program, 'package.json'), 'utf8'));
 system.resources = benchPath('resources');
 Object.assign(process, { resourcesPath: system.resources });
 system.userData = userData ? resolve(userData) : mkdtempSync(join(tmpdir(), 'velkora-bench-'));
 mkdirSync(system.userData, { recursive: true });
-reconnectAfterKill();
-// The program's updater downloads to this folder.
+// If the previous bench was killed, the user data folder has the controllers that were connected to it.
+reconnectControllersAfterKill();
+// The program's updater downloads to the folder in XDG_CACHE_HOME on Linux, and in LOCALAPPDATA on Windows.
 for (const name of ['XDG_CACHE_HOME', 'LOCALAPPDATA']) process.env[name] = system.userData;
-replaceStartedPrograms();
-system.locale = locale ?? new Intl.Locale(Intl.DateTimeFormat().resolvedOptions().locale).baseName;
-system.hasBrowser = (hasBrowser || (!isHeadless && hasDisplay)) && findChromium() !== undefined;
-// Standard output is reserved for the line with the addresses.
+// Replaces PowerShell and the downloaded installer, which the program would start.
+simulateStartedPrograms();
+const systemLocale = Intl.DateTimeFormat().resolvedOptions().locale;
+// `baseName` leaves out the locale's extensions, such as its calendar.
+system.locale = locale ?? new Intl.Locale(systemLocale).baseName;
+const mustOpenBrowser = alwaysOpensBrowser || (!isHeadless && hasDisplay);
+system.hasBrowser = mustOpenBrowser && findChromium() !== undefined;
+// Logs go to standard error, as standard output only gets the line with the bench's addresses.
 globalThis.console = new Console(process.stderr);
 
 await Promise.all([pageServer.start(), startReleaseHost(), startLogService()]);
 const control = await startControl([
   killRoute,
   ...desktopRoutes,
-  ...routes,
+  ...controllerRoutes,
   ...driveRoutes,
   ...serviceRoutes,
 ]);
-pageServer.once('shown', () => {
+pageServer.once('serving', () => {
   const page = pageServer.address;
-  const isReadByPerson = !isHeadless && !system.hasBrowser;
+  // Tests read the addresses as JSON.
+  const mustUserOpenPage = !isHeadless && !system.hasBrowser;
   process.stdout.write(
-    isReadByPerson ? `Open ${page} in a browser.\n` : `${JSON.stringify({ page, control })}\n`,
+    mustUserOpenPage ? `Open ${page} in a browser.\n` : `${JSON.stringify({ page, control })}\n`,
   );
 });
-endOnSignals();
+quitOnSignals();
 
 const moduleUrl = (module: string): string => new URL(`${module}.js`, import.meta.url).href;
-register(moduleUrl('resolve'), {
-  data: {
-    ...Object.fromEntries(Object.keys(standIns).map((name) => [name, moduleUrl(name)])),
-    ...(isNative && (await import('./windows/index.ts')).packages),
-  },
-});
+const standInUrls = Object.fromEntries(Object.keys(standIns).map((name) => [name, moduleUrl(name)]));
+const nativePackageUrls = usesNativePackages ? (await import('./windows/index.ts')).nativePackageUrls : {};
+// From now on, `resolve.ts` replaces packages such as `electron` in the program's imports.
+register(moduleUrl('resolve'), { data: { ...standInUrls, ...nativePackageUrls } });
 await import(pathToFileURL(resolve(program, 'main.js')).href);
-// Registered after the program's own exit handlers, which may still write files.
+// Deletes a temporary data folder last, as the program's own exit handlers may still write to it.
 if (!userData) process.on('exit', () => removeFolder(system.userData));
 app.start();

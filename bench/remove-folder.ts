@@ -1,11 +1,15 @@
 import { rmSync } from 'node:fs';
 
-/** Deletes a folder even while files are still being written to it. Node's own retries don't look for new files. */
+const MAX_ATTEMPTS = 6;
+
+/** Deletes a folder, even if new files are still appearing in it. */
 export function removeFolder(path: string): void {
-  for (let triesLeft = 5; ; triesLeft--)
+  for (let attempt = 1; ; attempt++) {
     try {
+      // `maxRetries` only helps with files that are still open, and not with new ones.
       return rmSync(path, { recursive: true, force: true, maxRetries: 2 });
     } catch (error) {
-      if (!triesLeft) throw error;
+      if (attempt === MAX_ATTEMPTS) throw error;
     }
+  }
 }

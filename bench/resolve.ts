@@ -1,10 +1,17 @@
 import type { ResolveHook } from 'node:module';
 
-/** The URLs of the stand-ins, by the names of the packages that they replace. */
-let standInUrls: Record<string, string> = {};
+// Node's module loader calls the functions of this module, which `main.ts` has registered.
 
-export const initialize = (urls: typeof standInUrls): void => void (standInUrls = urls);
+/** The addresses of the modules that replace packages, by the names of these packages. */
+let replacementUrls: Record<string, string> = {};
 
-/** Replaces the packages that reach the platform by the bench's stand-ins when the program imports them. */
+/** Node calls this once, with the `data` that `main.ts` has registered. */
+export function initialize(urls: typeof replacementUrls): void {
+  replacementUrls = urls;
+}
+
+/** Node calls this for each import, to find its module. */
 export const resolve: ResolveHook = (name, context, next) =>
-  Object.hasOwn(standInUrls, name) ? { url: standInUrls[name]!, shortCircuit: true } : next(name, context);
+  Object.hasOwn(replacementUrls, name)
+    ? { url: replacementUrls[name]!, shortCircuit: true }
+    : next(name, context);

@@ -40,7 +40,7 @@ it('tells the player if the program can’t be updated, goes on working, and ins
   await expectFailure({ unreachable: true }, check, 'Check failed');
   await expectFailure({ installer: 'http://elsewhere.example/2.0.0/Setup.exe' }, check, 'Check failed');
 
-  await offer({ notes: 'Better <b>lights</b>' });
+  await offer({ notes: '- **Better** <b>lights</b>' });
   await showRelease();
   await dialog.getByText('Better <b>lights</b>').waitFor();
   // With a file in place of its download folder, the program can't save the update, as on a full disk.

@@ -66,3 +66,29 @@ it('opens the last page again when the computer has slept, also beside a control
   await waitForDevices(program, 2);
   await window.waitForURL(/Z9Pro.*sticks$/);
 });
+
+it.each(['V6', 'H5ProCE', 'W4_8K'])(
+  'resets also what was changed on a %s while it slept, however soon after it wakes up',
+  async (model) => {
+    const program = await shareProgram();
+    const bench = controllersOf(program);
+    const { id } = await bench.plugIn(model, { mode: 'Wireless' });
+    const [{ deviceId }] = (await waitForDevices(program, 1)) as [DeviceRecord];
+    const image = () => bench.image(id, 1);
+    const reset = () => send(program, 'ProfileResetRequest', { deviceId, profileIndex: 1 });
+    const initialImage = await image();
+    await reset();
+    // The reset takes several reports.
+    await sleep(2000);
+    const resetImage = await image();
+    const position = resetImage.findIndex((byte, index) => byte !== initialImage[index]);
+    await bench.sleep(id);
+    await sleep(1000);
+    const bytes = initialImage.subarray(position, position + 1).toString('hex');
+    await bench.change(id, { slot: 1, offset: position, bytes });
+    expect(await image()).not.toEqual(resetImage);
+    await bench.input(id, {});
+    await reset();
+    await expect.poll(image).toEqual(resetImage);
+  },
+);

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { png } from '../tools/artwork/kit/png.ts';
+import { encodePng } from '../tools/artwork/kit/png.ts';
 import { controllersOf } from './support/controllers.ts';
 import { DataFolder, shareProgram } from './support/program.ts';
 
@@ -18,7 +18,9 @@ it('lets a player who uses nothing but the controller put a picture on its scree
   const bench = controllersOf(program);
   const [{ id }] = await bench.list();
   const path = join(new DataFolder().path, 'mine.png');
-  writeFileSync(path, png(64, 40, new Uint8Array(3 * 64 * 40).fill(200), 3));
+  const [columns, rows, bytesPerPixel] = [64, 40, 3] as const;
+  const pixels = new Uint8Array(bytesPerPixel * columns * rows).fill(200);
+  writeFileSync(path, encodePng({ columns, rows, pixels, bytesPerPixel }));
   await window.waitForURL(/P6S/);
 
   // Chromium takes each of Playwright's own calls for a user's action. So from here on, the test only sends

@@ -1,7 +1,7 @@
 import type { CDPSession } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import type { ModelName } from '#common/models.ts';
-import { isRecord } from '#common/plain-data.ts';
+import { isPlainObject } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { pagesOf, type PageName } from '#ui/core/tables/pages.ts';
 import { controllersOf, devices, waitForDevices } from './support/controllers.ts';
@@ -50,7 +50,7 @@ const profilesOf = (device: DeviceRecord): object =>
  */
 function withoutUnreported(shown: unknown, reread: unknown): unknown {
   if (reread === null) return null;
-  if (!isRecord(shown) || !isRecord(reread)) return shown;
+  if (!isPlainObject(shown) || !isPlainObject(reread)) return shown;
   return Object.fromEntries(
     Object.entries(shown).map(([name, value]) => [name, withoutUnreported(value, reread[name])]),
   );
@@ -310,6 +310,8 @@ class HastyPlayer {
   async #check(): Promise<void> {
     await this.#slowDown(1);
     await this.#window.waitForTimeout(SETTLE_TIME);
+    // A new polling rate can have restarted the controller.
+    await this.#waitUntilRead();
     const [shown] = await devices(this.program);
     const page = this.#window.url();
     const hasDialog = (await this.#window.getByRole('dialog').count()) > 0;

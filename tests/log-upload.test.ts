@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { settings } from '../src/main/support/settings.ts';
+import { makerConstants } from '../src/main/support/maker-constants.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
 /** An upload that support has received. */
@@ -37,7 +37,7 @@ it('sends both logs to support when the player asks for it, and shows the id of 
   const uploads = await program.control<Upload[]>('/desktop/uploads');
   const { headers, fields, files } = uploads.at(-1)!;
   expect(headers).toEqual({
-    authorization: `Bearer ${settings.logServiceKey}`,
+    authorization: `Bearer ${makerConstants.logServiceKey}`,
     userAgent: 'Velkora-Connect/1.14.5',
   });
   expect(fields).toMatchObject({
@@ -49,5 +49,5 @@ it('sends both logs to support when the player asks for it, and shows the id of 
     'main.log': expect.stringContaining('Velkora Connect starting'),
     'renderer.log': expect.stringContaining('Received upload status'),
   });
-  expect(Object.values(files).join()).not.toContain(settings.logServiceKey);
+  expect(Object.values(files).join()).not.toContain(makerConstants.logServiceKey);
 });

@@ -1,24 +1,28 @@
 import { expect, it } from 'vitest';
-import { models, type ModelName, type ResponseScale } from '#common/models.ts';
+import { modelFacts, type ModelName, type ResponseScale } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
 import { DataFolder, startProgram, type Program } from './support/program.ts';
 
 /** The settings of a stick or trigger whose deadzone begins at 4 %, in the units in which the model stores them. */
-const responseOf = ({ deadzoneSteps, curvePoints }: ResponseScale) => ({
+const responseOf = ({ stepsPerPercent, curvePointCount }: ResponseScale) => ({
   deadzone: {
-    beginDeadzone: 4 * deadzoneSteps,
-    endDeadzone: 100 * deadzoneSteps,
+    beginDeadzone: 4 * stepsPerPercent,
+    endDeadzone: 100 * stepsPerPercent,
     beginAntiDeadzone: 0,
-    endAntiDeadzone: 100 * deadzoneSteps,
+    endAntiDeadzone: 100 * stepsPerPercent,
   },
-  curve: { type: 1, curvature: 100, points: Array.from({ length: curvePoints }, () => ({ x: 50, y: 50 })) },
+  curve: {
+    type: 1,
+    curvature: 100,
+    points: Array.from({ length: curvePointCount }, () => ({ x: 50, y: 50 })),
+  },
 });
 
 /** The record of a device with these settings. It needs no simulated controller. */
 function createDevice(model: ModelName, edition: string): DeviceRecord {
-  const trigger = { ...responseOf(models[model].triggers), hairTrigger: { enabled: true, mode: 2 } };
-  const stick = responseOf(models[model].sticks);
+  const trigger = { ...responseOf(modelFacts[model].triggers), hairTrigger: { enabled: true, mode: 2 } };
+  const stick = responseOf(modelFacts[model].sticks);
   const gyro = { ...stick, advanceMap: { outputType: 1 } };
   const profile1 = {
     KeyProfiles: { L2: trigger, R2: trigger },

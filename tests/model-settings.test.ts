@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { withinRange } from '#main/drivers/clipboard/profile-limits.ts';
 import type { RawHidFamily } from '#main/hid/families/family.ts';
@@ -15,14 +15,14 @@ import { p6s } from '#main/sdk/p6s/model.ts';
 import { getDefaultProfile } from '#main/sdk/p6s/settings.ts';
 import { defaultLights } from '#ui/core/sections/lights/key-frame-lights.ts';
 import { lightModels } from '#ui/core/sections/lights/light-models.ts';
-import type { Member } from '#ui/core/sections/member.ts';
-import { recordWith, valueAt } from '#ui/core/utils/plain-records.ts';
+import type { ProfileMember } from '#ui/core/sections/member.ts';
+import { nestedObject, valueAt } from '#ui/core/utils/plain-objects.ts';
 import { mappingModels } from '#ui/pages/mapping/mapping-models.ts';
-import { reportRates } from '#ui/pages/overview/report-rates.ts';
+import { rateSettings } from '#ui/pages/overview/report-rates.ts';
 import { idleSettings } from '#ui/pages/screen/screen-settings.ts';
 import { triggerMember } from '#ui/pages/triggers/trigger-member.ts';
 import { triggerModels } from '#ui/pages/triggers/trigger-models.ts';
-import { mappingOf } from '#ui/widgets/mapping/key-entry.ts';
+import { mappingMember } from '#ui/widgets/mapping/key-entry.ts';
 
 vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
@@ -31,14 +31,14 @@ const lastNameOf = (path: string): string => path.split('.').at(-1)!;
 
 /** The profile that a driver makes of an empty controller's memory, and the values that all its resets set together. */
 interface ModelSettings {
-  profile: PlainRecord;
-  reset: PlainRecord;
+  profile: PlainObject;
+  reset: PlainObject;
 }
 
 const emptyImageOf = ({ valueSizes }: { valueSizes: readonly number[] }): number[] =>
   Array(valueSizes.reduce((total, size) => total + size, 0)).fill(0);
 
-const withResets = (profile: PlainRecord, resets: RawHidFamily['resets']): ModelSettings => ({
+const withResets = (profile: PlainObject, resets: RawHidFamily['resets']): ModelSettings => ({
   profile,
   reset: Object.values(resets).reduce((values, reset) => deepAssign(values, reset(profile as Profile)), {}),
 });
@@ -73,7 +73,7 @@ const models = {
 
 /** The paths of all values in a profile. */
 const pathsIn = (value: unknown, path: readonly string[] = []): string[] =>
-  isRecord(value)
+  isPlainObject(value)
     ? Object.entries(value).flatMap(([name, inner]) => pathsIn(inner, [...path, name]))
     : [path.join('.')];
 
@@ -81,14 +81,14 @@ const pathsIn = (value: unknown, path: readonly string[] = []): string[] =>
  * The default values of everything on the page of the lights. If a model stores the lights of all slots together, the
  * page also resets them to these.
  */
-function defaultLightsOf(model: keyof typeof models): PlainRecord {
+function defaultLightsOf(model: keyof typeof models): PlainObject {
   if (model === 'P6S') return {};
   const row = lightModels[model];
   if ('animations' in row) return { Light: defaultLights };
-  const defaultsOf = ({ path, defaultValue }: Member<object>): PlainRecord[] =>
+  const defaultsOf = ({ path, defaultValue }: ProfileMember<object>): PlainObject[] =>
     typeof path === 'string'
-      ? [recordWith(path, defaultValue)]
-      : ([1, 2, 3, 4, 'Shift'] as const).map((slot) => recordWith(path(slot), defaultValue));
+      ? [nestedObject(path, defaultValue)]
+      : ([1, 2, 3, 4, 'Shift'] as const).map((slot) => nestedObject(path(slot), defaultValue));
   return Object.values(row.members).flatMap(defaultsOf).reduce(deepAssign, {});
 }
 
@@ -105,10 +105,10 @@ it.each(names)(
   (model) => {
     const { profile, reset } = models[model];
     const keys = [
-      ...mappingModels[model].cells.map(({ key }) => mappingOf(key)),
+      ...mappingModels[model].cells.map(({ key }) => mappingMember(key)),
       ...(['Left', 'Right'] as const).map((side) => triggerMember(side, triggerModels[model])),
     ];
-    const settingPaths = [...keys, reportRates[model] ?? []].flat().map(({ path }) => path as string);
+    const settingPaths = [...keys, rateSettings[model] ?? []].flat().map(({ path }) => path as string);
     if (model === 'P6S') settingPaths.push(...idlePaths);
     expect(settingPaths.filter((path) => valueAt(profile, path) === undefined)).toEqual([]);
     const paths = pathsIn(profile);

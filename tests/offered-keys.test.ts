@@ -15,7 +15,12 @@ import { keyRulesBuild2 } from '#main/sdk/build2/sections.ts';
 import { keyRulesP6S, slotSectionsP6S } from '#main/sdk/p6s/sections.ts';
 import { keyField, type KeyRules } from '#main/sdk/records/keys.ts';
 import { dialogModels } from '#ui/widgets/mapping/dialog-models.ts';
-import { pastedKeys, stepKeys, stickDirections, targetsOf } from '#ui/widgets/mapping/offered-keys.ts';
+import {
+  pasteableKeys,
+  stepKeys,
+  stickDirections,
+  availableTargets,
+} from '#ui/widgets/mapping/offered-keys.ts';
 import { macroModelOf } from '#ui/widgets/mapping/macro-models.ts';
 import { withNewStep } from '#ui/widgets/mapping/macro-steps.ts';
 import { kindOf, type KeyKind } from '#ui/widgets/keys/key-kinds.ts';
@@ -87,7 +92,7 @@ const storeDirectionByModel = {
   Z9CE: storeDirectionInImage('Z9CE', profileResolverZ9CE),
   H5ProCE: storeDirectionInImage('H5ProCE', profileResolverH5ProCE),
   W4_8K: storeDirectionInImage('W4_8K', profileResolverW4_8K),
-  Z8MPro: storeDirectionInRecord(sectionsBuild1({ macroSteps: 32, unit: 8 }).Sticks as never),
+  Z8MPro: storeDirectionInRecord(sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 }).Sticks as never),
   P6S: storeDirectionInRecord(slotSectionsP6S.Sticks as never),
 };
 
@@ -97,7 +102,7 @@ const offeredKeys: Readonly<Record<KeyKind, () => string[]>> = {
   Mouse: () => Object.values(KeyNames.Button).filter((key) => kindOf(key) === 'Mouse'),
   Keyboard: () => keysOnPad(keyboard),
   Numpad: () => keysOnPad(numPad),
-  Buttons: () => [...targetsOf('L1'), ...stickDirections()],
+  Buttons: () => [...availableTargets('L1'), ...stickDirections()],
 };
 
 const setDevice = (model: string): void =>
@@ -141,6 +146,6 @@ it.each(Object.entries(storeByModel))(
         storedSteps.length !== steps.length || storedSteps.some((step) => !step.key || step.key === 'NC')
       );
     };
-    expect([...stepKeys(macros), ...pastedKeys(macros)].filter(isLost)).toEqual([]);
+    expect([...stepKeys(macros), ...pasteableKeys(macros)].filter(isLost)).toEqual([]);
   },
 );

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
-import { png } from '../tools/artwork/kit/png.ts';
+import type { PlainObject } from '#common/plain-data.ts';
+import { encodePng } from '../tools/artwork/kit/png.ts';
 import { controllersOf, devices } from './support/controllers.ts';
 import { DataFolder, shareProgram, type Program } from './support/program.ts';
 
@@ -26,7 +26,12 @@ async function showScreenPage({ window }: Program): Promise<void> {
 }
 
 const [width, height] = [640, 400];
-const picture = png(width, height, new Uint8Array(3 * width * height).fill(200), 3);
+const picture = encodePng({
+  columns: width,
+  rows: height,
+  pixels: new Uint8Array(3 * width * height).fill(200),
+  bytesPerPixel: 3,
+});
 /** The start of a PNG picture with 160 × 80 pixels, the size of the screen. In hexadecimal. */
 const screenPicture = /^89504e470d0a1a0a0000000d49484452000000a000000050/;
 
@@ -123,7 +128,7 @@ it('lets the player set up the screen and the dock, which all slots share', asyn
   await expect.poll(device).toMatchObject({ currentProfileIndex: 3, profileLoadingState: { 3: false } });
   const before = await readRecords();
   const settings = async () => {
-    const { Screen, GamepadInfo, Light } = (await devices(program))[0]!.profile1 as PlainRecord;
+    const { Screen, GamepadInfo, Light } = (await devices(program))[0]!.profile1 as PlainObject;
     return { Screen, GamepadInfo, Light };
   };
   const changeSlider = async (label: string, ...keys: string[]) => {

@@ -8,7 +8,7 @@ import { text } from 'node:stream/consumers';
 import { expect, it, onTestFinished } from 'vitest';
 import type { DeviceRecord } from '../src/common/records/device.ts';
 import { sleep } from '../src/common/times.ts';
-import { isInWine, launchBench } from '../tools/programs/bench-program.ts';
+import { launchBench, startsInWine } from '../tools/programs/bench-program.ts';
 import { inProject } from '../tools/project.ts';
 import { controllersOf, waitForDevices, send } from './support/controllers.ts';
 import { changeWindow, windowStatus } from './support/desktop.ts';
@@ -39,7 +39,7 @@ it('remembers the player’s language and theme, and whether the window is maxim
 });
 
 // Not in Wine: the bench notices a second start by a pipe that is already in use, but Wine lets two processes use it.
-it.skipIf(isInWine)('runs only once: a second start just shows the player the open window', async () => {
+it.skipIf(startsInWine)('runs only once: a second start just shows the player the open window', async () => {
   const data = new DataFolder();
   const program = await startProgram(data);
   await switchTheme(program);
@@ -49,7 +49,7 @@ it.skipIf(isInWine)('runs only once: a second start just shows the player the op
     .toMatchObject({ state: { AppModel: { currentTheme: 'light' } } });
   const before = data.read('state.json');
 
-  expect(await launchBench({ userData: data.path })).toBeUndefined();
+  await expect(launchBench({ userData: data.path })).rejects.toThrow('ended by itself');
   await expect.poll(() => windowStatus(program)).toMatchObject({ state: 'normal', isFocused: true });
   expect(data.read('state.json')).toEqual(before);
 });
@@ -109,10 +109,10 @@ it('ends what a killed program had begun on the controllers, and shows the slots
 });
 
 // Not in Wine: only a browser that the bench has started itself stops painting the page of a minimised window.
-it.skipIf(isInWine)(
+it.skipIf(startsInWine)(
   'doesn’t use more and more memory when controllers come and go while the window is minimised',
   async () => {
-    const program = (await launchBench({ userData: new DataFolder().path, args: ['--browser'] }))!;
+    const program = await launchBench({ userData: new DataFolder().path, args: ['--browser'] });
     onTestFinished(async () => void (await program.kill()));
     const { plugIn, unplug, received } = controllersOf(program);
     // Each time it is read, the controller receives this command last, just before its pages open.

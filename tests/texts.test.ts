@@ -1,6 +1,6 @@
 import type { JSHandle, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { models, type ModelName } from '#common/models.ts';
+import { modelFacts, type ModelName } from '#common/models.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { pagesOf, type PageName } from '#ui/core/tables/pages.ts';
 import { waitForDevices } from './support/controllers.ts';
@@ -11,7 +11,7 @@ import { DataFolder, startProgram } from './support/program.ts';
 /** How long the test may take, in ms. It needs half a minute, but many times that on a busy machine. */
 const TEST_TIMEOUT = 20 * maxWait;
 
-const allModels = Object.keys(models) as ModelName[];
+const allModels = Object.keys(modelFacts) as ModelName[];
 /** Models without a simulated controller. They are shown with the settings of another model. */
 const relatives: Partial<Record<ModelName, [ModelName, edition: string]>> = {
   V7: ['Z9CE', 'White'],

@@ -1,6 +1,5 @@
 // @ts-check
-// Runs `tools/commands/NAME.ts` for `npm run NAME`, after it has installed missing packages.
-// It's plain JavaScript, because the package that runs TypeScript may not be installed yet.
+// Runs `tools/commands/NAME.ts` for `npm run NAME`. Plain JavaScript, as it also installs the packages for TypeScript.
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -8,33 +7,36 @@ import { fileURLToPath } from 'node:url';
 const root = fileURLToPath(new URL('..', import.meta.url));
 const [command = '', ...args] = process.argv.slice(2);
 
-/** @param {string} file */
-const readPackages = (file) => Object.entries(JSON.parse(readFileSync(`${root}/${file}`, 'utf8')).packages);
+/** @param {string} lockFile */
+const readPackages = (lockFile) =>
+  Object.entries(JSON.parse(readFileSync(`${root}/${lockFile}`, 'utf8')).packages);
 
 /**
- * Whether the installed packages are those of package-lock.json. npm lists what it has installed in a second lock file,
- * which is missing after an interrupted install.
+ * True if all packages of the project are installed. npm lists those that it has installed in a second lock file, which
+ * is missing after an interrupted install.
  */
 function isInstalled() {
   try {
-    const installed = new Map(readPackages('node_modules/.package-lock.json'));
+    const installedPackages = new Map(readPackages('node_modules/.package-lock.json'));
     return readPackages('package-lock.json').every(([path, { version, optional }]) => {
       const isProjectItself = path === '';
-      const installedPackage = installed.get(path);
-      return isProjectItself || (installedPackage ? installedPackage.version === version : optional === true);
+      if (isProjectItself) return true;
+      const installed = installedPackages.get(path);
+      // npm leaves out optional packages for other systems.
+      return installed ? installed.version === version : optional === true;
     });
   } catch {
+    // A lock file is missing or damaged.
     return false;
   }
 }
 
-/** Installs all packages, or ends the process if that fails. */
 function install() {
   console.error('Installing packages …');
   const { status, stdout, stderr } = spawnSync('npm ci', { cwd: root, shell: true, encoding: 'utf8' });
   if (status === 0) return;
   console.error(`${stdout}${stderr}\nThe packages could not be installed.`);
-  process.exit(status ?? 130);
+  process.exit(status ?? 130); // 130 stands for Ctrl+C
 }
 
 const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);

@@ -19,11 +19,11 @@ import { i18n } from '#ui/locales/i18n.ts';
 import { declareAllFonts, declareFontsOf, loadInitialFonts } from './shell/theme/fonts.ts';
 
 window.addEventListener('pagehide', finishEdits);
-// Before the window closes, it waits for this answer, even if the page has not been drawn yet.
+// A closing window waits for this request. As it can close before the page is drawn, this listener comes first.
 bridge.on('WindowClosingNotice', () => rendererIpc.send('WindowCloseRequest'));
 
 const logger = new RendererLogger();
-// For use in the developer tools.
+// The logger and the store can be used in the console of the developer tools.
 Object.assign(window, { logger, store });
 
 async function loadTexts(): Promise<void> {
@@ -32,11 +32,11 @@ async function loadTexts(): Promise<void> {
   await declareFontsOf(i18n.locale);
 }
 
-// The page is first drawn when it has the player's theme and language, and its fonts. So nothing changes afterwards.
+// The page is only drawn once its texts and fonts are loaded. Otherwise, its look would change a moment later.
 await Promise.all([loadTexts(), loadInitialFonts()]);
 
 listenForShortcuts();
-// Buttons are only tested while no dialog is open: dialogs over the button test are used like all others.
+/** True in the button test, where keys are displayed instead of operating the program. False while a dialog is open. */
 const isButtonTest = (): boolean =>
   !topmostDialog() && appRouter.currentRoute.value.path.endsWith('/buttonTest');
 startControllerInput(isButtonTest);
@@ -46,15 +46,15 @@ logger.watchViews(app, appRouter);
 app.mount('#app');
 watchPageVisibility();
 
-/**
- * Runs the action when the page has been drawn and is idle. Waiting for idle time alone is not enough: there is some
- * before, while the page waits for its fonts and pictures.
- */
+/** Runs an action once the page is drawn and idle. While its fonts load, the page is also idle, but not drawn yet. */
 function afterFirstPaint(action: () => void): void {
-  new PerformanceObserver((list, observer) => {
-    if (!list.getEntriesByName('first-contentful-paint').length) return;
-    observer.disconnect();
+  const paintObserver = new PerformanceObserver((paints) => {
+    const isPageDrawn = paints.getEntriesByName('first-contentful-paint').length > 0;
+    if (!isPageDrawn) return;
+    paintObserver.disconnect();
     requestIdleCallback(action);
-  }).observe({ type: 'paint', buffered: true });
+  });
+  // `buffered` also reports a paint that came before this call.
+  paintObserver.observe({ type: 'paint', buffered: true });
 }
 afterFirstPaint(() => void Promise.all([preloadPages(), declareAllFonts()]));

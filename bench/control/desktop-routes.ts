@@ -4,18 +4,19 @@ import { clipboard, setClipboard } from '../desktop/clipboard.ts';
 import { chooseFile } from '../desktop/dialog.ts';
 import { opened } from '../desktop/shell.ts';
 import type { WindowStatus } from '../desktop/window-status.ts';
-import { flag, readBody, text, wordOf } from './read-body.ts';
+import { flag, readBody, text, wordOf, type BodyMember } from './read-body.ts';
 import { ControlError, type ControlRequest, type ControlRoute } from './route.ts';
 
 type Body = ControlRequest['body'];
 
-const rectangle = [
-  '{x, y, width, height}',
-  (value: unknown): Rectangle | undefined => {
+const rectangle: BodyMember<Rectangle> = {
+  expected: '{x, y, width, height}',
+  read(value) {
+    // `Object` makes it safe to read members of any value, such as null.
     const { x, y, width, height } = Object(value) as Rectangle;
     return [x, y, width, height].every(Number.isFinite) ? { x, y, width, height } : undefined;
   },
-] as const;
+};
 
 function currentWindow(): BrowserWindow {
   if (BrowserWindow.current) return BrowserWindow.current;
@@ -28,25 +29,29 @@ function measurePage(): unknown {
   throw new ControlError(409, 'The page is in a browser of others');
 }
 
-function changeWindow(body: Body): unknown {
+/** Changes the window as the user or the system would. Returns its new status, or nothing if it closes. */
+function changeWindow(body: Body): WindowStatus | undefined {
   const window = currentWindow();
   const change = readBody<{ state: string; bounds: Rectangle; isFocused: boolean }>(body, {
     state: wordOf(['normal', 'maximized', 'minimized', 'closed']),
     bounds: rectangle,
     isFocused: flag,
   });
-  if (change.state === 'closed') return window.close();
-  window.actFromOutside(change as Partial<WindowStatus>);
+  if (change.state === 'closed') {
+    window.close();
+    return undefined;
+  }
+  window.changeFromOutside(change as Partial<WindowStatus>);
   return window.status;
 }
 
 function copyText(body: Body): void {
-  const copied = readBody<{ text: string }>(body, { text }).text;
-  if (copied === undefined) throw new ControlError(400, 'text is missing');
-  setClipboard(copied);
+  const { text: copiedText } = readBody<{ text: string }>(body, { text });
+  if (copiedText === undefined) throw new ControlError(400, 'text is missing');
+  setClipboard(copiedText);
 }
 
-/** What the user and the system can do to the program's window, the clipboard and file dialogs. */
+/** The requests that act as the user and the system do: on the program's window, page, clipboard and file dialogs. */
 export const desktopRoutes: ControlRoute[] = [
   {
     method: 'GET',

@@ -1,70 +1,81 @@
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import { ControlError, type ControlRequest } from './route.ts';
 
-/** Returns the value if it is valid, otherwise undefined. */
-type Check<Value> = (value: unknown) => Value | undefined;
-/** A text that says what the member must be, and the check for it. */
-type Member<Value> = readonly [expected: string, check: Check<Value>];
-type Members<Shape> = { [Name in keyof Shape]-?: Member<Exclude<Shape[Name], undefined>> };
+/** The values that a member of a request's body can have. */
+export interface BodyMember<Value> {
+  /** Completes the error message "NAME must be …". */
+  expected: string;
+  /** Returns the checked value. Undefined if the value is wrong. */
+  read(value: unknown): Value | undefined;
+}
+/** The members that a body can have. `Shape` is the type of the checked body. */
+type BodyMembers<Shape> = { [Name in keyof Shape]-?: BodyMember<Exclude<Shape[Name], undefined>> };
 
-export const text: Member<string> = ['a text', (value) => (typeof value === 'string' ? value : undefined)];
-export const flag: Member<boolean> = [
-  'true or false',
-  (value) => (typeof value === 'boolean' ? value : undefined),
-];
+export const text: BodyMember<string> = {
+  expected: 'a text',
+  read: (value) => (typeof value === 'string' ? value : undefined),
+};
+export const flag: BodyMember<boolean> = {
+  expected: 'true or false',
+  read: (value) => (typeof value === 'boolean' ? value : undefined),
+};
 
-export const number = (minimum: number, maximum: number): Member<number> => [
-  `a number from ${minimum} to ${maximum}`,
-  (value) => (typeof value === 'number' && value >= minimum && value <= maximum ? value : undefined),
-];
+export const number = (minimum: number, maximum: number): BodyMember<number> => ({
+  expected: `a number from ${minimum} to ${maximum}`,
+  read: (value) => (typeof value === 'number' && value >= minimum && value <= maximum ? value : undefined),
+});
 
-export const integer = (minimum: number, maximum: number): Member<number> => [
-  `a whole number from ${minimum} to ${maximum}`,
-  (value) => (Number.isInteger(value) ? number(minimum, maximum)[1](value) : undefined),
-];
+export const integer = (minimum: number, maximum: number): BodyMember<number> => ({
+  expected: `a whole number from ${minimum} to ${maximum}`,
+  read: (value) => (Number.isInteger(value) ? number(minimum, maximum).read(value) : undefined),
+});
 
-export const wordOf = (words: readonly string[]): Member<string> => [
-  `one of ${words.join(', ')}`,
-  (value) => words.find((word) => word === value),
-];
+export const wordOf = (words: readonly string[]): BodyMember<string> => ({
+  expected: `one of ${words.join(', ')}`,
+  read: (value) => words.find((word) => word === value),
+});
 
-export const listOf = (words: readonly string[]): Member<string[]> => [
-  `a list of ${words.join(', ')}`,
-  (value) => (Array.isArray(value) && value.every((word) => words.includes(word)) ? value : undefined),
-];
+export const listOf = (words: readonly string[]): BodyMember<string[]> => ({
+  expected: `a list of ${words.join(', ')}`,
+  read: (value) => (Array.isArray(value) && value.every((word) => words.includes(word)) ? value : undefined),
+});
 
-export const hex: Member<Buffer> = [
-  'bytes as hexadecimal text',
-  (value) =>
+export const hex: BodyMember<Buffer> = {
+  expected: 'bytes as hexadecimal text',
+  read: (value) =>
     typeof value === 'string' && /^([0-9a-f]{2})+$/i.test(value) ? Buffer.from(value, 'hex') : undefined,
-];
+};
 
-/** An object with any keys, whose values all have these members. */
-export const recordOf = <Shape extends object>(members: Members<Shape>): Member<Record<string, Shape>> => [
-  `a record of {${Object.keys(members).join(', ')}}`,
-  (value) =>
-    isRecord(value)
-      ? Object.fromEntries(
-          Object.entries(value).map(([key, entry]) => [
-            key,
-            readBody(entry as PlainRecord, members) as Shape,
-          ]),
-        )
-      : undefined,
-];
+/** An object with any keys, such as the faults by the commands' names. Each value is an object with these members. */
+export const objectOf = <Shape extends object>(
+  members: BodyMembers<Shape>,
+): BodyMember<Record<string, Shape>> => ({
+  expected: `a record of {${Object.keys(members).join(', ')}}`,
+  read(value) {
+    if (!isPlainObject(value) || !Object.values(value).every(isPlainObject)) return undefined;
+    const result: Record<string, Shape> = {};
+    // If one of the members is wrong, `readBody` throws an error that names it.
+    for (const [key, entry] of Object.entries(value))
+      result[key] = readBody(entry as PlainObject, members) as Shape;
+    return result;
+  },
+});
 
-/** Checks the body of a request before anything is done. Throws if it has an unknown member or an invalid value. */
+/** Returns the body of a request after checking it. Any member can be missing. Throws if one is unknown or wrong. */
 export function readBody<Shape extends object>(
   body: ControlRequest['body'],
-  members: Members<Shape>,
+  members: BodyMembers<Shape>,
 ): Partial<Shape> {
-  const known = new Map(Object.entries<Member<unknown>>(members));
-  const checked: Record<string, unknown> = {};
+  // In a plain object, names such as "constructor" would also be found.
+  const membersByName = new Map(Object.entries<BodyMember<unknown>>(members));
+  const checkedBody: Record<string, unknown> = {};
   for (const [name, value] of Object.entries(body)) {
-    const [expected, check] = known.get(name) ?? [];
-    if (!check) throw new ControlError(400, `There is no ${name}, only ${[...known.keys()].join(', ')}`);
-    checked[name] = check(value);
-    if (checked[name] === undefined) throw new ControlError(400, `${name} must be ${expected}`);
+    const member = membersByName.get(name);
+    if (!member)
+      throw new ControlError(400, `There is no ${name}, only ${[...membersByName.keys()].join(', ')}`);
+    const checkedValue = member.read(value);
+    if (checkedValue === undefined) throw new ControlError(400, `${name} must be ${member.expected}`);
+    checkedBody[name] = checkedValue;
   }
-  return checked as Partial<Shape>;
+  return checkedBody as Partial<Shape>;
 }

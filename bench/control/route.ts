@@ -1,4 +1,4 @@
-/** The control port replies with this HTTP status, and the message as `error`. */
+/** Thrown for a wrong request. The control port replies with this HTTP status, and with the message as `error`. */
 export class ControlError extends Error {
   constructor(
     readonly status: number,
@@ -9,13 +9,14 @@ export class ControlError extends Error {
 }
 
 export interface ControlRequest {
-  /** The decoded parts of the path where the pattern has ID and SLOT. */
+  /** What the path has in place of ID and SLOT in the route's pattern, or ''. */
   id: string;
   slot: string;
   /** The JSON object that was sent, or {}. */
   body: Record<string, unknown>;
 }
 
+/** What the control port does for one kind of request. `../main.ts` lists all routes. */
 export interface ControlRoute {
   method: 'GET' | 'POST' | 'DELETE';
   /** A path in which ID and SLOT stand for any text, such as /controllers/ID/image/SLOT. */

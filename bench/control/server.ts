@@ -1,10 +1,11 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { isForeign, listen } from '../local-server.ts';
+import { isFromOtherSite, listen } from '../local-server.ts';
 import { ControlError, type ControlRequest, type ControlRoute } from './route.ts';
 
 const MAX_BODY_LENGTH = 1_000_000;
 
-async function readBody(request: IncomingMessage): Promise<ControlRequest['body']> {
+/** Reads the JSON object in the body of a request. It's {} if there is no body. */
+async function parseBody(request: IncomingMessage): Promise<ControlRequest['body']> {
   let text = '';
   for await (const chunk of request.setEncoding('utf8')) {
     text += chunk;
@@ -21,31 +22,27 @@ async function readBody(request: IncomingMessage): Promise<ControlRequest['body'
   throw new ControlError(400, 'The body must be a JSON object');
 }
 
-/** Compares a path with a route's pattern. Returns the texts at ID and SLOT, or undefined if it doesn't match. */
+/** Returns what a path has in place of ID and SLOT in a route's pattern. Undefined if the path doesn't match. */
 function matchPath(pattern: string, path: string): Pick<ControlRequest, 'id' | 'slot'> | undefined {
-  const pathParts = path.split('/');
-  const placeholders = { ID: '', SLOT: '' };
-  const patternParts = pattern.split('/');
-  const isMatch = patternParts.every((patternPart, index) => {
-    const pathPart = pathParts[index] ?? '';
-    if (!(patternPart in placeholders)) return patternPart === pathPart;
-    placeholders[patternPart as keyof typeof placeholders] = pathPart;
-    return pathPart !== '';
-  });
-  if (!isMatch || patternParts.length !== pathParts.length) return undefined;
+  const expression = pattern.replace('/ID', '/(?<id>[^/]+)').replace('/SLOT', '/(?<slot>[^/]+)');
+  const match = new RegExp(`^${expression}$`).exec(path);
+  if (!match) return undefined;
+  const { id = '', slot = '' } = match.groups ?? {};
   try {
-    return { id: decodeURIComponent(placeholders.ID), slot: decodeURIComponent(placeholders.SLOT) };
+    return { id: decodeURIComponent(id), slot: decodeURIComponent(slot) };
   } catch {
     throw new ControlError(400, `${path} is not encoded as a URL`);
   }
 }
 
+/** Finds the route for a request, and returns its reply. */
 async function handleRequest(routes: ControlRoute[], request: IncomingMessage): Promise<unknown> {
-  if (isForeign(request)) throw new ControlError(403, 'Only for this machine’s own programs');
+  if (isFromOtherSite(request)) throw new ControlError(403, 'Only for this machine’s own programs');
   const [path = ''] = (request.url ?? '').split('?');
+  // Several routes have the same path and different methods.
   const matches = routes.flatMap((route) => {
-    const placeholders = matchPath(route.pattern, path);
-    return placeholders ? [{ route, placeholders }] : [];
+    const idAndSlot = matchPath(route.pattern, path);
+    return idAndSlot ? [{ route, idAndSlot }] : [];
   });
   if (matches.length === 0) throw new ControlError(404, `There is no ${path}`);
   const match = matches.find(({ route }) => route.method === request.method);
@@ -53,9 +50,10 @@ async function handleRequest(routes: ControlRoute[], request: IncomingMessage): 
     const methods = matches.map(({ route }) => route.method).join(', ');
     throw new ControlError(405, `${path} takes ${methods}`);
   }
-  return match.route.handle({ ...match.placeholders, body: await readBody(request) });
+  return match.route.handle({ ...match.idAndSlot, body: await parseBody(request) });
 }
 
+/** Answers in JSON: with the reply of the route, or with {`error`} and a status of 400 or more. */
 async function respond(routes: ControlRoute[], request: IncomingMessage, response: ServerResponse) {
   let status = 200;
   let result: unknown;

@@ -1,73 +1,81 @@
 import type { Controls, Stick } from './controls.ts';
 
+/** A stick, a trigger or the motion sensor. */
 interface CalibratedPart {
-  /**
-   * The zone of its travel that the part is in: a quarter of a stick's rim, or one end of a trigger. Undefined between
-   * zones.
-   */
-  zoneOf(controls: Controls): number | undefined;
-  /** How often the part must enter another zone before it counts as calibrated. The first zone is only the start. */
-  neededChanges: number;
+  /** Returns the region in which the part is, such as a quarter of a stick's rim. Undefined between regions. */
+  regionOf(controls: Controls): number | undefined;
+  /** The part is calibrated once it has moved from one region to another this often. */
+  neededMoves: number;
 }
 
-/** Full turns of a stick, full pulls of a trigger, or seconds of the motion sensor. */
+/** What a calibration needs: full turns of a stick, full pulls of a trigger, or seconds for the motion sensor. */
 const ROUNDS = 3;
-/** The distance from the centre where the rim of a stick begins. */
+/** How far a stick must be from its centre to count as at its rim, which is at 1. */
 const RIM_DISTANCE = 0.9;
 
-const quarterOf = ({ x, y }: Stick): number | undefined =>
-  Math.hypot(x, y) < RIM_DISTANCE ? undefined : Math.floor((2 * Math.atan2(y, x)) / Math.PI);
-const triggerEndOf = (trigger: number): number | undefined => (trigger % 255 ? undefined : trigger);
+/** Returns which quarter of its rim a stick touches. Undefined if the stick is further inside. */
+function quarterOf({ x, y }: Stick): number | undefined {
+  const isAtRim = Math.hypot(x, y) >= RIM_DISTANCE;
+  const angleInQuarters = Math.atan2(y, x) / (Math.PI / 2);
+  return isAtRim ? Math.floor(angleInQuarters) : undefined;
+}
 
+const FULLY_PULLED = 255;
+/** A trigger has two regions: released and fully pulled. In between, it's in none. */
+const triggerRegionOf = (position: number): number | undefined =>
+  position === 0 || position === FULLY_PULLED ? position : undefined;
+
+/**
+ * All parts that can be calibrated, in the order of their bits in commands and reports, the lowest first. A full turn
+ * moves a stick to another region 4 times, and a full pull moves a trigger 2 times.
+ */
 const parts: readonly CalibratedPart[] = [
-  { zoneOf: ({ ls }) => quarterOf(ls), neededChanges: 4 * ROUNDS },
-  { zoneOf: ({ rs }) => quarterOf(rs), neededChanges: 4 * ROUNDS },
-  { zoneOf: ({ LeftTrigger }) => triggerEndOf(LeftTrigger), neededChanges: 2 * ROUNDS },
-  { zoneOf: ({ RightTrigger }) => triggerEndOf(RightTrigger), neededChanges: 2 * ROUNDS },
-  // The motion sensor only needs time: its zones are the seconds that pass.
-  { zoneOf: () => Math.floor(performance.now() / 1000), neededChanges: ROUNDS },
+  { regionOf: ({ ls }) => quarterOf(ls), neededMoves: 4 * ROUNDS },
+  { regionOf: ({ rs }) => quarterOf(rs), neededMoves: 4 * ROUNDS },
+  { regionOf: ({ LeftTrigger }) => triggerRegionOf(LeftTrigger), neededMoves: 2 * ROUNDS },
+  { regionOf: ({ RightTrigger }) => triggerRegionOf(RightTrigger), neededMoves: 2 * ROUNDS },
+  // The motion sensor needs no moves, only time. So each second counts as another region.
+  { regionOf: () => Math.floor(performance.now() / 1000), neededMoves: ROUNDS },
 ];
 
-/** The bits of the sticks and triggers: all parts but the motion sensor. */
+/** The bits that stand for the sticks and triggers in commands and reports. */
 const STICKS_AND_TRIGGERS = 0b1111;
 
 interface Progress extends CalibratedPart {
   bit: number;
-  lastZone?: number;
-  zonesReached: number;
+  /** The region in which the part was last. Undefined if it hasn't been in any yet. */
+  lastRegion?: number;
+  moveCount: number;
 }
 
 const [RUNNING, IDLE] = [0, 1];
 
-/** Calibrates sticks that are turned three times, and triggers that are pulled three times. Runs until it is ended. */
+/** A controller's calibration. When all parts have been calibrated, it still runs until `end` is called. */
 export class Calibration {
   isRunning = false;
-  /** One bit for each part that has been calibrated. */
+  /** The parts that have been calibrated, with a bit for each. */
   calibratedParts = 0;
   #progress: Progress[] = [];
-  #hasReportedStart = false;
+  /** Whether a calibration of sticks or triggers has ever begun. Stays true after its end. */
+  #wereControlsEverCalibrated = false;
 
-  /**
-   * Two bytes for the input report: whether a calibration is running, and which parts have been calibrated. A plain
-   * controller hides the calibration of the motion sensor, and the end of any other one.
-   */
+  /** Returns the state for the input report. Plain controllers report a calibration's beginning, but never its end. */
   statusBytes(isPlain: boolean): number[] {
-    return [(isPlain ? this.#hasReportedStart : this.isRunning) ? RUNNING : IDLE, this.calibratedParts];
+    const isReportedAsRunning = isPlain ? this.#wereControlsEverCalibrated : this.isRunning;
+    return [isReportedAsRunning ? RUNNING : IDLE, this.calibratedParts];
   }
 
-  /** One bit for each part that is to be calibrated. */
+  /** The parts that the running calibration is for, with a bit for each. */
   get requestedParts(): number {
     return this.#progress.reduce((bits, { bit }) => bits | bit, 0);
   }
 
-  /** Starts the calibration of the parts with these bits. */
-  start(requested: number): void {
+  start(requestedParts: number): void {
     this.isRunning = true;
     this.calibratedParts = 0;
-    this.#progress = parts
-      .map((part, index) => ({ ...part, bit: 1 << index, zonesReached: 0 }))
-      .filter(({ bit }) => requested & bit);
-    this.#hasReportedStart ||= (requested & STICKS_AND_TRIGGERS) > 0;
+    const allParts = parts.map((part, index) => ({ ...part, bit: 1 << index, moveCount: 0 }));
+    this.#progress = allParts.filter(({ bit }) => (requestedParts & bit) !== 0);
+    if ((requestedParts & STICKS_AND_TRIGGERS) !== 0) this.#wereControlsEverCalibrated = true;
   }
 
   end(isResultKept: boolean): void {
@@ -76,12 +84,18 @@ export class Calibration {
     this.#progress = [];
   }
 
+  /**
+   * Notes which parts have moved often enough to be calibrated. Call this when the controls have moved, and also
+   * regularly, as the motion sensor's region changes with time.
+   */
   followControls(controls: Controls): void {
     for (const part of this.#progress) {
-      const zone = part.zoneOf(controls);
-      if (zone === undefined || zone === part.lastZone) continue;
-      part.lastZone = zone;
-      if (++part.zonesReached > part.neededChanges) this.calibratedParts |= part.bit;
+      const region = part.regionOf(controls);
+      if (region === undefined || region === part.lastRegion) continue;
+      // Getting into the first region isn't a move from one region to another.
+      if (part.lastRegion !== undefined) part.moveCount += 1;
+      part.lastRegion = region;
+      if (part.moveCount >= part.neededMoves) this.calibratedParts |= part.bit;
     }
   }
 }

@@ -1,90 +1,105 @@
+import { highByteFirst } from './bytes.ts';
 import { Calibration } from './calibration.ts';
 import { circlingPosition, neutralControls, shiftStick, type Controls, type Stick } from './controls.ts';
-import type { Family, NativePart } from './family.ts';
+import type { Family } from './family.ts';
 import { Faults } from './faults.ts';
 import { InputReport } from './input-report.ts';
 import { codeOf, keyOf } from './keys.ts';
 import { Log, RecentNumbers } from './logs.ts';
 import { MacroRecording } from './macro-recording.ts';
 import { mapControls } from './mapping.ts';
+import type { NativeMemory } from './native/memory.ts';
 
-/** The numbers by which a controller addresses its images. */
-export const slots: Readonly<Record<string, number>> = { 1: 1, 2: 2, 3: 3, 4: 4, Shift: 5, Light: 32 };
+/** The numbers by which commands address the images of the slots. */
+export const slotNumbers: Readonly<Record<string, number>> = { 1: 1, 2: 2, 3: 3, 4: 4, Shift: 5, Light: 32 };
 
+/** The firmware versions of a controller and of its receiver. */
 export interface Firmware {
   controller: string;
-  /** The version of the dongle. Undefined if the controller is connected by cable. */
-  dongle?: string;
+  /** The receiver's version. Undefined on a cable, or if the receiver's firmware can't be updated. */
+  receiver?: string;
 }
 
-/** The methods of its connection that a controller calls. */
-export interface Link {
-  /** Sends a report that is neither input nor a reply. */
+export interface ControllerConnection {
+  /** Sends any report but an input report. */
   send(report: readonly number[], id?: number): void;
-  /** Sends an input report immediately, in addition to the regular ones. */
+  /** Sends an input report at once, in addition to the regular ones. */
   sendInput(): void;
-  /** Call with the report rate of the active profile, in input reports a second, whenever it may have changed. */
+  /** Call with the report rate in the profile of the open slot, whenever that may have changed. */
   setReportRate(rate: number): void;
-  /** Disconnects the controller, which restarts as a drive or as a loader to take firmware. */
+  /** Makes the controller wait for firmware: as a drive, or as a loader, which takes it through its HID interface. */
   enterUpdateMode(mode: 'drive' | 'loader'): void;
 }
 
-/** The state that a real controller keeps when the program is killed. It is passed on to the next process. */
+/** What a controller passes on to the next process when the program is killed. */
 export interface ControllerState {
   memory: ReadonlyMap<string, Uint8Array>;
-  activeSlot: number;
+  openSlot: number;
   heldFrame: number;
   isPlain: boolean;
   isAsleep: boolean;
   vibration: { left: number; right: number };
-  /** The code of the key whose macro is being recorded. Undefined if there is none. */
-  recordedKey: number | undefined;
-  /** One bit for each part that is being calibrated. Undefined if no calibration is running. */
+  /** The program's number for the key whose macro is being recorded. */
+  recordedKeyNumber: number | undefined;
+  /** The parts that are being calibrated, with a bit for each. Undefined while no calibration is running. */
   partsInCalibration: number | undefined;
 }
 
+/** In per cent. */
 const BATTERY_LEVEL = 80;
-/** Input reports a second, by the number that a profile stores for each. */
+/** In input reports a second. Profiles store the index of their rate in this list. */
 const REPORT_RATES = [250, 500, 1000, 2000, 4000, 8000];
-const REPORT_RATE_OFFSET = 46;
+const DEFAULT_REPORT_RATE = 1000;
+/** Where the image of a profile has the index of its report rate. */
+const REPORT_RATE_AT = 46;
 
-/** The codes of reports that the controller sends by itself. */
+/** Codes of reports that the controller sends by itself. */
 const IMAGE_CHANGED = 15;
 const LIGHT_COLOURS = 24;
 const RECORDING_STATE = 23;
 const recordingStates = { started: 1, ended: 4 };
+/** Reported instead of a key's number when a recording has ended. */
+const NO_RECORDING = 0;
+/** Reported instead of the number of a changed image when the player has opened another slot. */
+const OPEN_SLOT_CHANGED = 48;
+
+/** Returns the image that a slot has after a factory reset. Undefined if the controller stores none for this slot. */
+function factoryImage(family: Family, slotName: string): number[] | undefined {
+  if (slotName === 'Light') return family.factoryLightImage?.();
+  return family.factoryProfileImage?.(slotName === 'Shift' ? 'Shift' : `Profile ${slotName}`);
+}
 
 /** A simulated controller. It keeps its memory and its faults while it is unplugged. */
 export class Controller {
+  /** The images of the slots, by the slots' numbers. Empty if the native library configures the controller. */
   readonly images = new Map<number, Uint8Array>();
-  readonly input: InputReport;
-  readonly native: NativePart | undefined;
-  /** The reports that the controller has received. */
-  readonly reports = new Log<{ bytes: Uint8Array }>();
-  /** The strengths to which the motors were set. */
+  readonly inputReport: InputReport;
+  /** What the controller has instead of images if the native library configures it. */
+  readonly nativeMemory: NativeMemory | undefined;
+  readonly receivedReports = new Log<{ bytes: Uint8Array }>();
+  /** To what strengths the program has set the motors. */
   readonly vibrations = new Log<{ left: number; right: number }>();
-  /** How long the program took to handle each of the latest input reports, in microseconds. */
-  readonly deliveries = new RecentNumbers();
+  /** How long the program took to handle each input report, in microseconds. */
+  readonly handlingTimes = new RecentNumbers();
   readonly calibration = new Calibration();
-  /** The key frame of the light animation that is shown permanently, counted from 1. 0 while the animation plays. */
+  /** The frame of the light animation that is shown permanently, from 1. 0 while the animation plays. */
   heldFrame = 0;
   faults = new Faults();
   /** A plain controller only sends the replies and reports that the program may rely on. */
   isPlain = false;
-  /** While a controller is asleep, it sends neither input nor replies, and what is sent to it gets lost. */
+  /** While the controller is asleep, it sends nothing, and what is sent to it gets lost. */
   isAsleep = false;
-  /** The versions that the controller reports on its current connection. */
   firmware: Firmware = { controller: '' };
-  /** The versions of outdated firmware. What is not in here has the newest version. */
-  readonly outdated: Partial<Firmware> = {};
-  /** Undefined while the controller is unplugged. */
-  link: Link | undefined;
-  #activeSlot = 1;
+  /** The versions that aren't the newest. Firmware that is missing here has the newest version. */
+  readonly outdatedFirmware: Partial<Firmware> = {};
+  /** The USB connection. Undefined while the controller is unplugged. */
+  connection: ControllerConnection | undefined;
+  #openSlot = 1;
   #controls = neutralControls;
   #recording: MacroRecording | undefined;
-  /** The code of the key whose macro is being recorded, as the program has sent it. */
-  #recordedKey = 0;
-  /** The offsets that were set to correct the centres of the sticks. */
+  /** The program's number for the key that gets the macro. */
+  #recordedKeyNumber: number | undefined;
+  /** How far the program has moved the centres of the sticks, to correct them. */
   #centreOffsets = { ls: neutralControls.ls, rs: neutralControls.rs };
 
   constructor(
@@ -93,196 +108,243 @@ export class Controller {
     readonly edition: string,
     readonly family: Family,
   ) {
-    this.input = new InputReport(family.input);
-    for (const [slot, number] of Object.entries(slots)) {
-      const name = slot === 'Shift' ? slot : `Profile ${slot}`;
-      const content = slot === 'Light' ? family.lightImage?.() : family.profileImage?.(name);
-      if (content) this.images.set(number, Uint8Array.from(content));
+    this.inputReport = new InputReport(family.inputLayout);
+    for (const [slotName, slotNumber] of Object.entries(slotNumbers)) {
+      const image = factoryImage(family, slotName);
+      if (image) this.images.set(slotNumber, Uint8Array.from(image));
     }
-    this.native = family.native?.create(this);
-    this.#updateInput();
+    this.nativeMemory = family.createNativeMemory?.(this);
+    this.#updateControlsInReport();
   }
 
-  /** Stops the motors. A recording, a calibration or a preview continues when the controller wakes up. */
+  /** Puts the controller to sleep, and stops its motors. A recording or a calibration continues when it wakes up. */
   fallAsleep(): void {
     this.isAsleep = true;
     if (this.goingOn.includes('vibration')) this.vibrations.add({ left: 0, right: 0 });
   }
 
-  /**
-   * Everything that the controller stores: its images by the names of their slots, or its native records by their own
-   * names.
-   */
+  /** What the controller stores: its records by their names, or else its images by the names of their slots. */
   get memory(): ReadonlyMap<string, Uint8Array> {
-    const images = Object.entries(slots).flatMap(([name, number]) => {
-      const image = this.images.get(number);
-      return image ? [[name, image] as const] : [];
+    if (this.nativeMemory) return this.nativeMemory.records;
+    const namedImages = Object.entries(slotNumbers).flatMap(([slotName, slotNumber]) => {
+      const image = this.images.get(slotNumber);
+      return image ? [[slotName, image] as const] : [];
     });
-    return this.native?.records ?? new Map(images);
+    return new Map(namedImages);
   }
 
   get controls(): Controls {
     return this.#controls;
   }
 
-  /** Changes how the controls are held. That also wakes the controller. */
+  /** Changes how the player holds the controls, which also wakes the controller. */
   set controls(controls: Controls) {
     this.isAsleep = false;
     this.#controls = controls;
-    if (this.#recording && controls.pressed.has(this.#recording.key)) this.#endRecording(true);
+    // Pressing the key that gets the macro ends the recording.
+    const endsRecording = this.#recording && controls.pressed.has(this.#recording.key);
+    if (endsRecording) this.endRecording({ isByPlayer: true });
     this.#recording?.followKeys(controls.pressed);
     this.calibration.followControls(controls);
-    this.native?.followControls(controls);
-    this.#updateInput();
-    // Sends a report for each change, so that the program sees it however soon the next one follows.
-    this.link?.sendInput();
+    this.nativeMemory?.followControls(controls);
+    this.#updateControlsInReport();
+    // Sends a report at once. A short press of a key could be over before the next regular report.
+    this.connection?.sendInput();
   }
 
   get state(): ControllerState {
-    const { memory, activeSlot, heldFrame, isPlain, isAsleep, calibration } = this;
+    const { calibration } = this;
     const { left, right } = this.vibrations.entries.at(-1) ?? { left: 0, right: 0 };
     return {
-      ...{ memory, activeSlot, heldFrame, isPlain, isAsleep },
+      memory: this.memory,
+      openSlot: this.openSlot,
+      heldFrame: this.heldFrame,
+      isPlain: this.isPlain,
+      isAsleep: this.isAsleep,
       vibration: { left, right },
-      recordedKey: this.native ? this.native.recordedKey : this.#recording && this.#recordedKey,
+      recordedKeyNumber: this.nativeMemory ? this.nativeMemory.recordedKeyCode : this.#recordedKeyNumber,
       partsInCalibration: calibration.isRunning ? calibration.requestedParts : undefined,
     };
   }
 
-  set state({ memory, activeSlot, heldFrame, isPlain, isAsleep, ...activities }: ControllerState) {
-    for (const [name, bytes] of memory) this.memory.get(name)!.set(bytes);
-    Object.assign(this, { heldFrame, isPlain, isAsleep });
-    (this.native ?? this).activeSlot = activeSlot;
-    this.vibrations.add(activities.vibration);
-    const { partsInCalibration, recordedKey } = activities;
+  /** Takes over the state of another controller of the same edition. What was running on that controller continues. */
+  set state(state: ControllerState) {
+    for (const [name, bytes] of state.memory) this.memory.get(name)!.set(bytes);
+    this.heldFrame = state.heldFrame;
+    this.isPlain = state.isPlain;
+    this.isAsleep = state.isAsleep;
+    if (this.nativeMemory) this.nativeMemory.openSlot = state.openSlot;
+    else this.openSlot = state.openSlot;
+    this.vibrations.add(state.vibration);
+    const { partsInCalibration, recordedKeyNumber } = state;
     if (partsInCalibration !== undefined) this.calibration.start(partsInCalibration);
-    if (recordedKey === undefined) return;
-    if (this.native) this.native.recordMacro(recordedKey);
-    else this.recordMacro(recordedKey, true);
+    if (recordedKeyNumber === undefined) return;
+    if (this.nativeMemory) this.nativeMemory.recordMacro(recordedKeyNumber);
+    else this.startRecording(recordedKeyNumber);
   }
 
   /** What the program has started on the controller and not ended yet. */
   get goingOn(): string[] {
-    const { vibration, recordedKey, partsInCalibration } = this.state;
+    const { vibration, recordedKeyNumber, partsInCalibration } = this.state;
     const activities = {
       vibration: vibration.left + vibration.right > 0,
-      recording: recordedKey !== undefined,
+      recording: recordedKeyNumber !== undefined,
       calibration: partsInCalibration !== undefined,
       preview: this.heldFrame > 0,
-      Shift: this.activeSlot === slots.Shift,
+      Shift: this.openSlot === slotNumbers.Shift,
     };
     return Object.entries(activities).flatMap(([name, isOn]) => (isOn ? [name] : []));
   }
 
-  get activeSlot(): number {
-    return this.#activeSlot;
+  get openSlot(): number {
+    return this.#openSlot;
   }
 
-  set activeSlot(slot: number) {
-    this.#activeSlot = slot;
-    this.followProfile();
+  /** Opens a slot, whose settings apply from now on. */
+  set openSlot(slot: number) {
+    this.#openSlot = slot;
+    this.applyProfile();
   }
 
+  /** The report rate in the profile of the open slot, in input reports a second. */
   get reportRate(): number {
-    return REPORT_RATES[this.#profile?.[REPORT_RATE_OFFSET] ?? -1] ?? 1000;
+    const rateIndex = this.#openImage?.[REPORT_RATE_AT];
+    const rate = rateIndex === undefined ? undefined : REPORT_RATES[rateIndex];
+    return rate ?? DEFAULT_REPORT_RATE;
   }
 
-  get #profile(): Uint8Array | undefined {
-    return this.images.get(this.#activeSlot);
+  /** The image of the open slot. Undefined if the native library configures the controller. */
+  get #openImage(): Uint8Array | undefined {
+    return this.images.get(this.#openSlot);
   }
 
-  /** Call when the controller has been connected, with the versions that it reports. */
-  connect(firmware: Firmware): void {
+  /** Sets what the controller reports on a new connection: its firmware versions, and the state of its battery. */
+  prepareConnection(firmware: Firmware): void {
     this.firmware = firmware;
-    const [charging, level] = this.family.input.battery ?? [];
-    if (charging) this.input.write(charging, [firmware.dongle ? 0 : 1]);
-    if (level) this.input.write(level, [BATTERY_LEVEL]);
+    const { battery } = this.family.inputLayout;
+    if (!battery) return;
+    // On a cable, these controllers have no version of a receiver, and are charging.
+    const isCharging = !firmware.receiver;
+    this.inputReport.write(battery.chargingAt, [isCharging ? 1 : 0]);
+    this.inputReport.write(battery.levelAt, [BATTERY_LEVEL]);
   }
 
-  /** Writes to an image, as the program asks. */
+  /** Changes an image. If the player has done that on the controller, also call `announceChange`. */
   write(slot: number, offset: number, bytes: Uint8Array): void {
     this.images.get(slot)?.set(bytes, offset);
-    this.followProfile();
+    this.applyProfile();
   }
 
-  /** Reports that the player has changed a part of an image on the controller. */
+  /** Reports to the program which bytes of an image the player has changed on the controller. */
   announceChange(slot: number, offset: number, length: number): void {
-    this.link?.send([IMAGE_CHANGED, slot, offset >> 8, offset & 255, length >> 8, length & 255]);
+    this.connection?.send([IMAGE_CHANGED, slot, ...highByteFirst(offset), ...highByteFirst(length)]);
   }
 
-  /** The current colours of the lights, as they are reported. */
+  /** Opens a slot as the player would on the controller, and reports that to the program. */
+  openSlotAsPlayer(slot: number): void {
+    this.openSlot = slot;
+    this.announceChange(OPEN_SLOT_CHANGED, 0, 0);
+  }
+
+  /** The bytes with which the controller reports the current colours of its lights. */
   lights(): number[] {
-    if (this.native) return this.native.lights();
-    const image = this.images.get(slots.Light!) ?? new Uint8Array();
-    const { heldFrame, activeSlot: slot } = this;
-    return this.family.lights(image, { time: performance.now(), heldFrame, slot });
+    if (this.nativeMemory) return this.nativeMemory.lights();
+    const lightImage = this.images.get(slotNumbers.Light!) ?? new Uint8Array();
+    const { heldFrame, openSlot: slot } = this;
+    return this.family.lights(lightImage, { time: performance.now(), heldFrame, slot });
   }
 
-  /** Advances what changes over time: the lights, and a calibration with circling sticks. */
-  advance(): void {
-    const { lights, calibration } = this.family.input;
-    const colours = this.lights();
-    if (lights) this.input.write(lights, colours);
-    else if (!this.native) this.link?.send([LIGHT_COLOURS, ...colours]);
-    const circlingStick = circlingPosition();
-    this.calibration.followControls({
-      ...this.#controls,
-      ...(this.#controls.circle && { ls: circlingStick, rs: circlingStick }),
-    });
-    if (calibration) this.input.write(calibration, this.calibration.statusBytes(this.isPlain));
+  /** Updates the lights and a running calibration, which also change by themselves. Call this regularly. */
+  updateLightsAndCalibration(): void {
+    this.#reportLights();
+    this.#reportCalibration();
   }
 
-  /** Starts or ends the recording of a macro, as the program asks. Pressing the macro's own key ends it, too. */
-  recordMacro(code: number, isRecording: boolean): void {
-    const { keys, input } = this.family;
-    if (!isRecording || !keys) return this.#endRecording();
-    const key = input.macro?.values ? keys.functionKeys[code - 1] : keyOf(code, keys);
+  /**
+   * Starts to record a macro for a function key. Does nothing for other keys. `keyNumber` is the key's code, or in some
+   * families its place among the function keys, from 1.
+   */
+  startRecording(keyNumber: number): void {
+    const { keys, inputLayout } = this.family;
+    if (!keys) return;
+    // Families that count the function keys also have a value for each of them in the input report.
+    const countsFunctionKeys = inputLayout.recordedKey?.functionKeyValues !== undefined;
+    const key = countsFunctionKeys ? keys.functionKeys[keyNumber - 1] : keyOf(keyNumber, keys);
     if (!key || !keys.functionKeys.includes(key)) return;
-    this.#recording = new MacroRecording(key, (name) => codeOf(name, keys) || undefined);
-    this.#recordedKey = code;
-    this.#reportRecording(code, recordingStates.started, false);
+    this.#recording = new MacroRecording(key, (pressedKey) => codeOf(pressedKey, keys));
+    this.#recordedKeyNumber = keyNumber;
+    this.#reportRecording(keyNumber);
   }
 
-  /** Corrects the centre of a stick by an offset. */
-  shiftCentre(stick: 'ls' | 'rs', offset: Stick): void {
-    this.#centreOffsets = { ...this.#centreOffsets, [stick]: shiftStick(this.#centreOffsets[stick], offset) };
-    this.#updateInput();
-  }
-
-  #endRecording(isByPlayer = false): void {
+  /** Ends the recording, if there is one, and stores the macro in the open slot. */
+  endRecording({ isByPlayer = false } = {}): void {
     const { keys } = this.family;
     if (!this.#recording || !keys) return;
-    const changedRange = this.#profile && this.#recording.writeTo(this.#profile, keys);
+    const changedRange = this.#openImage && this.#recording.writeTo(this.#openImage, keys);
     this.#recording = undefined;
-    this.#reportRecording(0, recordingStates.ended, isByPlayer);
-    if (changedRange) this.announceChange(this.#activeSlot, changedRange.offset, changedRange.length);
+    this.#recordedKeyNumber = undefined;
+    this.#reportRecording(NO_RECORDING, { isByPlayer });
+    if (changedRange) this.announceChange(this.#openSlot, changedRange.offset, changedRange.length);
   }
 
-  /** Reports the state of the recording. A plain controller only reports what the program hasn't asked for itself. */
-  #reportRecording(code: number, state: number, isByPlayer: boolean): void {
-    const { macro } = this.family.input;
-    if (macro) this.input.write(macro.at, [macro.values?.[code - 1] ?? code]);
-    else if (isByPlayer || !this.isPlain) this.link?.send([RECORDING_STATE, code, 0, state]);
+  /** Moves the centre of a stick, to correct it. */
+  shiftCentre(stick: 'ls' | 'rs', offset: Stick): void {
+    this.#centreOffsets = { ...this.#centreOffsets, [stick]: shiftStick(this.#centreOffsets[stick], offset) };
+    this.#updateControlsInReport();
   }
 
-  /** Applies the active profile to the input and its report rate. */
-  followProfile(): void {
-    this.#updateInput();
-    this.link?.setReportRate(this.reportRate);
+  /** Reports the colours of the lights: in the input report, or in a separate report. */
+  #reportLights(): void {
+    const { lightsAt } = this.family.inputLayout;
+    const colours = this.lights();
+    if (lightsAt) this.inputReport.write(lightsAt, colours);
+    else if (!this.nativeMemory) this.connection?.send([LIGHT_COLOURS, ...colours]);
   }
 
-  /** Writes the controls into the input report, with the corrected centres of the sticks. */
-  #updateInput(): void {
+  /** Updates a running calibration, and its status in the input report. */
+  #reportCalibration(): void {
+    const { calibrationAt } = this.family.inputLayout;
+    const circlingStick = circlingPosition();
+    const circlingSticks = this.#controls.circle ? { ls: circlingStick, rs: circlingStick } : {};
+    this.calibration.followControls({ ...this.#controls, ...circlingSticks });
+    if (calibrationAt) this.inputReport.write(calibrationAt, this.calibration.statusBytes(this.isPlain));
+  }
+
+  /** Reports that a macro is being recorded for the key with this number. NO_RECORDING reports that it has ended. */
+  #reportRecording(keyNumber: number, { isByPlayer = false } = {}): void {
+    const { recordedKey } = this.family.inputLayout;
+    if (recordedKey) {
+      // These input reports always have the key: by its number, or by a value for each function key.
+      const { at, functionKeyValues = [] } = recordedKey;
+      this.inputReport.write(at, [functionKeyValues[keyNumber - 1] ?? keyNumber]);
+      return;
+    }
+    // All other controllers send a separate report. Plain ones only send it if the player has ended the recording, as
+    // the program can't know of that otherwise.
+    if (this.isPlain && !isByPlayer) return;
+    const state = keyNumber === NO_RECORDING ? recordingStates.ended : recordingStates.started;
+    this.connection?.send([RECORDING_STATE, keyNumber, 0, state]);
+  }
+
+  /** Applies the settings in the open slot to the input reports. Call this whenever they may have changed. */
+  applyProfile(): void {
+    this.#updateControlsInReport();
+    this.connection?.setReportRate(this.reportRate);
+  }
+
+  /** Writes the controls into the input report: before and after the player's mappings. */
+  #updateControlsInReport(): void {
     const { ls, rs } = this.#controls;
-    const controls = {
+    // Moves the sticks as far as the program has moved their centres.
+    const heldControls = {
       ...this.#controls,
       ls: shiftStick(ls, this.#centreOffsets.ls),
       rs: shiftStick(rs, this.#centreOffsets.rs),
     };
-    if (this.native) return this.input.setControls(...this.native.reportedControls(controls));
+    if (this.nativeMemory) return this.nativeMemory.reportControls(heldControls);
     const { keys } = this.family;
-    const profile = this.#profile;
-    const gameControls = profile && keys ? mapControls(controls, profile, keys) : controls;
-    this.input.setControls(controls, gameControls);
+    const image = this.#openImage;
+    const mappedControls = image && keys ? mapControls(heldControls, image, keys) : heldControls;
+    this.inputReport.setControls(heldControls, mappedControls);
   }
 }

@@ -1,15 +1,15 @@
 import { describe, expect, it } from 'vitest';
-import { ask, image, listen, open, pass, useFakeClock } from './bench.fixture.ts';
+import { ask, readImage, openController, plugInAndOpen, passTime, useFakeClock } from './bench.fixture.ts';
 import { controllers, forgetControllers, plugIn, unplug } from './index.ts';
 import { devicesAsync, HIDAsync } from './node-hid.ts';
-import { controllerOf, saveControllers, restoreControllers, usbEvents } from './ports.ts';
+import { controllerById, serializeControllers, restoreControllers, usbEvents } from './ports.ts';
 
 useFakeClock();
 
 describe('report protocol', () => {
   it.each([
-    { asked: [4, 1, 2, 126, 42], answer: () => [5, 1, 2, 126, 42, ...image('1').subarray(638)] },
-    { asked: [4, 32, 2, 68, 55], answer: () => [5, 32, 2, 68, 55, ...image('Light').subarray(580)] },
+    { asked: [4, 1, 2, 126, 42], answer: () => [5, 1, 2, 126, 42, ...readImage('1').subarray(638)] },
+    { asked: [4, 32, 2, 68, 55], answer: () => [5, 32, 2, 68, 55, ...readImage('Light').subarray(580)] },
     { asked: [16, 5, 0, 0, 5, 0, 0], answer: () => [17, 5, 0, 0, 5, ...Buffer.from('Shift')] },
     { asked: [4, 1, 2, 127, 42], answer: () => undefined },
     { asked: [4, 6, 0, 0, 58], answer: () => undefined },
@@ -18,15 +18,15 @@ describe('report protocol', () => {
     { asked: [7, 5], answer: () => [6, 0] },
     { asked: [242, 1], answer: () => [242, 1] },
   ])('answers $asked', async ({ asked, answer }) => {
-    const { send } = await open('V6', 'Wireless');
+    const { send } = await plugInAndOpen('V6', 'Wireless');
     const expected = answer();
     expect((await send(15, ...asked))?.slice(1, 1 + (expected?.length ?? 0))).toEqual(expected);
   });
 
   it('sends only the required replies if the controller is plain', async () => {
     const { path } = plugIn({ model: 'H5ProCE', isPlain: true });
-    await pass(100);
-    const { send } = await listen(path);
+    await passTime(100);
+    const { send } = await openController(path);
     const codes: Record<number, number | undefined> = {};
     for (const command of [3, 4, 7, 9, 11, 13, 16, 22, 32, 226, 242, 253, 254])
       codes[command] = (await send(15, command, 1, 0, 0, 1))?.[1];
@@ -35,20 +35,20 @@ describe('report protocol', () => {
   });
 
   it('keeps what was written while it is unplugged', async () => {
-    const { entry, send } = await open();
-    const before = image('2');
+    const { entry, send } = await plugInAndOpen();
+    const before = readImage('2');
     expect(await send(15, 3, 2, 0, 100, 2, 7, 9, 5)).toMatchObject({ 1: 6, 2: 0 });
     before.set([7, 9], 100);
     unplug(entry.id);
     expect(plugIn({ model: 'V6' })).toEqual(entry);
-    expect(image('2')).toEqual(before);
+    expect(readImage('2')).toEqual(before);
   });
 
   it('reports what the player changes on the controller', async () => {
-    const { send, replies } = await open();
+    const { send, replies } = await plugInAndOpen();
     ask('POST /controllers/ID/change', { slot: 3, offset: 300, bytes: 'ff00' });
     expect([...replies[0]!.subarray(1, 7)]).toEqual([15, 3, 1, 44, 0, 2]);
-    expect(image('3').readUInt16BE(300)).toBe(0xff00);
+    expect(readImage('3').readUInt16BE(300)).toBe(0xff00);
     ask('POST /controllers/ID/change', { slot: 2 });
     expect([...replies[1]!.subarray(1, 3)]).toEqual([15, 48]);
     expect(await send(15, 11)).toMatchObject({ 2: 2 });
@@ -57,7 +57,7 @@ describe('report protocol', () => {
 });
 
 it('simulates the requested faults', async () => {
-  const { entry, send, replies } = await open();
+  const { entry, send, replies } = await plugInAndOpen();
   const answers = async (faults: object, count = 1): Promise<number[]> => {
     ask('POST /controllers/ID/faults', { ...faults });
     const received = [];
@@ -71,50 +71,50 @@ it('simulates the requested faults', async () => {
   expect(await answers({ dropReplies: 0.5 }, 4)).toEqual([1, 0, 1, 0]);
   expect(await answers({ duplicateReplies: true })).toEqual([2]);
   expect(await answers({ delayMs: 50 })).toEqual([0]);
-  await pass(50);
+  await passTime(50);
   expect(replies).toHaveLength(1);
   ask('POST /controllers/ID/faults', { busyReplies: 1 });
   expect([await send(15, 7, 1), await send(15, 7, 1)]).toMatchObject([{ 2: 1 }, { 2: 0 }]);
   ask('POST /controllers/ID/faults', { failOpen: true });
   const opening = expect(HIDAsync.open(entry.path)).rejects.toThrow('cannot open');
-  await pass(1);
+  await passTime(1);
   await opening;
 });
 
 it('neither receives nor sends anything while it is asleep, until its controls are used', async () => {
-  const { entry, input, replies, send } = await open('V6', 'Wireless');
+  const { entry, inputReports, replies, send } = await plugInAndOpen('V6', 'Wireless');
   ask('POST /controllers/ID/sleep');
-  input.length = 0;
-  const before = image('2');
+  inputReports.length = 0;
+  const before = readImage('2');
   ask('POST /controllers/ID/change', { slot: 2, offset: 100, bytes: '0709' });
   before.set([7, 9], 100);
   expect(await send(15, 3, 2, 0, 0, 1, 99)).toBeUndefined();
-  expect([input, replies, image('2')]).toEqual([[], [], before]);
+  expect([inputReports, replies, readImage('2')]).toEqual([[], [], before]);
   ask('POST /controllers/ID/input');
-  expect(input).toHaveLength(1);
+  expect(inputReports).toHaveLength(1);
   expect(await send(15, 4, 2, 0, 100, 2)).toMatchObject({ 1: 5, 6: 7, 7: 9 });
 
   ask('POST /controllers/ID/sleep');
   unplug(entry.id);
   const { path } = plugIn({ model: 'V6' });
-  await pass(100);
-  expect(await (await listen(path)).send(15, 11)).toBeDefined();
+  await passTime(100);
+  expect(await (await openController(path)).send(15, 11)).toBeDefined();
 });
 
 it('continues in another process what it was doing', async () => {
-  const { entry, send } = await open('V6', 'Wireless');
+  const { entry, send } = await plugInAndOpen('V6', 'Wireless');
   await send(15, 3, 2, 0, 100, 2, 7, 9);
   await send(15, 7, 2);
   await send(15, 22, 2, 1);
   await send(15, 13, 0, 2);
   await send(15, 32, 0x66, 0x55, 9, 9);
-  const { goingOn, memory } = controllerOf(entry.id)!;
+  const { goingOn, memory } = controllerById(entry.id)!;
   expect(goingOn).toEqual(['vibration', 'recording', 'preview']);
-  const packed = saveControllers();
+  const packed = serializeControllers();
   forgetControllers();
   restoreControllers(packed);
   expect(controllers()).toEqual([entry]);
-  expect(controllerOf(entry.id)).toMatchObject({ goingOn, memory, activeSlot: 2 });
+  expect(controllerById(entry.id)).toMatchObject({ goingOn, memory, openSlot: 2 });
 });
 
 describe('plugging', () => {
@@ -123,13 +123,13 @@ describe('plugging', () => {
     for (const name of ['connect', 'disconnect']) usbEvents.on(name, () => events.push(name));
     const present = async (): Promise<unknown[]> => {
       const listing = devicesAsync();
-      await pass(1);
+      await passTime(1);
       return listing;
     };
     const { id, path } = plugIn({ model: 'Z9Lite' });
     expect(await present()).toEqual([]);
     expect(events).toEqual(['connect']);
-    await pass(100);
+    await passTime(100);
     expect(await present()).toContainEqual(
       expect.objectContaining({ path, usagePage: 0xfff0, productId: 0x1093, release: 0x193 }),
     );
@@ -140,29 +140,29 @@ describe('plugging', () => {
   });
 
   it('fails pending writes to an unplugged controller, and reports that only on its own handles', async () => {
-    const [first, second] = [await open(), await open()];
+    const [first, second] = [await plugInAndOpen(), await plugInAndOpen()];
     expect(first.entry.path.split('&')[4]).not.toBe(second.entry.path.split('&')[4]);
-    const before = image('1');
+    const before = readImage('1');
     const writing = expect(first.handle.write([15, 3, 1, 0, 0, 1, 0])).rejects.toThrow('Cannot write');
     unplug(first.entry.id);
-    await pass(10);
+    await passTime(10);
     await writing;
     expect([first.errors.length, second.errors.length]).toEqual([1, 0]);
     expect(await second.send(15, 11)).toBeDefined();
     unplug(second.entry.id);
     plugIn({ model: 'V6' });
-    expect(image('1')).toEqual(before);
+    expect(readImage('1')).toEqual(before);
   });
 
   it('reconnects all controllers at the same ports when the computer has slept', async () => {
-    const [first, second] = [await open(), await open('W4_8K', 'Wireless')];
+    const [first, second] = [await plugInAndOpen(), await plugInAndOpen('W4_8K', 'Wireless')];
     unplug(first.entry.id);
-    await pass(1);
+    await passTime(1);
     const events: string[] = [];
     for (const name of ['connect', 'disconnect']) usbEvents.on(name, () => events.push(name));
     ask('POST /sleep');
-    const back = listen(second.entry.path);
-    await pass(10);
+    const back = openController(second.entry.path);
+    await passTime(10);
     expect(await (await back).send(15, 11)).toMatchObject({ 1: 12 });
     expect([controllers(), second.errors.length]).toEqual([[second.entry], 1]);
     expect(events).toEqual(['disconnect', 'connect']);
@@ -170,7 +170,7 @@ describe('plugging', () => {
   });
 
   it('disconnects when it is told to take firmware', async () => {
-    const { send, errors } = await open();
+    const { send, errors } = await plugInAndOpen();
     await send(15, 23, 0x55, 0x88);
     expect(controllers()).toEqual([]);
     expect(errors).toHaveLength(1);
@@ -179,21 +179,21 @@ describe('plugging', () => {
 
 describe('live input', () => {
   it('arrives at the requested rate while the device is being read', async () => {
-    const { handle, input } = await open();
-    await pass(1000);
-    expect(Math.abs(input.length - 1000)).toBeLessThan(5);
+    const { handle, inputReports } = await plugInAndOpen();
+    await passTime(1000);
+    expect(Math.abs(inputReports.length - 1000)).toBeLessThan(5);
     void handle.close();
-    await pass(10);
-    const { length } = input;
-    await pass(100);
-    expect(input).toHaveLength(length);
+    await passTime(10);
+    const { length } = inputReports;
+    await passTime(100);
+    expect(inputReports).toHaveLength(length);
   });
 
   it('contains the controls, and the current colours of the lights', async () => {
-    const { input, send } = await open();
+    const { inputReports, send } = await plugInAndOpen();
     const now = async (): Promise<Buffer> => {
-      await pass(50);
-      return input.at(-1)!;
+      await passTime(50);
+      return inputReports.at(-1)!;
     };
     const before = await now();
     const copy = Buffer.from(before);
@@ -208,7 +208,7 @@ describe('live input', () => {
     expect(await lights()).not.toEqual(await lights());
     await send(15, 13, 0, 2);
     expect(await lights()).toEqual(await lights());
-    expect((await lights()).slice(0, 3)).toEqual([...image('Light').subarray(5 + 15 + 9, 5 + 15 + 12)]);
+    expect((await lights()).slice(0, 3)).toEqual([...readImage('Light').subarray(5 + 15 + 9, 5 + 15 + 12)]);
     await send(15, 3, 32, 0, 4, 1, 0);
     expect(await lights()).toEqual(Array(15).fill(0));
   });

@@ -1,21 +1,22 @@
+/** The position of a stick. Its centre is 0, left and up are negative, and its rim is at a distance of 1. */
 export interface Stick {
   x: number;
   y: number;
 }
 
-/** The current state of the controls. On the axes, left and up are negative, and the rim of a stick is 1. */
 export interface Controls {
+  /** Names of keys, such as CRO. */
   pressed: ReadonlySet<string>;
   ls: Stick;
   rs: Stick;
-  /** From 0, released, to 255, fully pulled. */
+  /** From 0 (released) to 255 (fully pulled). */
   LeftTrigger: number;
   RightTrigger: number;
   /** Both sticks keep circling, whatever `ls` and `rs` are. */
   circle: boolean;
 }
 
-/** What a player does to the controls. All others stay as they are. */
+/** What a player does to the controls. Controls that are missing here stay as they are. */
 export interface ControlsChange extends Partial<Omit<Controls, 'pressed'>> {
   press?: readonly string[];
   release?: readonly string[];
@@ -30,37 +31,40 @@ export const neutralControls: Controls = {
   circle: false,
 };
 
-/** The time in which a circling stick travels the length of its radius, in ms. */
+/** How long a circling stick takes to travel the length of its radius, in ms. */
 const RADIUS_TIME = 150;
 
-/** The current position of a circling stick. */
 export function circlingPosition(): Stick {
   const angle = performance.now() / RADIUS_TIME;
   return { x: Math.cos(angle), y: Math.sin(angle) };
 }
 
 const clamp = (position: number): number => Math.max(-1, Math.min(position, 1));
+/** Moves a stick by an offset, but not beyond the ends of its axes. */
 export const shiftStick = (stick: Stick, offset: Stick): Stick => ({
   x: clamp(stick.x + offset.x),
   y: clamp(stick.y + offset.y),
 });
 
-const triggers = { L2: 'LeftTrigger', R2: 'RightTrigger' } as const;
+const FULLY_PULLED = 255;
+/** The names of the triggers, by the keys that they also are. */
+const triggersByKey = { L2: 'LeftTrigger', R2: 'RightTrigger' } as const;
 
-/**
- * Applies a change to the controls. A trigger counts as a pressed key as soon as it isn't fully released, and pressing
- * that key pulls it fully.
- */
+/** Returns the controls after a change. Pressing L2 or R2 pulls the trigger fully, unless the change says how far. */
 export function changeControls(
   controls: Controls,
-  { press = [], release = [], ...change }: ControlsChange,
+  { press = [], release = [], ...positions }: ControlsChange,
 ): Controls {
-  const pressed = new Set([...controls.pressed].filter((key) => !release.includes(key)).concat(press));
-  const result = { ...controls, ...change, pressed };
-  for (const [key, trigger] of Object.entries(triggers)) {
-    if (change[trigger] === undefined && press.includes(key)) result[trigger] = 255;
-    if (change[trigger] === undefined && release.includes(key)) result[trigger] = 0;
-    if (result[trigger]) pressed.add(key);
+  const stillPressed = [...controls.pressed].filter((key) => !release.includes(key));
+  const pressed = new Set([...stillPressed, ...press]);
+  const result = { ...controls, ...positions, pressed };
+  for (const [key, trigger] of Object.entries(triggersByKey)) {
+    if (positions[trigger] === undefined) {
+      if (press.includes(key)) result[trigger] = FULLY_PULLED;
+      if (release.includes(key)) result[trigger] = 0;
+    }
+    // A trigger that is pulled at all counts as a pressed key.
+    if (result[trigger] > 0) pressed.add(key);
     else pressed.delete(key);
   }
   return result;

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { deviceModels } from '#main/devices/catalogue/device-models.ts';
 import { driveKindOf } from '#main/devices/catalogue/drive-packages.ts';
 import { modelTable } from '#main/devices/catalogue/model-table.ts';
-import { deviceVariants, driveNames, VENDOR_ID } from './devices.ts';
+import { deviceVariants, modelsOnlyKnownAsDrives, VENDOR_ID } from './devices.ts';
 
 /** Each different row once, as text. Several packages of a controller can have the same versions. */
 const lines = (rows: readonly (readonly unknown[])[]): string[] =>
@@ -28,8 +28,11 @@ it('describes the same controllers as the program’s catalogue', () => {
   expect(lines(catalogueRows)).toEqual(lines(benchRows));
 });
 
-it.each(Object.entries(driveNames))('has the same drive names for a %s as the program', (model, names) => {
-  const rows = modelTable.filter(({ Model }) => Model === model);
-  expect(rows.map(({ UdiskProductName }) => UdiskProductName)).toEqual(names);
-  for (const name of names) expect(deviceModels.getDfuPackageByUDiskProductName(name, '')).not.toBeNull();
-});
+it.each(Object.entries(modelsOnlyKnownAsDrives))(
+  'has the same drive names for a %s as the program',
+  (model, names) => {
+    const rows = modelTable.filter(({ Model }) => Model === model);
+    expect(rows.map(({ UdiskProductName }) => UdiskProductName)).toEqual(names);
+    for (const name of names) expect(deviceModels.getDfuPackageByUDiskProductName(name, '')).not.toBeNull();
+  },
+);

@@ -5,7 +5,7 @@ import { startUsbMonitoring } from '#main/devices/hot-plug.ts';
 import { commanderProxy } from '#main/devices/live-drivers.ts';
 import { registerRawHidDrivers } from '#main/hid/drivers.ts';
 import { hidTransport } from '#main/hid/protocol/hid-transport.ts';
-import { connect, device, useDrivers } from '../sdk/drivers.fixture.ts';
+import { connect, storedDevice, useDrivers } from '../sdk/drivers.fixture.ts';
 import { unplug } from './index.ts';
 
 useDrivers();
@@ -20,7 +20,7 @@ it.each(['V6', 'Z9XS', 'P6S'])('frees the driver of a %s that has disconnected',
   const { id, path } = await connect(model);
   const driver = new WeakRef(commanderProxy.get(path)!);
   unplug(id);
-  await expect.poll(() => device(path)).toBeUndefined();
+  await expect.poll(() => storedDevice(path)).toBeUndefined();
   setFlagsFromString('--expose-gc');
   const collectGarbage = runInNewContext('gc') as (options: object) => Promise<void>;
   const isKept = async () => {

@@ -1,86 +1,101 @@
-/** How many of the next commands with one code or name fail, and how. */
+/** How many of the next commands with the same code or name fail, and how. */
 interface CommandFaults {
-  /** The controller refuses them with the status "busy". */
+  /** The controller refuses the command with the status "busy". */
   refuse?: number;
-  /** The controller carries them out, but its replies get lost. */
+  /** The controller carries out the command, but the reply gets lost. */
   lose?: number;
-  /** The commands get lost on their way to the controller. */
+  /** The command gets lost before it reaches the controller. */
   ignore?: number;
 }
 
-/** The faults that a controller simulates. By default, it has none. */
+/** The faults that a controller simulates. By default, nothing fails. */
 export interface FaultRequest {
-  /** How many of the next replies get lost. A number below 1 is the share of all replies. */
-  dropReplies?: number;
   /** How much later replies arrive. */
   delayMs?: number;
-  /** The controller can't be opened. */
-  failOpen?: boolean;
-  /** Each reply arrives twice. */
-  duplicateReplies?: boolean;
-  /** How many commands are refused with the status "busy". */
-  busyReplies?: number;
-  /** How many commands are carried out before the first one is refused. */
-  busyAfter?: number;
-  /** Faults of single commands, by their codes or by the names of native functions. */
-  commands?: Record<string, CommandFaults>;
   /** How much later the native library reports that the controller has disconnected. */
   leavingDelayMs?: number;
+  /** How many of the next replies get lost. A number below 1 is the share of all replies that get lost. */
+  dropReplies?: number;
+  failOpen?: boolean;
+  duplicateReplies?: boolean;
+  /** How many commands of any kind are refused with the status "busy", after `busyAfter` others. */
+  busyReplies?: number;
+  busyAfter?: number;
+  /** The faults of single commands, by the commands' codes, or by the names of native functions. */
+  commands?: Record<string, CommandFaults>;
   /** Firmware updates through the native library fail with this status. */
   updateStatus?: number;
 }
 
-/** What goes wrong with a command. Undefined if nothing does. */
 type CommandFault = keyof CommandFaults | undefined;
 
-/** Decides what goes wrong next, and counts down the faults that were requested. */
+/** Decides what goes wrong next on a controller, and counts the faults that are left. */
 export class Faults {
   readonly delayMs: number;
   readonly failOpen: boolean;
   readonly leavingDelayMs: number;
   readonly updateStatus: number | undefined;
-  readonly #commands: Readonly<Record<string, CommandFaults>>;
+  readonly #faultsByCommand: Readonly<Record<string, CommandFaults>>;
   readonly #copiesPerReply: number;
   readonly #lossRate: number;
+  /** Each reply adds `#lossRate`. Whenever the sum reaches 1, a reply gets lost. */
   #repliesToLose: number;
   #commandsBeforeBusy: number;
   #commandsToRefuse: number;
 
-  constructor(request: FaultRequest = {}) {
-    const { dropReplies = 0, delayMs = 0, failOpen = false, duplicateReplies, busyReplies = 0 } = request;
+  constructor({
+    delayMs = 0,
+    leavingDelayMs = 0,
+    failOpen = false,
+    updateStatus,
+    commands = {},
+    dropReplies = 0,
+    duplicateReplies = false,
+    busyReplies = 0,
+    busyAfter = 0,
+  }: FaultRequest = {}) {
     this.delayMs = delayMs;
+    this.leavingDelayMs = leavingDelayMs;
     this.failOpen = failOpen;
-    this.leavingDelayMs = request.leavingDelayMs ?? 0;
-    this.updateStatus = request.updateStatus;
-    this.#commands = structuredClone(request.commands ?? {});
+    this.updateStatus = updateStatus;
+    // Copies the caller's object, as the faults in it are counted down.
+    this.#faultsByCommand = structuredClone(commands);
+    // Below 1, `dropReplies` is the share of replies that get lost. From 1 on, it's how many of the next ones do.
+    const isShare = dropReplies < 1;
+    this.#lossRate = isShare ? dropReplies : 0;
+    this.#repliesToLose = isShare ? 0 : dropReplies;
     this.#copiesPerReply = duplicateReplies ? 2 : 1;
-    this.#lossRate = dropReplies < 1 ? dropReplies : 0;
-    this.#repliesToLose = dropReplies - this.#lossRate;
-    this.#commandsBeforeBusy = request.busyAfter ?? 0;
+    this.#commandsBeforeBusy = busyAfter;
     this.#commandsToRefuse = busyReplies;
   }
 
-  /** Returns what goes wrong with the next command that has this code or name. Each call uses up one fault. */
-  nextFault(command: number | string): CommandFault {
-    const faults = this.#commands[command] ?? {};
-    const fault = (['refuse', 'lose', 'ignore'] as const).find((kind) => (faults[kind] ?? 0) > 0);
-    if (fault) faults[fault]! -= 1;
-    return fault ?? (this.#isBusy() ? 'refuse' : undefined);
+  /** Returns what goes wrong with a command, and uses up this fault. `command` is its code or name. */
+  takeFault(command: number | string): CommandFault {
+    const faultCounts = this.#faultsByCommand[command] ?? {};
+    const fault = (['refuse', 'lose', 'ignore'] as const).find((name) => faultCounts[name]);
+    if (fault) {
+      faultCounts[fault]! -= 1;
+      return fault;
+    }
+    return this.#takeBusyReply() ? 'refuse' : undefined;
   }
 
-  /** Returns how often the next reply is sent: not at all if it gets lost. */
-  nextCopies(): number {
+  /** Returns how often the next reply arrives: 0 if it gets lost, otherwise 1 or 2. Call this once for each reply. */
+  nextCopyCount(): number {
     this.#repliesToLose += this.#lossRate;
     if (this.#repliesToLose < 1) return this.#copiesPerReply;
     this.#repliesToLose -= 1;
     return 0;
   }
 
-  #isBusy(): boolean {
+  /** Counts a command of any kind, and returns whether the controller is too busy for it. */
+  #takeBusyReply(): boolean {
     if (this.#commandsBeforeBusy > 0) {
       this.#commandsBeforeBusy -= 1;
       return false;
     }
-    return this.#commandsToRefuse > 0 && this.#commandsToRefuse-- > 0;
+    if (this.#commandsToRefuse === 0) return false;
+    this.#commandsToRefuse -= 1;
+    return true;
   }
 }

@@ -1,21 +1,20 @@
 import type { Family } from './family.ts';
-import { dualInput } from './shared/input.ts';
-import { lightImage, SlotLights, type LightLayout } from './shared/lights.ts';
-import { newerDefaults, profileImage } from './shared/profile.ts';
+import { dualInputLayout } from './shared/input.ts';
+import { factoryLightImage, SlotLights, type LightLayout } from './shared/lights.ts';
+import { newerDefaults, factoryProfileImage } from './shared/profile.ts';
 
-const keys = { functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'], functionKeyLength: 169, triggerMappingOffset: 11 };
+const keys = { functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'], functionKeyLength: 169, triggerMappingAt: 11 };
 
-const lights: LightLayout = {
+const lightLayout: LightLayout = {
   effects: ['off', 'still', 'breathing', 'rainbow', 'colourful', 'radar'],
   zones: 5,
   colouredZones: 4,
+  // Moving the controller wakes it up (1), and it falls asleep after 10 minutes. Then come the mode and the brightness
+  // of the dock's light, and the report rate.
   deviceSettings: [1, 10, 0, 100, 2],
 };
 const HOME = 4;
-/**
- * The zones of the ring in the order in which they are reported, from the lower left to the upper right, each with its
- * position around the ring. The image stores them from the upper left to the lower right.
- */
+/** The ring's zones and positions, in the order of reports: lower left, lower right, upper left, upper right. */
 const RING = [
   [2, 0.75],
   [3, 0.5],
@@ -24,26 +23,27 @@ const RING = [
 ] as const;
 
 export const h5ProCE: Family = {
-  input: dualInput({
-    furtherKeys: { FL2: [[63, 0x01]], FR2: [[63, 0x02]] },
+  inputLayout: dualInputLayout({
+    extraKeys: { FL2: [[63, 0x01]], FR2: [[63, 0x02]] },
     axes: [
       [54, 26],
       [55, 27],
       [56, 28],
       [57, 29],
     ],
-    triggers: [61, 62],
-    calibration: 31,
-    battery: [35, 36],
-    lights: 37,
-    macro: { at: 53 },
+    triggersAt: [61, 62],
+    calibrationAt: 31,
+    battery: { chargingAt: 35, levelAt: 36 },
+    lightsAt: 37,
+    recordedKey: { at: 53 },
   }),
   keys,
-  profileImage: (name) => profileImage(name, { keys, ...newerDefaults }),
-  lightImage: () => lightImage(lights),
+  factoryProfileImage: (name) => factoryProfileImage(name, { keys, ...newerDefaults }),
+  factoryLightImage: () => factoryLightImage(lightLayout),
   lights(image, state) {
-    const slot = new SlotLights(lights, image, state);
-    const ring = RING.flatMap(([zone, position]) => slot.effectColour(zone, position));
-    return [state.slot - 1, ...slot.ownColour(HOME), ...ring];
+    const slotIndex = state.slot - 1;
+    const slotLights = new SlotLights(lightLayout, image, state);
+    const ring = RING.flatMap(([zone, position]) => slotLights.effectColour(zone, position));
+    return [slotIndex, ...slotLights.storedColour(HOME), ...ring];
   },
 };

@@ -2,101 +2,112 @@ import type { Device } from 'node-hid';
 import { ControlError } from '../control/route.ts';
 import type { Firmware } from './controller.ts';
 import { deviceVariants, VENDOR_ID, type DeviceVariant } from './devices.ts';
+import type { HidInterface } from './family.ts';
 import { models } from './models.ts';
 
-/** Selects the controller to plug in, and its connection. The first variant that matches is used. */
+/** Says which controller to plug in: the first one with all members that are given here. */
 export interface VariantRequest {
   model: string;
   /** "Wired" or "Wireless". */
   mode?: string;
   assetsFolder?: string;
-  /** Selects one of several variants with the same mode and folder. */
+  /** Decides between variants with the same mode and folder. */
   productId?: number;
-  /**
-   * Outdated firmware to start with, instead of the newest version. With `mode` "Wireless", it is the receiver's if
-   * that can be updated.
-   */
+  /** An outdated firmware version, of the receiver if that can be updated. By default, the firmware is the newest. */
   firmware?: string;
 }
 
-/** A USB device, as the system describes it. */
 export interface UsbDescription {
   vendorId: number;
   productId: number;
+  /** No other connected USB device has the same number. */
   address: number;
   productName: string;
   isHeadset?: true;
 }
 
+/** The usage by which the system recognises the HID interface for games. */
 const GAMEPAD = { usagePage: 1, usage: 5 };
 
-const hasSameIds = (variant: DeviceVariant, otherVariant: DeviceVariant): boolean =>
-  variant.mode === otherVariant.mode &&
-  variant.assetsFolder === otherVariant.assetsFolder &&
-  variant.productId === otherVariant.productId;
+/** The id that Windows has for the class of HID interfaces. */
+export const HID_INTERFACE_CLASS = '4d1e55b2-f16f-11cf-88cb-001111000030';
 
-/** Some editions differ only in the last digit of their firmware version. */
-const hasSameLastDigit = ({ controller }: DeviceVariant, firmware?: string): boolean =>
-  controller.newest.at(-1) === firmware?.at(-1);
+/** Whether a variant has everything that the request mentions. */
+const matches = (
+  variant: DeviceVariant,
+  { mode = variant.mode, assetsFolder = variant.assetsFolder, productId = variant.productId }: VariantRequest,
+): boolean =>
+  variant.mode === mode && variant.assetsFolder === assetsFolder && variant.productId === productId;
 
-/** Returns the first variant of the model that matches the request. */
-export function findVariant({
-  model,
-  mode,
-  assetsFolder,
-  productId,
-  firmware,
-}: VariantRequest): DeviceVariant {
+const describeVariant = ({ mode, assetsFolder, productId }: DeviceVariant): string =>
+  `${mode} ${assetsFolder} (${productId})`;
+
+/**
+ * Returns the first variant that matches the request. If others only differ in their firmware, its version decides.
+ * Throws if no variant matches.
+ */
+export function findVariant(request: VariantRequest): DeviceVariant {
+  const { model, firmware } = request;
   const variants = deviceVariants.filter((variant) => variant.model === model);
   if (!variants.length)
     throw new ControlError(400, `No model "${model}"; there are ${Object.keys(models).join(', ')}`);
-  const match = variants.find(
-    (variant) =>
-      variant.mode === (mode ?? variant.mode) &&
-      variant.assetsFolder === (assetsFolder ?? variant.assetsFolder) &&
-      variant.productId === (productId ?? variant.productId),
+  const firstMatch = variants.find((variant) => matches(variant, request));
+  if (!firstMatch)
+    throw new ControlError(400, `${model} has only ${variants.map(describeVariant).join(', ')}`);
+  if (!firmware) return firstMatch;
+
+  const { mode, assetsFolder, productId } = firstMatch;
+  const similarVariants = variants.filter((variant) =>
+    matches(variant, { model, mode, assetsFolder, productId }),
   );
-  if (match) {
-    const indistinguishable = variants.filter((variant) => hasSameIds(variant, match));
-    return indistinguishable.find((variant) => hasSameLastDigit(variant, firmware)) ?? match;
-  }
-  const descriptions = variants.map(
-    (variant) => `${variant.mode} ${variant.assetsFolder} (${variant.productId})`,
-  );
-  throw new ControlError(400, `${model} has only ${descriptions.join(', ')}`);
+  // The last digit of their firmware versions tells similar variants apart.
+  const lastDigit = firmware.at(-1);
+  return similarVariants.find(({ controller }) => controller.newest.at(-1) === lastDigit) ?? firstMatch;
 }
 
-/** The newest firmware. */
+/** Returns the newest firmware versions of a variant. The receiver's is missing if the receiver can't be updated. */
 export const newestFirmware = ({ controller, receiver }: DeviceVariant): Firmware => ({
   controller: controller.newest,
-  ...(receiver && { dongle: receiver.newest }),
+  ...(receiver && { receiver: receiver.newest }),
 });
 
-export const usbDescription = ({ model, productId }: DeviceVariant, port: number): UsbDescription => ({
+export const usbDescription = ({ model, productId }: DeviceVariant, portNumber: number): UsbDescription => ({
   vendorId: VENDOR_ID,
   productId,
-  address: port,
+  address: portNumber,
   productName: model,
 });
 
-/** The part of a path that the system makes from the port, as the controllers have no serial numbers. */
-const instanceAt = (port: number): string => ((port * 0x9e3779b1) >>> 0).toString(16).padStart(8, '0');
+/** The part of a HID path by which Windows tells ports apart. The factor makes it look as random as real ones. */
+const instanceAt = (portNumber: number): string =>
+  ((portNumber * 0x9e3779b1) >>> 0).toString(16).padStart(8, '0');
 
-function pathOf({ productId }: DeviceVariant, port: number, interfaceName: string): string {
+/** The path of a HID interface, as Windows writes it. `interfaceName` is "ig_00", for example. */
+function hidPathOf({ productId }: DeviceVariant, portNumber: number, interfaceName: string): string {
   const [vid, pid] = [VENDOR_ID, productId].map((id) => id.toString(16).padStart(4, '0'));
-  const instance = instanceAt(port);
-  return `\\\\?\\hid#vid_${vid}&pid_${pid}&${interfaceName}#8&${instance}&0&0000#{4d1e55b2-f16f-11cf-88cb-001111000030}`;
+  // The numbers before and after the instance are the same for all controllers.
+  const location = `8&${instanceAt(portNumber)}&0&0000`;
+  return `\\\\?\\hid#vid_${vid}&pid_${pid}&${interfaceName}#${location}#{${HID_INTERFACE_CLASS}}`;
 }
 
-/** The HID interface for settings. With the native library, the controller uses it for little more than its input. */
-const settingsInterfaceOf = ({ model }: DeviceVariant): { usagePage: number; interface: number } =>
-  models[model]?.native ?? { usagePage: 0xfff0, interface: 1 };
+/** The HID interface that the program opens if the controller's family names no other one. */
+const DEFAULT_INTERFACE: HidInterface = { usagePage: 0xfff0, interface: 1 };
 
-export const settingsPath = (variant: DeviceVariant, port: number): string =>
-  pathOf(variant, port, `mi_0${settingsInterfaceOf(variant).interface}&col01`);
+/**
+ * Returns the HID interface that the program opens. If the native library configures the controller, settings don't go
+ * through this interface.
+ */
+const programInterfaceOf = ({ model }: DeviceVariant): HidInterface =>
+  models[model]?.programInterface ?? DEFAULT_INTERFACE;
 
-/** The HID interfaces of a controller: one for games, which the program doesn't use, and one for settings. */
-export function hidInterfaces(variant: DeviceVariant, port: number, firmware: Firmware): Device[] {
+/** Returns the path of the HID interface that the program opens. Windows calls its first collection "col01". */
+export function programInterfacePath(variant: DeviceVariant, portNumber: number): string {
+  const { interface: interfaceNumber } = programInterfaceOf(variant);
+  return hidPathOf(variant, portNumber, `mi_0${interfaceNumber}&col01`);
+}
+
+/** The HID interfaces that the system lists for a controller: one for games, and one for the program. */
+export function hidInterfaces(variant: DeviceVariant, portNumber: number, firmware: Firmware): Device[] {
   const { model, productId } = variant;
   const common = {
     vendorId: VENDOR_ID,
@@ -104,16 +115,17 @@ export function hidInterfaces(variant: DeviceVariant, port: number, firmware: Fi
     serialNumber: '',
     manufacturer: 'Velkora',
     product: model,
+    // USB devices report version 1.2.3 as the release number 0x123.
     release: parseInt(firmware.controller.replaceAll('.', ''), 16),
   };
-  const { usagePage, interface: number } = settingsInterfaceOf(variant);
-  const path = settingsPath(variant, port);
-  const settingsInterface = { ...common, path, usagePage, interface: number, usage: 1 };
-  // With the native library, the interface has a second collection that nobody uses.
-  const unusedInterface = { ...settingsInterface, path: path.replace('col01', 'col02'), usage: 2 };
-  return [
-    { ...common, ...GAMEPAD, path: pathOf(variant, port, 'ig_00'), interface: 0 },
-    ...(models[model]?.native ? [unusedInterface] : []),
-    settingsInterface,
-  ];
+  const gamePath = hidPathOf(variant, portNumber, 'ig_00');
+  const gameInterface = { ...common, ...GAMEPAD, path: gamePath, interface: 0 };
+  const programPath = programInterfacePath(variant, portNumber);
+  const programInterface = { ...common, ...programInterfaceOf(variant), path: programPath, usage: 1 };
+  const usesNativeLibrary = models[model]?.createNativeMemory !== undefined;
+  if (!usesNativeLibrary) return [gameInterface, programInterface];
+  // These controllers have a second collection, which the program must not open. It comes first, so that a program that
+  // opens the first one fails.
+  const secondPath = programPath.replace('col01', 'col02');
+  return [gameInterface, { ...programInterface, path: secondPath, usage: 2 }, programInterface];
 }

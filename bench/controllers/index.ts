@@ -1,2 +1,2 @@
 export { controllers, forgetControllers, plugIn, unplug } from './ports.ts';
-export { routes } from './routes.ts';
+export { controllerRoutes } from './routes.ts';

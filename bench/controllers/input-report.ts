@@ -1,106 +1,114 @@
 import type { Controls, Stick } from './controls.ts';
 
-/** A key's bit, and the two bytes or the only byte of an axis. */
-type Bit = readonly [at: number, mask: number];
-type Axis = readonly [high: number, low?: number];
+/** A byte of the input report, and the bit in it that is set while a key is pressed. */
+type KeyBit = readonly [at: number, mask: number];
+/** The positions of an axis' high and low byte, or of its only byte. */
+type AxisBytes = readonly [high: number, low?: number];
 
-/** The positions of the controls in an input report, counted in bytes from its beginning. */
+/** Where an input report has a set of controls. */
 export interface ControlsLayout {
-  keys: Readonly<Record<string, readonly Bit[]>>;
-  /**
-   * The lower four bits of this byte are the direction of the D-pad. If undefined, the D-pad has one bit for each
-   * direction.
-   */
-  hat?: number;
-  axes: readonly [leftX: Axis, leftY: Axis, rightX: Axis, rightY: Axis];
-  /**
-   * The axes are signed numbers, with up as positive. Otherwise, they are unsigned, with down as the greatest value.
-   */
+  /** The bits of each key, by the key's name. Some keys have two. */
+  keys: Readonly<Record<string, readonly KeyBit[]>>;
+  /** The position of the byte whose lower half is the D-pad's direction. By default, `keys` has the directions. */
+  hatAt?: number;
+  axes: readonly [leftX: AxisBytes, leftY: AxisBytes, rightX: AxisBytes, rightY: AxisBytes];
+  /** Whether the axes are signed numbers, which are positive for up. Unsigned ones are greatest for down. */
   signed?: boolean;
-  triggers: readonly [left: number, right: number];
+  triggersAt: readonly [left: number, right: number];
 }
 
-/** The layout of a family's input reports. */
+/** The layout of a family's input reports. Except in `mapped`, the controls are those before the player's mappings. */
 export interface InputLayout extends ControlsLayout {
-  /** The first bytes of the report, which identify it. */
+  /** The first bytes of all reports, which identify them. */
   header: readonly number[];
-  /** The second set of controls, as games see them. Some families don't report it. */
+  /** The controls after the player's mappings, as games see them. Some families don't report them. */
   mapped?: ControlsLayout;
-  /** The positions of the charging state, 1 while it is charging, and the battery level in per cent. */
-  battery?: readonly [charging: number, level: number];
-  /** The position of the lights' colours. If undefined, the controller sends them in reports of their own. */
-  lights?: number;
-  /**
-   * The position of the calibration's state: 1 if none is running. The next byte has a bit for each calibrated part.
-   */
-  calibration?: number;
-  /**
-   * The position of the key whose macro is being recorded. It is stored as the key's code, or as one of `values` in the
-   * order of the keys. If undefined, the controller reports the recording by itself.
-   */
-  macro?: { at: number; values?: readonly number[] };
+  /** Where the report has whether the battery is charging (1 or 0), and its level in per cent. */
+  battery?: { chargingAt: number; levelAt: number };
+  /** The position of the lights' colours. By default, separate reports have them. */
+  lightsAt?: number;
+  /** The position of the bytes from `Calibration.statusBytes`. */
+  calibrationAt?: number;
+  /** Tells for which key a macro is being recorded. By default, separate reports do that. */
+  recordedKey?: {
+    at: number;
+    /** The value that stands for each function key. By default, it's the code of the key. */
+    functionKeyValues?: readonly number[];
+  };
 }
 
 const REPORT_LENGTH = 64;
-const RELEASED = 8;
-/** The values for the directions of the D-pad, from up left to down right. */
+const HAT_MASK = 0b1111;
+const HAT_RELEASED = 8;
+/** The values for the directions, as these lie on the D-pad: the first row has up left, up and up right. */
 const HAT_VALUES = [
   [7, 0, 1],
-  [6, RELEASED, 2],
+  [6, HAT_RELEASED, 2],
   [5, 4, 3],
 ];
 
-function hatOf(pressed: ReadonlySet<string>): number {
-  const count = (key: string): number => (pressed.has(key) ? 1 : 0);
-  const row = 1 + count('Under') - count('Up');
-  const column = 1 + count('Right') - count('Left');
+/** Returns the value for the pressed keys of the D-pad. Opposite keys cancel each other out. */
+function hatValueOf(pressedKeys: ReadonlySet<string>): number {
+  const oneIfPressed = (key: string): number => (pressedKeys.has(key) ? 1 : 0);
+  // The table's centre is in row 1 and column 1.
+  const row = 1 + oneIfPressed('Under') - oneIfPressed('Up');
+  const column = 1 + oneIfPressed('Right') - oneIfPressed('Left');
   return HAT_VALUES[row]![column]!;
 }
 
-export const keysOf = (layout: InputLayout): string[] => [
-  ...new Set(['Up', 'Under', 'Left', 'Right', 'L2', 'R2', ...Object.keys(layout.keys)]),
-];
+export const keysOf = (layout: InputLayout): string[] => {
+  // `keys` can lack the D-pad, which can have a direction instead, and the triggers, which have a position.
+  const keysOnAllControllers = ['Up', 'Under', 'Left', 'Right', 'L2', 'R2'];
+  return [...new Set([...keysOnAllControllers, ...Object.keys(layout.keys)])];
+};
 
-/** The input report of a controller, which is updated in place. */
+/** A controller's current input report. All changes on the controller are written into it at once. */
 export class InputReport {
   readonly #bytes = Buffer.alloc(REPORT_LENGTH);
+  /** The last result of `current`. Undefined if the report has changed since. */
   #snapshot: Buffer | undefined;
 
   constructor(readonly layout: InputLayout) {
     this.write(0, layout.header);
   }
 
-  /** The current report. The buffer never changes, so it can be kept. */
+  /**
+   * A copy of the report that never changes. An unchanged report is the same buffer again, so callers can recognise it.
+   */
   get current(): Buffer {
     return (this.#snapshot ??= Buffer.from(this.#bytes));
   }
 
   write(at: number, values: readonly number[]): void {
-    if (values.every((value, index) => this.#bytes[at + index] === value)) return;
+    const isUnchanged = values.every((value, index) => this.#bytes[at + index] === value);
+    if (isUnchanged) return;
     this.#bytes.set(values, at);
     this.#snapshot = undefined;
   }
 
-  /** Writes the controls into the report: as they are held, and as games see them. */
-  setControls(controls: Controls, mapped: Controls): void {
-    this.#writeControls(this.layout, controls);
-    if (this.layout.mapped) this.#writeControls(this.layout.mapped, mapped);
+  /** Writes the controls before and after the player's mappings. */
+  setControls(heldControls: Controls, mappedControls: Controls): void {
+    this.#writeControls(this.layout, heldControls);
+    if (this.layout.mapped) this.#writeControls(this.layout.mapped, mappedControls);
   }
 
-  /** Moves both sticks to a position, also in the part that games see. */
+  /** Moves both sticks to a position, before and after the player's mappings. */
   moveSticks(stick: Stick): void {
     this.#writeSticks(this.layout, stick, stick);
     if (this.layout.mapped) this.#writeSticks(this.layout.mapped, stick, stick);
   }
 
   #writeControls(layout: ControlsLayout, controls: Controls): void {
-    const { pressed, ls, rs, LeftTrigger, RightTrigger } = controls;
-    for (const [key, bits] of Object.entries(layout.keys))
-      for (const [at, mask] of bits) this.#writeBits(at, mask, pressed.has(key) ? mask : 0);
-    if (layout.hat !== undefined) this.#writeBits(layout.hat, 15, hatOf(pressed));
+    const { pressed: pressedKeys, ls, rs, LeftTrigger, RightTrigger } = controls;
+    for (const [key, keyBits] of Object.entries(layout.keys)) {
+      const isPressed = pressedKeys.has(key);
+      for (const [at, mask] of keyBits) this.#writeBits(at, mask, isPressed ? mask : 0);
+    }
+    if (layout.hatAt !== undefined) this.#writeBits(layout.hatAt, HAT_MASK, hatValueOf(pressedKeys));
     this.#writeSticks(layout, ls, rs);
-    this.write(layout.triggers[0], [LeftTrigger]);
-    this.write(layout.triggers[1], [RightTrigger]);
+    const [leftTriggerAt, rightTriggerAt] = layout.triggersAt;
+    this.write(leftTriggerAt, [LeftTrigger]);
+    this.write(rightTriggerAt, [RightTrigger]);
   }
 
   #writeSticks({ axes, signed }: ControlsLayout, ls: Stick, rs: Stick): void {
@@ -108,18 +116,19 @@ export class InputReport {
     axes.forEach((axis, index) => this.#writeAxis(axis, positions[index]!, signed));
   }
 
+  /** Replaces the bits of a byte that the mask selects. */
   #writeBits(at: number, mask: number, bits: number): void {
     this.write(at, [(this.#bytes[at]! & ~mask) | bits]);
   }
 
-  #writeAxis([high, low]: Axis, position: number, signed?: boolean): void {
-    const half = low === undefined ? 128 : 32_768;
-    const distance = Math.round(position * (position > 0 ? half - 1 : half));
-    const stored = signed ? distance : distance + half;
-    if (low === undefined) this.write(high, [stored & 255]);
-    else {
-      this.write(high, [(stored >> 8) & 255]);
-      this.write(low, [stored & 255]);
-    }
+  /** Writes the position of a stick's axis, from -1 to 1, into one or two bytes. */
+  #writeAxis([highAt, lowAt]: AxisBytes, position: number, signed?: boolean): void {
+    const stepsToEnd = lowAt === undefined ? 0x80 : 0x8000;
+    // There is one step less above the centre than below: a signed byte goes from -128 to 127.
+    const steps = Math.round(position * (position > 0 ? stepsToEnd - 1 : stepsToEnd));
+    const stored = signed ? steps : steps + stepsToEnd;
+    if (lowAt === undefined) return this.write(highAt, [stored & 255]);
+    this.write(highAt, [(stored >> 8) & 255]);
+    this.write(lowAt, [stored & 255]);
   }
 }

@@ -1,56 +1,66 @@
-/**
- * The keys that all controllers have, in the order of their codes, which begin with 1. Their parts of a profile image
- * have the same order.
- */
+/** The keys that can't play macros. All controllers have them. */
 const simpleKeys = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
+/** Function keys can play macros. All controllers have these two. */
+const commonFunctionKeys = ['FL1', 'FR1'];
 const triggers = ['L2', 'R2'];
-const commonKeys = [...simpleKeys, 'FL1', 'FR1', ...triggers];
-/** The code of the first function key that only some controllers have. */
-const FIRST_FURTHER_CODE = 31;
+/** The keys that have the same codes in all families: 1 for the first key, and so on. */
+const commonKeys = [...simpleKeys, ...commonFunctionKeys, ...triggers];
+/** The code of the first function key that only some families have. */
+const FIRST_EXTRA_CODE = 31;
 
-const KEYS_AT = 64;
-const KEY_LENGTH = 7;
-const FUNCTION_KEYS_AT = KEYS_AT + simpleKeys.length * KEY_LENGTH;
-/** The offset of the mapping within a key's part of the image. */
-const MAPPING_OFFSET = 2;
-/** The length of a trigger's part from its mapping on. */
-const TRIGGER_REST_LENGTH = 21;
+/** An image has first the simple keys, then the function keys, and then the triggers. */
+const SIMPLE_KEYS_AT = 64;
+const SIMPLE_KEY_LENGTH = 7;
+const FUNCTION_KEYS_AT = SIMPLE_KEYS_AT + simpleKeys.length * SIMPLE_KEY_LENGTH;
+/** Where the bytes of a simple key or a function key have the mapping. */
+const MAPPING_AT = 2;
+/** A trigger has this many bytes from its mapping on. How many it has before the mapping depends on the family. */
+const LENGTH_FROM_TRIGGER_MAPPING_ON = 21;
 
-/** How the images of profiles differ in their keys. */
+/** How the images of a family store the keys. */
 export interface KeyLayout {
-  /** The keys that can also play macros. */
+  /** The function keys in the order of their codes. The first ones are FL1 and FR1, which all families have. */
   functionKeys: readonly string[];
   functionKeyLength: number;
-  /** The offset of the mapping within a trigger's part of the image. */
-  triggerMappingOffset: number;
+  /** Where the bytes of a trigger have the mapping. */
+  triggerMappingAt: number;
 }
 
-/** The code of a key. 0 if it has none. */
-export function codeOf(key: string, { functionKeys }: KeyLayout): number {
-  // The first two function keys are FL1 and FR1, which all controllers have.
-  const furtherIndex = functionKeys.indexOf(key) - 2;
-  return furtherIndex < 0 ? commonKeys.indexOf(key) + 1 : FIRST_FURTHER_CODE + furtherIndex;
+/** The function keys that not all families have. In `functionKeys`, they come last. */
+const extraFunctionKeys = ({ functionKeys }: KeyLayout): readonly string[] =>
+  functionKeys.slice(commonFunctionKeys.length);
+
+/** The number of a key in images and commands. Undefined if the key has none, and so can't be mapped. */
+export function codeOf(key: string, layout: KeyLayout): number | undefined {
+  const extraIndex = extraFunctionKeys(layout).indexOf(key);
+  if (extraIndex >= 0) return FIRST_EXTRA_CODE + extraIndex;
+  const commonIndex = commonKeys.indexOf(key);
+  return commonIndex >= 0 ? commonIndex + 1 : undefined;
 }
 
-export const keyOf = (code: number, { functionKeys }: KeyLayout): string | undefined =>
-  commonKeys[code - 1] ?? functionKeys.slice(2)[code - FIRST_FURTHER_CODE];
+/** The key with this number in images and commands. */
+export const keyOf = (code: number, layout: KeyLayout): string | undefined =>
+  commonKeys[code - 1] ?? extraFunctionKeys(layout)[code - FIRST_EXTRA_CODE];
 
-/** The offset of a function key's part of the image. */
-export const functionKeyOffset = (key: string, { functionKeys, functionKeyLength }: KeyLayout): number =>
+const simpleKeyPosition = (key: string): number =>
+  SIMPLE_KEYS_AT + simpleKeys.indexOf(key) * SIMPLE_KEY_LENGTH;
+
+/** Where an image has the settings of a function key, such as its macro. */
+export const functionKeyPosition = (key: string, { functionKeys, functionKeyLength }: KeyLayout): number =>
   FUNCTION_KEYS_AT + functionKeys.indexOf(key) * functionKeyLength;
 
-/**
- * The offset of a key's mapping: one byte that says whether the key is mapped, and the codes of up to three keys that
- * it acts as.
- */
-export function mappingOffset(key: string, layout: KeyLayout): number {
-  const { functionKeys, functionKeyLength, triggerMappingOffset } = layout;
-  if (functionKeys.includes(key)) return functionKeyOffset(key, layout) + MAPPING_OFFSET;
-  if (!triggers.includes(key)) return KEYS_AT + simpleKeys.indexOf(key) * KEY_LENGTH + MAPPING_OFFSET;
-  const triggersOffset = FUNCTION_KEYS_AT + functionKeys.length * functionKeyLength;
-  return (
-    triggersOffset +
-    triggers.indexOf(key) * (triggerMappingOffset + TRIGGER_REST_LENGTH) +
-    triggerMappingOffset
-  );
+/** Where an image has the settings of a trigger. They follow those of all function keys. */
+function triggerPosition(key: string, layout: KeyLayout): number {
+  const { functionKeys, functionKeyLength, triggerMappingAt } = layout;
+  const triggersAt = FUNCTION_KEYS_AT + functionKeys.length * functionKeyLength;
+  const triggerLength = triggerMappingAt + LENGTH_FROM_TRIGGER_MAPPING_ON;
+  return triggersAt + triggers.indexOf(key) * triggerLength;
+}
+
+/** Where an image has the mapping of a key. Throws for keys that can't be mapped. */
+export function mappingPosition(key: string, layout: KeyLayout): number {
+  if (simpleKeys.includes(key)) return simpleKeyPosition(key) + MAPPING_AT;
+  if (layout.functionKeys.includes(key)) return functionKeyPosition(key, layout) + MAPPING_AT;
+  if (triggers.includes(key)) return triggerPosition(key, layout) + layout.triggerMappingAt;
+  throw new Error(`${key} can't be mapped`);
 }

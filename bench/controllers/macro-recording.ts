@@ -1,67 +1,82 @@
-import { functionKeyOffset, type KeyLayout } from './keys.ts';
+import { highByteFirst } from './bytes.ts';
+import { functionKeyPosition, type KeyLayout } from './keys.ts';
 
+/** One press of a key. Times are those of `performance.now()`. */
 interface RecordedStep {
   code: number;
   pressedAt: number;
+  /** When the key was released. Undefined while it's held. */
   releasedAt?: number;
 }
 
-/** Offsets in a function key's part of the profile image. */
+/** Positions in the bytes that an image has for a function key. */
 const FLAGS_AT = 7;
-const COUNT_AT = 10;
+const STEP_COUNT_AT = 10;
 const STEPS_AT = 11;
+/** A step has the code of its key, then two bytes for how long the key is held, and two for the pause after that. */
 const STEP_LENGTH = 5;
-const ENABLED = 1;
+const PAUSE_LENGTH = 2;
+/** The bit among the flags that makes the key play its macro. */
+const IS_ENABLED = 1;
 
-function twoBytes(milliseconds: number): number[] {
-  const value = Math.min(Math.round(milliseconds), 0xffff);
-  return [value >> 8, value & 255];
-}
+/** Two bytes are enough for 65 seconds. Longer durations are cut off. */
+const durationBytes = (milliseconds: number): number[] =>
+  highByteFirst(Math.min(Math.round(milliseconds), 0xffff));
 
-/** Records the keys that are pressed as the steps of a macro. */
+/** Converts steps into bytes of an image. A step that overlaps with the next one has no pause after it. */
+const encodeSteps = (steps: readonly RecordedStep[]): number[] =>
+  steps.flatMap(({ code, pressedAt, releasedAt = pressedAt }, index) => {
+    const nextPressedAt = steps[index + 1]?.pressedAt ?? releasedAt;
+    const holdTime = releasedAt - pressedAt;
+    const pause = Math.max(nextPressedAt - releasedAt, 0);
+    return [code, ...durationBytes(holdTime), ...durationBytes(pause)];
+  });
+
+/** Records the keys that a player presses as the steps of a macro. */
 export class MacroRecording {
   readonly #steps: RecordedStep[] = [];
 
   constructor(
+    /** The key that gets the macro. */
     readonly key: string,
-    /** Returns the code of a key, or undefined if macros can't press it. */
+    /** Returns the code of a key. Undefined for keys that macros can't press. */
     private readonly codeOf: (key: string) => number | undefined,
   ) {}
 
-  /** Call whenever other keys are pressed. */
-  followKeys(pressed: ReadonlySet<string>): void {
+  /** Begins a step for each new key, and ends those of released keys. Call this whenever the pressed keys change. */
+  followKeys(pressedKeys: ReadonlySet<string>): void {
     const now = performance.now();
-    const codes = [...pressed].map(this.codeOf).filter((code) => code !== undefined);
-    const held = this.#steps.filter(({ releasedAt }) => releasedAt === undefined);
-    for (const step of held) if (!codes.includes(step.code)) step.releasedAt = now;
-    for (const code of codes)
-      if (!held.some((step) => step.code === code)) this.#steps.push({ code, pressedAt: now });
+    const pressedCodes = [...pressedKeys].map(this.codeOf).filter((code) => code !== undefined);
+    const unfinishedSteps = this.#steps.filter(({ releasedAt }) => releasedAt === undefined);
+    for (const step of unfinishedSteps) if (!pressedCodes.includes(step.code)) step.releasedAt = now;
+    for (const code of pressedCodes) {
+      const isNew = !unfinishedSteps.some((step) => step.code === code);
+      if (isNew) this.#steps.push({ code, pressedAt: now });
+    }
   }
 
-  /** Ends the recording by releasing all keys, and returns its steps. */
+  /** Ends the recording by releasing all keys. */
   finish(): readonly RecordedStep[] {
     this.followKeys(new Set());
     return this.#steps;
   }
 
-  /** Writes the macro into a profile, and returns the range that has changed. Undefined if no key was pressed. */
-  writeTo(profile: Uint8Array, layout: KeyLayout): { offset: number; length: number } | undefined {
-    if (!this.#steps.length) return undefined;
-    const keyOffset = functionKeyOffset(this.key, layout);
-    const keyBytes = profile.subarray(keyOffset, keyOffset + layout.functionKeyLength);
-    // The last step that fits has no room for its delay.
-    const steps = this.finish().slice(0, Math.ceil((keyBytes.length - STEPS_AT) / STEP_LENGTH));
-    const bytes = steps.flatMap(({ code, pressedAt, releasedAt = pressedAt }, index) => {
-      const nextPressedAt = steps[index + 1]?.pressedAt ?? releasedAt;
-      return [
-        code,
-        ...twoBytes(releasedAt - pressedAt),
-        ...twoBytes(Math.max(nextPressedAt - releasedAt, 0)),
-      ];
-    });
-    keyBytes[FLAGS_AT]! |= ENABLED;
-    keyBytes.fill(0, COUNT_AT);
-    keyBytes.set([steps.length, ...bytes].slice(0, keyBytes.length - COUNT_AT), COUNT_AT);
-    return { offset: keyOffset + FLAGS_AT, length: keyBytes.length - FLAGS_AT };
+  /** Writes the macro into an image, and returns the changed range. Without any pressed key, nothing changes. */
+  writeTo(image: Uint8Array, layout: KeyLayout): { offset: number; length: number } | undefined {
+    if (this.#steps.length === 0) return undefined;
+    const keyAt = functionKeyPosition(this.key, layout);
+    const keyBytes = image.subarray(keyAt, keyAt + layout.functionKeyLength);
+    const roomForSteps = keyBytes.length - STEPS_AT;
+    // Each step ends with a pause. That of the last step isn't needed, and is cut off if it doesn't fit.
+    const maxSteps = Math.floor((roomForSteps + PAUSE_LENGTH) / STEP_LENGTH);
+    const steps = this.finish().slice(0, maxSteps);
+    const stepBytes = encodeSteps(steps).slice(0, roomForSteps);
+
+    // Removes the previous macro, which can be longer.
+    keyBytes.fill(0, STEP_COUNT_AT);
+    keyBytes[FLAGS_AT]! |= IS_ENABLED;
+    keyBytes[STEP_COUNT_AT] = steps.length;
+    keyBytes.set(stepBytes, STEPS_AT);
+    return { offset: keyAt + FLAGS_AT, length: keyBytes.length - FLAGS_AT };
   }
 }

@@ -1,51 +1,80 @@
-import { neutralControls, changeControls, type Controls, type Stick } from './controls.ts';
-import { codeOf, keyOf, mappingOffset, type KeyLayout } from './keys.ts';
+import { changeControls, type Controls, type Stick } from './controls.ts';
+import { codeOf, keyOf, mappingPosition, type KeyLayout } from './keys.ts';
 
-/** The directions of a stick: up, down, left and right, and then the diagonals from up left to down right. */
-const directions: readonly Stick[] = [
-  { x: 0, y: -1 },
-  { x: 0, y: 1 },
-  { x: -1, y: 0 },
-  { x: 1, y: 0 },
-  { x: -1, y: -1 },
-  { x: 1, y: -1 },
-  { x: -1, y: 1 },
-  { x: 1, y: 1 },
-];
-/** The codes that push the left stick in these directions. */
-const leftStick = [21, 22, 23, 24, 44, 45, 46, 47];
-const rightStick = [25, 26, 27, 28, 48, 49, 29, 30];
-/** The codes of the D-pad's diagonals. */
-const diagonals: Readonly<Record<number, readonly string[]>> = {
+const up = { x: 0, y: -1 };
+const down = { x: 0, y: 1 };
+const left = { x: -1, y: 0 };
+const right = { x: 1, y: 0 };
+const upLeft = { x: -1, y: -1 };
+const upRight = { x: 1, y: -1 };
+const downLeft = { x: -1, y: 1 };
+const downRight = { x: 1, y: 1 };
+
+/** The positions to which keys can push a stick, by the codes that mappings have for them. */
+type PositionsByCode = Readonly<Record<number, Stick>>;
+const leftStickPositions: PositionsByCode = {
+  21: up,
+  22: down,
+  23: left,
+  24: right,
+  44: upLeft,
+  45: upRight,
+  46: downLeft,
+  47: downRight,
+};
+const rightStickPositions: PositionsByCode = {
+  25: up,
+  26: down,
+  27: left,
+  28: right,
+  48: upLeft,
+  49: upRight,
+  29: downLeft,
+  30: downRight,
+};
+/** The codes that stand for two keys of the D-pad. */
+const diagonalKeys: Readonly<Record<number, readonly string[]>> = {
   40: ['Up', 'Left'],
   41: ['Up', 'Right'],
   42: ['Under', 'Left'],
   43: ['Under', 'Right'],
 };
 
-const pushStick = (stick: Stick, codes: readonly number[], directionCodes: readonly number[]): Stick =>
-  codes.reduce((position, code) => directions[directionCodes.indexOf(code)] ?? position, stick);
+/** Returns where a stick is while keys with these targets are pressed. The last target that pushes the stick wins. */
+function pushedStick(heldStick: Stick, targetCodes: readonly number[], positions: PositionsByCode): Stick {
+  const pushes = targetCodes.flatMap((code) => positions[code] ?? []);
+  return pushes.at(-1) ?? heldStick;
+}
+
+/** The first byte of a mapping has this bit if the key acts as its targets. */
+const IS_MAPPED = 1;
+/** Where a mapping has its targets: the codes of keys and of stick positions. */
+const TARGETS_AT = 1;
+const MAX_TARGETS = 3;
 
 /**
- * Returns the controls as games see them, with the keys mapped as the profile says. Keys that act as a keyboard or a
- * mouse are left out.
+ * Returns the controls as games see them, after the key mappings in a slot's image. The targets of a key can press other
+ * keys, and push the sticks.
  */
-export function mapControls(controls: Controls, profile: Uint8Array, layout: KeyLayout): Controls {
-  const { pressed, ls, rs, LeftTrigger, RightTrigger } = controls;
-  const isMapped = (key: string): boolean => (profile[mappingOffset(key, layout)]! & 1) === 1;
-  const pressedKeys = [...pressed].filter((key) => codeOf(key, layout));
-  const codes = pressedKeys.filter(isMapped).flatMap((key) => {
-    const offset = mappingOffset(key, layout) + 1;
-    return [...profile.subarray(offset, offset + 3)];
-  });
-  const ownControls: Controls = {
-    ...neutralControls,
-    pressed: new Set(pressedKeys.filter((key) => !isMapped(key))),
-    ls: pushStick(ls, codes, leftStick),
-    rs: pushStick(rs, codes, rightStick),
-    LeftTrigger: isMapped('L2') ? 0 : LeftTrigger,
-    RightTrigger: isMapped('R2') ? 0 : RightTrigger,
+export function mapControls(heldControls: Controls, image: Uint8Array, layout: KeyLayout): Controls {
+  const isMapped = (key: string): boolean => (image[mappingPosition(key, layout)]! & IS_MAPPED) !== 0;
+  const targetCodesOf = (key: string): number[] => {
+    const targetsAt = mappingPosition(key, layout) + TARGETS_AT;
+    return [...image.subarray(targetsAt, targetsAt + MAX_TARGETS)];
   };
-  const press = codes.flatMap((code) => diagonals[code] ?? keyOf(code, layout) ?? []);
-  return changeControls(ownControls, { press });
+  // Keys without a code can't be mapped, and games don't see them.
+  const gameKeys = [...heldControls.pressed].filter((key) => codeOf(key, layout) !== undefined);
+  const unmappedKeys = gameKeys.filter((key) => !isMapped(key));
+  const targetCodes = gameKeys.filter(isMapped).flatMap(targetCodesOf);
+  const targetKeys = targetCodes.flatMap((code) => diagonalKeys[code] ?? keyOf(code, layout) ?? []);
+  const controls: Controls = {
+    ...heldControls,
+    pressed: new Set(unmappedKeys),
+    ls: pushedStick(heldControls.ls, targetCodes, leftStickPositions),
+    rs: pushedStick(heldControls.rs, targetCodes, rightStickPositions),
+    LeftTrigger: isMapped('L2') ? 0 : heldControls.LeftTrigger,
+    RightTrigger: isMapped('R2') ? 0 : heldControls.RightTrigger,
+  };
+  // This also pulls the triggers if L2 or R2 is a target.
+  return changeControls(controls, { press: targetKeys });
 }

@@ -7,7 +7,7 @@ import type { Family } from './family.ts';
 import { nativeModels } from './native/models.ts';
 import { z9Lite } from './z9-lite.ts';
 
-/** The simulated controllers, by the names of their models in `devices.ts`. */
+/** The family as which each model is simulated. `devices.ts` has the same names of models. */
 export const models: Readonly<Record<KnownModel, Family> & Record<string, Family>> = {
   V6: v6,
   Z9Lite: z9Lite,

@@ -1,13 +1,11 @@
 import { EventEmitter } from 'node:events';
 import type { Device, HIDAsync as RealHIDAsync } from 'node-hid';
 import type { Connection, ReportListener } from './connection.ts';
-import { connectionAt, presentInterfaces } from './ports.ts';
+import { connectionByHidPath, presentInterfaces } from './ports.ts';
 
 type UsedMember = 'write' | 'close' | 'pause' | 'resume' | 'getDeviceInfo';
 
-/**
- * Replaces the class of the same name in the package `node-hid`. Like the real one, it emits some errors as mere texts.
- */
+/** A handle to an open HID interface. It only receives reports while it has a listener for "data". */
 export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMember> {
   readonly #connection: Connection;
   readonly #info: Device;
@@ -15,6 +13,7 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMem
     onReport: (bytes) => this.#emitData(bytes),
     onDisconnect: () => {
       this.#isReading = false;
+      // The real class also emits a text instead of an `Error`.
       setImmediate(() => this.#emitError('could not read from HID device'));
     },
   };
@@ -25,21 +24,26 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMem
     super();
     this.#connection = connection;
     this.#info = info;
-    this.on('newListener', (name) => name === 'data' && process.nextTick(() => this.resume()));
-    this.on('removeListener', (name) => {
-      if (name === 'data' && !this.listenerCount('data')) process.nextTick(() => this.pause());
+    // Like the real class, this reads while it has a listener for "data". Node announces listeners before it adds them,
+    // so reading starts a moment later. It also ends later, to keep the order.
+    this.on('newListener', (eventName) => {
+      if (eventName === 'data') process.nextTick(() => this.resume());
+    });
+    this.on('removeListener', (eventName) => {
+      const wasLastDataListener = eventName === 'data' && this.listenerCount('data') === 0;
+      if (wasLastDataListener) process.nextTick(() => this.pause());
     });
   }
 
+  /** Opens a HID interface. Rejects if the controller is unplugged, or has the fault `failOpen`. */
   static async open(path: string): Promise<HIDAsync> {
+    // Opening takes a moment. As in reality, the controller can be unplugged meanwhile.
     await new Promise(setImmediate);
-    const connection = connectionAt(path);
+    const connection = connectionByHidPath(path);
     if (!connection || connection.controller.faults.failOpen)
       throw new Error(`cannot open device with path ${path}`);
-    return new HIDAsync(
-      connection,
-      presentInterfaces().find((device) => device.path === path)!,
-    );
+    const info = presentInterfaces().find((device) => device.path === path)!;
+    return new HIDAsync(connection, info);
   }
 
   async write(values: number[] | Buffer): Promise<number> {
@@ -55,6 +59,7 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMem
     this.#connection.removeListener(this.#listener);
   }
 
+  /** Starts to receive reports, if there is a listener for them. */
   resume(): void {
     if (!this.listenerCount('data')) return;
     if (this.#isClosed) throw new TypeError('device has been closed');
@@ -71,12 +76,15 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMem
     this.removeAllListeners();
   }
 
+  /** Passes a report to the program, and notes how long the program takes to handle it. */
   #emitData(bytes: Buffer): void {
     const start = performance.now();
     try {
       this.emit('data', bytes);
-      this.#connection.controller.deliveries.add((performance.now() - start) * 1000);
+      const microseconds = (performance.now() - start) * 1000;
+      this.#connection.controller.handlingTimes.add(microseconds);
     } catch (error) {
+      // The real class also turns errors of listeners into events.
       setImmediate(() => this.#emitError(error));
     }
   }
@@ -86,10 +94,17 @@ export class HIDAsync extends EventEmitter implements Pick<RealHIDAsync, UsedMem
   }
 }
 
-/** Lists the HID interfaces with these ids. 0 matches all. */
-export const devicesAsync = async (vendorId = 0, productId = 0): Promise<Device[]> => {
+/** In place of an id, this stands for all ids. */
+const ANY_ID = 0;
+
+/** Lists the HID interfaces of all controllers with these ids. */
+export const devicesAsync = async (vendorId = ANY_ID, productId = ANY_ID): Promise<Device[]> => {
   await new Promise(setImmediate);
+  const isWanted = (device: Device): boolean =>
+    (vendorId === ANY_ID || vendorId === device.vendorId) &&
+    (productId === ANY_ID || productId === device.productId);
+  // Returns copies, as the program may change them.
   return presentInterfaces()
-    .filter((device) => [device.vendorId, 0].includes(vendorId) && [device.productId, 0].includes(productId))
+    .filter(isWanted)
     .map((device) => ({ ...device }));
 };

@@ -1,18 +1,18 @@
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { followDevices } from '#main/devices/present-devices.ts';
 import { startUsbMonitoring } from '#main/devices/hot-plug.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { registerRawHidDrivers } from '#main/hid/drivers.ts';
 import { hidTransport } from '#main/hid/protocol/hid-transport.ts';
-import { startWindowBridge } from '#main/page/page-notices.ts';
+import { forwardEventsToPage } from '#main/page/page-notices.ts';
 import { appStore } from '#main/store/app-store.ts';
-import { untilFinished } from '#main/support/before-quit.ts';
+import { untilWorkFinished } from '#main/support/before-quit.ts';
 import { log } from '#main/support/log.ts';
-import { ask, image, pass } from './bench.fixture.ts';
+import { ask, readImage, passTime } from './bench.fixture.ts';
 import { forgetControllers, plugIn, unplug } from './index.ts';
-import { controllerOf } from './ports.ts';
+import { controllerById } from './ports.ts';
 
 beforeAll(async () => {
   // With the fake clock, these packages would never finish loading.
@@ -21,29 +21,29 @@ beforeAll(async () => {
   vi.useFakeTimers();
   hidTransport.start();
   registerRawHidDrivers();
-  startWindowBridge();
+  forwardEventsToPage();
   followDevices();
   void startUsbMonitoring();
 });
 afterEach(async () => {
   forgetControllers();
-  await pass(10_000);
+  await passTime(10_000);
 });
 
 async function connect(model: string, isPlain = false, time = 5000) {
   const { id, path: deviceId } = plugIn({ model, reportRate: 100, isPlain });
-  await pass(time);
+  await passTime(time);
   return {
     id,
     deviceId,
-    controller: controllerOf(id)!,
+    controller: controllerById(id)!,
     device: () => findDevice(appStore.state.AppModel, deviceId),
-    sendEvent: (event: DeviceEventName, request: PlainRecord) =>
+    sendEvent: (event: DeviceEventName, request: PlainObject) =>
       deviceEventEmitter.emitAny(event, deviceId, { deviceId, ...request }),
   };
 }
-const setCommandFaults = (commands: PlainRecord, id?: string): unknown =>
-  ask('POST /controllers/ID/faults', { commands }, '', id);
+const setCommandFaults = (commands: PlainObject, id?: string): unknown =>
+  ask('POST /controllers/ID/faults', { commands }, { id });
 
 const SHIFT = 5;
 /** The position of the left motor's strength in a profile. */
@@ -56,8 +56,8 @@ interface Activity {
   /** The code of the command. */
   code: number;
   /** The requests that start and end the activity. */
-  begin: PlainRecord;
-  end: PlainRecord;
+  begin: PlainObject;
+  end: PlainObject;
   /** The name of the activity in `goingOn` while it is running. */
   name: string;
 }
@@ -114,12 +114,12 @@ it.each(activities.flatMap((activity) => faultCases.map((fault) => ({ ...activit
     for (const request of [begin, end]) {
       setCommandFaults({ [code]: faults });
       sendEvent(event, request);
-      await pass(2000);
+      await passTime(2000);
       expect(controller.goingOn).toEqual(request === begin ? [name] : []);
     }
-    const { length } = controller.reports.entries.filter(({ bytes }) => bytes[1] === code);
-    await pass(10_000);
-    expect(controller.reports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
+    const { length } = controller.receivedReports.entries.filter(({ bytes }) => bytes[1] === code);
+    await passTime(10_000);
+    expect(controller.receivedReports.entries.filter(({ bytes }) => bytes[1] === code)).toHaveLength(length);
   },
 );
 
@@ -129,19 +129,19 @@ it.each(activities.flatMap((activity) => [false, true].map((isPlain) => ({ ...ac
     const { model, event, code, begin, name, isPlain } = activity;
     const { id, controller, sendEvent } = await connect(model, isPlain);
     sendEvent(event, begin);
-    await pass(100);
+    await passTime(100);
     unplug(id);
-    await pass(2000);
+    await passTime(2000);
     expect(controller.goingOn).toEqual([name]);
     setCommandFaults({ [code]: { refuse: 1 } }, id);
     const { sendEvent: sendEventAgain } = await connect(model, isPlain);
     expect(controller.goingOn).toEqual([]);
 
     sendEventAgain(event, begin);
-    await pass(100);
+    await passTime(100);
     setCommandFaults({ [code]: { refuse: 2 } });
     deviceEventEmitter.emit('destroy');
-    await pass(3000);
+    await passTime(3000);
     expect(controller.goingOn).toEqual([]);
   },
 );
@@ -149,9 +149,9 @@ it.each(activities.flatMap((activity) => [false, true].map((isPlain) => ({ ...ac
 it('ends what is still running on a reconnected controller before reading it', async () => {
   const { id, controller, sendEvent } = await connect('Z9CE');
   sendEvent('vibrate', { left: 9, right: 0, duration: 60_000 });
-  await pass(100);
+  await passTime(100);
   unplug(id);
-  await pass(2000);
+  await passTime(2000);
   const { device } = await connect('Z9CE', false, 500);
   expect([device(), controller.goingOn]).toEqual([undefined, []]);
 });
@@ -170,25 +170,27 @@ it.each([
     deviceEventEmitter.on('deviceEventForward', onDeviceEvent);
     const code = name === 'recording' ? 22 : 254;
     const countSent = (): number =>
-      controller.reports.entries.filter(({ bytes }) => bytes[1] === code).length;
+      controller.receivedReports.entries.filter(({ bytes }) => bytes[1] === code).length;
     // A plain controller may still report the previous activity as running.
     for (const refuse of [0, 2]) {
       const before = countSent();
       onDeviceEvent.mockClear();
       setCommandFaults({ [code]: { refuse } });
       sendEvent(event, begin);
-      await pass(3000);
+      await passTime(3000);
       expect([countSent() - before, controller.goingOn]).toEqual([1 + refuse, [name]]);
       if (name === 'recording') expect(device()!.state).toMatchObject({ recordKey: begin.key });
       else expect(onDeviceEvent.mock.calls.some(([{ payload }]) => payload.isCalMode)).toBe(true);
       sendEvent(event, { ...begin, ...end });
-      await pass(3000);
+      await passTime(3000);
       expect(controller.goingOn).toEqual([]);
       if (name === 'recording') expect(Number(device()!.state.macroRecordState)).not.toBe(1);
     }
-    const { length } = controller.reports.entries;
-    await pass(10_000);
-    expect(controller.reports.entries.slice(length).filter(({ bytes }) => bytes[1] === code)).toEqual([]);
+    const { length } = controller.receivedReports.entries;
+    await passTime(10_000);
+    expect(controller.receivedReports.entries.slice(length).filter(({ bytes }) => bytes[1] === code)).toEqual(
+      [],
+    );
     deviceEventEmitter.off('deviceEventForward', onDeviceEvent);
   },
 );
@@ -198,13 +200,13 @@ it.each(['Z9CE', 'H5ProCE', 'W4_8K'])('reports the progress of a calibration of 
   const onDeviceEvent = vi.fn();
   deviceEventEmitter.on('deviceEventForward', onDeviceEvent);
   sendEvent('reqToCalibrate', { calType: 0, calPart: 'triggers' });
-  await pass(500);
+  await passTime(500);
   for (const LeftTrigger of [255, 0, 255, 0, 255, 0, 255])
-    ask('POST /controllers/ID/input', { LeftTrigger }, '', id);
-  await pass(500);
+    ask('POST /controllers/ID/input', { LeftTrigger }, { id });
+  await passTime(500);
   expect(onDeviceEvent.mock.lastCall![0].payload).toMatchObject({ isCalMode: true, LT: true, RT: false });
   sendEvent('reqToCalibrate', { calType: 1, calPart: 'triggers' });
-  await pass(500);
+  await passTime(500);
   expect(onDeviceEvent.mock.lastCall![0].payload).toMatchObject({ isCalMode: false });
   deviceEventEmitter.off('deviceEventForward', onDeviceEvent);
 });
@@ -214,9 +216,9 @@ it('doesn’t repeat the end of a calibration that the input confirms, even if n
   setCommandFaults({ 254: { lose: 1000 } });
   for (const calType of [0, 1]) {
     sendEvent('reqToCalibrate', { calType, calPart: 'sticks' });
-    await pass(3000);
+    await passTime(3000);
   }
-  const sentCommands = controller.reports.entries.filter(({ bytes }) => bytes[1] === 254);
+  const sentCommands = controller.receivedReports.entries.filter(({ bytes }) => bytes[1] === 254);
   expect(sentCommands.map(({ bytes }) => bytes[2])).toEqual([0, 1]);
 });
 
@@ -224,10 +226,10 @@ it('ends what is still running on a reconnected controller, also if others have 
   const other = await connect('V6');
   const { id, controller, deviceId, sendEvent } = await connect('V6');
   sendEvent('reqSetMacroRecordStatus', { key: 'FR1', recordState: 1 });
-  await pass(100);
+  await passTime(100);
   unplug(id);
   unplug(other.id);
-  await pass(2000);
+  await passTime(2000);
   await connect('W4_8K');
   expect((await connect('V6')).deviceId).toBe(deviceId);
   expect(controller.goingOn).toEqual(['recording']);
@@ -238,11 +240,11 @@ it('ends what is still running on a reconnected controller, also if others have 
 it('lets the program end only when a busy controller has accepted its last command', async () => {
   const { controller, sendEvent } = await connect('V6');
   sendEvent('vibrate', { left: 9, right: 0, duration: 60_000 });
-  await pass(100);
+  await passTime(100);
   setCommandFaults({ 32: { refuse: 8 } });
   deviceEventEmitter.emit('destroy');
-  const atEnd = untilFinished()!.then(() => controller.goingOn);
-  await pass(15_000);
+  const atEnd = untilWorkFinished()!.then(() => controller.goingOn);
+  await passTime(15_000);
   expect(await atEnd).toEqual([]);
 });
 
@@ -254,8 +256,8 @@ it.each([{ lose: 0 }, { lose: 10_000 }])(
     for (const [leftMotor, stored] of [0, 25, 50, 75, 100].entries()) {
       setCommandFaults({ 3: { refuse: 1 }, 32: fault });
       sendEvent('reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor } } } });
-      await pass(503);
-      expect(image('1')[LEFT_MOTOR]).toBe(stored);
+      await passTime(503);
+      expect(readImage('1')[LEFT_MOTOR]).toBe(stored);
     }
     clearInterval(timer);
   },
@@ -269,11 +271,11 @@ it('loses no edit after one that was stored although its reply got lost', async 
   // that.
   setCommandFaults({ 3: { lose: 1, ignore: 1 }, 16: { lose: 22 } });
   setMotor(1);
-  await pass(3000);
-  expect([image('1')[LEFT_MOTOR], device()?.profile1?.BasicInfo?.motor.leftMotor]).toEqual([25, 3]);
+  await passTime(3000);
+  expect([readImage('1')[LEFT_MOTOR], device()?.profile1?.BasicInfo?.motor.leftMotor]).toEqual([25, 3]);
   setMotor(4);
-  await pass(10_000);
-  expect([image('1')[LEFT_MOTOR], device()?.profile1?.BasicInfo?.motor.leftMotor]).toEqual([100, 4]);
+  await passTime(10_000);
+  expect([readImage('1')[LEFT_MOTOR], device()?.profile1?.BasicInfo?.motor.leftMotor]).toEqual([100, 4]);
 });
 
 describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
@@ -281,7 +283,7 @@ describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
     'returns from the Shift layer to the slot that was selected on the controller, with %j',
     async (fault) => {
       const { controller, device, sendEvent } = await connect('V6', isPlain);
-      const openSlots = () => [device()?.currentProfileIndex, controller.activeSlot];
+      const openSlots = () => [device()?.currentProfileIndex, controller.openSlot];
       for (const [slot, wait] of [
         [2, 3000],
         [3, 10],
@@ -293,45 +295,45 @@ describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
           offset: LEFT_MOTOR,
           bytes: leftMotor.toString(16),
         });
-        await pass(1000);
+        await passTime(1000);
         setCommandFaults({ 11: fault });
         ask('POST /controllers/ID/change', { slot: String(slot) });
-        await pass(100);
+        await passTime(100);
         sendEvent('reqSwitchProfile', { profileIndex: 'Shift' });
         if (wait > 1000) sendEvent('syncFromMasterProfile', {});
-        await pass(wait);
+        await passTime(wait);
         if (wait > 1000)
-          expect([...openSlots(), image('Shift')[LEFT_MOTOR]]).toEqual(['Shift', SHIFT, leftMotor]);
+          expect([...openSlots(), readImage('Shift')[LEFT_MOTOR]]).toEqual(['Shift', SHIFT, leftMotor]);
         sendEvent('reqBackToLastProfile', {});
-        await pass(3000);
+        await passTime(3000);
         expect(openSlots()).toEqual([slot, slot]);
       }
       sendEvent('reqSwitchProfile', { profileIndex: 'Shift' });
       sendEvent('reqSwitchProfile', { profileIndex: 3 });
       sendEvent('reqBackToLastProfile', {});
-      await pass(3000);
+      await passTime(3000);
       expect(openSlots()).toEqual([3, 3]);
     },
   );
 
   it('shows the slot that the player has opened just after the controller had returned another one', async () => {
     const { controller, device } = await connect('V6', isPlain, 0);
-    while (controller.reports.entries.at(-1)?.bytes[1] !== 11) await pass(1);
+    while (controller.receivedReports.entries.at(-1)?.bytes[1] !== 11) await passTime(1);
     ask('POST /controllers/ID/change', { slot: '3' });
-    await pass(5000);
-    expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([3, 3]);
+    await passTime(5000);
+    expect([device()?.currentProfileIndex, controller.openSlot]).toEqual([3, 3]);
   });
 
   it('leaves the Shift layer when the player has left it both on the controller and on the page', async () => {
     const { controller, device, sendEvent } = await connect('V6', isPlain);
     sendEvent('reqSwitchProfile', { profileIndex: 'Shift' });
-    await pass(1000);
+    await passTime(1000);
     setCommandFaults({ 11: { lose: 2 } });
     ask('POST /controllers/ID/change', { slot: '2' });
-    await pass(10);
+    await passTime(10);
     sendEvent('reqBackToLastProfile', {});
     expect(device()?.currentProfileIndex).toBe(1);
-    await pass(5000);
-    expect([device()?.currentProfileIndex, controller.activeSlot]).toEqual([2, 2]);
+    await passTime(5000);
+    expect([device()?.currentProfileIndex, controller.openSlot]).toEqual([2, 2]);
   });
 });

@@ -1,17 +1,16 @@
-/** The system buffers so many reports for a program that is late, and drops older ones. */
-const MAX_BUFFERED = 64;
+/** The most calls that are made up for if a timer was late. The system also drops older input reports. */
+const MAX_MISSED_CALLS = 64;
 
-/**
- * Calls a function so many times a second on average, even if the timers are late. Returns a function that stops it.
- */
-export function repeat(rate: number, action: () => void): () => void {
+/** Calls a function this many times a second, until the returned function is called. Makes up for late timers. */
+export function repeat(callsPerSecond: number, action: () => void): () => void {
   const start = performance.now();
   let callCount = 0;
-  const catchUp = (): void => {
-    const dueCount = Math.floor(((performance.now() - start) * rate) / 1000);
-    for (callCount = Math.max(callCount, dueCount - MAX_BUFFERED); callCount < dueCount; callCount++)
-      action();
+  const makeDueCalls = (): void => {
+    const dueCount = Math.floor(((performance.now() - start) * callsPerSecond) / 1000);
+    // Calls that are too old count as made.
+    callCount = Math.max(callCount, dueCount - MAX_MISSED_CALLS);
+    for (; callCount < dueCount; callCount++) action();
   };
-  const timer = setInterval(catchUp, Math.max(1000 / rate, 1));
+  const timer = setInterval(makeDueCalls, Math.max(1000 / callsPerSecond, 1));
   return () => clearInterval(timer);
 }

@@ -1,10 +1,11 @@
 import { ControlError, type ControlRoute } from '../control/route.ts';
 import { changeControls, type ControlsChange, type Stick } from './controls.ts';
-import { slots, type Controller } from './controller.ts';
+import { hexOf } from './bytes.ts';
+import { slotNumbers, type Controller } from './controller.ts';
 import { Faults, type FaultRequest } from './faults.ts';
 import { keysOf } from './input-report.ts';
 import {
-  controllerOf,
+  controllerById,
   controllers,
   forgetControllers,
   plugIn,
@@ -12,69 +13,79 @@ import {
   unplug,
   type PlugRequest,
 } from './ports.ts';
-import { flag, hex, integer, listOf, number, readBody, recordOf, text } from '../control/read-body.ts';
+import {
+  flag,
+  hex,
+  integer,
+  listOf,
+  number,
+  readBody,
+  objectOf,
+  text,
+  type BodyMember,
+} from '../control/read-body.ts';
 
 interface PlayerChange {
+  /** The name of a slot, or of a record of the native library. */
   slot: string;
   offset: number;
+  /** The new bytes. Undefined if the player only opens the slot. */
   bytes: Buffer;
 }
 
-/** Announced in place of an image's number when the player has switched to another slot. */
-const ACTIVE_SLOT_CHANGED = 48;
-/** The greatest number of faults, and of milliseconds. */
 const MAX_COUNT = 1_000_000;
 
-/** Finds a controller by its id. It may be unplugged: its memory can still be read, and its faults can be set. */
+/** Finds a controller by its id, even if it's unplugged. Throws if there is none with this id. */
 function findController(id: string): Controller {
-  const controller = controllerOf(id);
+  const controller = controllerById(id);
   if (controller) return controller;
   throw new ControlError(404, `There is no controller "${id}"`);
 }
 
-/** The stored bytes of a slot's image, or of a native record. */
-function imageOf({ memory }: Controller, slot: string): Uint8Array {
-  const image = memory.get(slot);
-  if (image) return image;
-  throw new ControlError(404, `No image "${slot}", only: ${[...memory.keys()].join(', ')}`);
+/** Returns the image of a slot, or a record. Throws if the controller has neither. */
+function storedBytes({ memory }: Controller, slotOrRecord: string): Uint8Array {
+  const bytes = memory.get(slotOrRecord);
+  if (bytes) return bytes;
+  throw new ControlError(404, `No image "${slotOrRecord}", only: ${[...memory.keys()].join(', ')}`);
 }
 
-const hexOf = (bytes: Uint8Array): string => Buffer.from(bytes).toString('hex');
-
 const isPosition = (value: unknown): value is number => typeof value === 'number' && Math.abs(value) <= 1;
-const stick = [
-  '{x, y}, each from -1 to 1',
-  (value: unknown): Stick | undefined => {
+const stick: BodyMember<Stick> = {
+  expected: '{x, y}, each from -1 to 1',
+  read(value) {
+    // `Object` makes it safe to read members of any value, such as null.
     const { x, y } = Object(value) as Partial<Stick>;
     return isPosition(x) && isPosition(y) ? { x, y } : undefined;
   },
-] as const;
+};
 
-/**
- * Changes bytes of an image or a record as the player would on the controller. Without bytes, switches to the slot
- * instead.
- */
-function changeAsPlayer(
+/** Opens a slot as the player would on the controller. Throws if the player can't open it. */
+function openSlotAsPlayer(controller: Controller, slotName: string): void {
+  if (controller.nativeMemory) return controller.nativeMemory.openSlotAsPlayer(slotName);
+  // `storedBytes` throws if the controller has no such slot.
+  storedBytes(controller, slotName);
+  if (slotName === 'Light') throw new ControlError(400, 'The lights are no slot that can be active');
+  controller.openSlotAsPlayer(slotNumbers[slotName]!);
+}
+
+/** Changes an image or a record as the player would on the controller, which reports that. */
+function changeBytesAsPlayer(
   controller: Controller,
-  { slot = '', offset = 0, bytes }: Partial<PlayerChange>,
+  slotOrRecord: string,
+  offset: number,
+  bytes: Buffer,
 ): void {
-  if (controller.native && !bytes) return controller.native.activateSlot(slot);
-  const image = imageOf(controller, slot);
-  const slotNumber = slots[slot]!;
-  if (!bytes) {
-    if (slot === 'Light') throw new ControlError(400, 'The lights are no slot that can be active');
-    controller.activeSlot = slotNumber;
-    return controller.announceChange(ACTIVE_SLOT_CHANGED, 0, 0);
-  }
-  if (offset + bytes.length > image.length)
-    throw new ControlError(400, `The image of ${slot} has ${image.length} bytes`);
-  if (controller.native) return controller.native.changeAsPlayer(slot, offset, bytes);
+  const { length } = storedBytes(controller, slotOrRecord);
+  if (offset + bytes.length > length)
+    throw new ControlError(400, `The image of ${slotOrRecord} has ${length} bytes`);
+  if (controller.nativeMemory) return controller.nativeMemory.changeAsPlayer(slotOrRecord, offset, bytes);
+  const slotNumber = slotNumbers[slotOrRecord]!;
   controller.write(slotNumber, offset, bytes);
   controller.announceChange(slotNumber, offset, bytes.length);
 }
 
-/** The control port's routes for controllers. */
-export const routes: ControlRoute[] = [
+/** The requests that plug in controllers, use them as a player does, and inspect them. */
+export const controllerRoutes: ControlRoute[] = [
   { method: 'GET', pattern: '/controllers', handle: controllers },
   {
     method: 'POST',
@@ -99,7 +110,7 @@ export const routes: ControlRoute[] = [
     pattern: '/controllers/ID/input',
     handle({ id, body }) {
       const controller = findController(id);
-      const keys = listOf(keysOf(controller.family.input));
+      const keys = listOf(keysOf(controller.family.inputLayout));
       const trigger = integer(0, 255);
       const { tap = [], ...change } = readBody<ControlsChange & { tap: string[] }>(body, {
         press: keys,
@@ -112,6 +123,7 @@ export const routes: ControlRoute[] = [
         circle: flag,
       });
       controller.controls = changeControls(controller.controls, change);
+      // Each tap is reported to the program as two changes.
       for (const key of tap) {
         controller.controls = changeControls(controller.controls, { press: [key] });
         controller.controls = changeControls(controller.controls, { release: [key] });
@@ -127,7 +139,7 @@ export const routes: ControlRoute[] = [
   {
     method: 'GET',
     pattern: '/controllers/ID/image/SLOT',
-    handle: ({ id, slot }) => ({ bytes: hexOf(imageOf(findController(id), slot)) }),
+    handle: ({ id, slot }) => ({ bytes: hexOf(storedBytes(findController(id), slot)) }),
   },
   {
     method: 'GET',
@@ -138,23 +150,25 @@ export const routes: ControlRoute[] = [
   {
     method: 'POST',
     pattern: '/controllers/ID/change',
-    handle({ id, body: { slot, ...rest } }) {
+    handle({ id, body }) {
+      // Slots can also be given as numbers.
+      const bodyWithText = { ...body, slot: String(body.slot) };
       const members = { slot: text, offset: integer(0, 0xffff), bytes: hex };
-      changeAsPlayer(findController(id), readBody<PlayerChange>({ slot: String(slot), ...rest }, members));
+      const { slot = '', offset = 0, bytes } = readBody<PlayerChange>(bodyWithText, members);
+      const controller = findController(id);
+      if (bytes) changeBytesAsPlayer(controller, slot, offset, bytes);
+      else openSlotAsPlayer(controller, slot);
     },
   },
   {
     method: 'GET',
     pattern: '/controllers/ID/log',
     handle({ id }) {
-      const { reports, vibrations, native, goingOn } = findController(id);
+      const { receivedReports, vibrations, nativeMemory, goingOn } = findController(id);
       return {
-        reports: reports.entries.map(({ time, bytes }) => ({
-          time,
-          bytes: hexOf(bytes),
-        })),
+        reports: receivedReports.entries.map(({ time, bytes }) => ({ time, bytes: hexOf(bytes) })),
         vibration: vibrations.entries,
-        calls: native?.calls.entries,
+        calls: nativeMemory?.calls.entries,
         goingOn,
       };
     },
@@ -162,7 +176,7 @@ export const routes: ControlRoute[] = [
   {
     method: 'GET',
     pattern: '/controllers/ID/timing',
-    handle: ({ id }) => ({ microseconds: findController(id).deliveries.values() }),
+    handle: ({ id }) => ({ microseconds: findController(id).handlingTimes.values() }),
   },
   {
     method: 'POST',
@@ -177,7 +191,7 @@ export const routes: ControlRoute[] = [
           duplicateReplies: flag,
           busyReplies: count,
           busyAfter: count,
-          commands: recordOf({ refuse: count, lose: count, ignore: count }),
+          commands: objectOf({ refuse: count, lose: count, ignore: count }),
           leavingDelayMs: count,
           updateStatus: integer(-17, -1),
         }),

@@ -1,11 +1,8 @@
 import type { Family } from './family.ts';
 
-/**
- * A controller that only sends input. The second bits of L3, R3 and CIR are those of the switches in the sticks and in
- * the B key.
- */
+/** This controller only sends input. L3, R3 and CIR have a second bit for the switch below them. */
 export const z9Lite: Family = {
-  input: {
+  inputLayout: {
     header: [16, 20],
     keys: {
       Up: [[2, 0x01]],
@@ -44,8 +41,8 @@ export const z9Lite: Family = {
       [13, 12],
     ],
     signed: true,
-    triggers: [4, 5],
-    lights: 15,
+    triggersAt: [4, 5],
+    lightsAt: 15,
   },
   lights: () => [0x00, 0xc8, 0xff],
 };

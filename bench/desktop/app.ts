@@ -6,6 +6,7 @@ import { PreventableEvent } from './preventable-event.ts';
 import { releaseLock, takeLock, whenAnnounced } from './single-instance.ts';
 import { system } from './system.ts';
 
+/** The members of Electron's `app` that the program uses. */
 type ProvidedMember =
   | 'getAppPath'
   | 'getGPUFeatureStatus'
@@ -27,21 +28,26 @@ const folders: Partial<Record<Parameters<App['getPath']>[0], () => string>> = {
   crashDumps: () => join(system.userData, 'Crashpad'),
 };
 
-/** The application's lifecycle, with events in the same order as Electron's. */
+/** Replaces Electron's `app`: starts and ends the program, with the same events in the same order. */
 class BenchApp extends EventEmitter implements Pick<App, ProvidedMember> {
   readonly #ready = once(this, 'ready');
+  /** True from `quit` until the program has ended, or has refused to. */
   #isQuitting = false;
 
+  /** As in Electron, the program quits when its window has closed, unless it listens to "window-all-closed". */
   constructor() {
     super();
-    BrowserWindow.lifecycle.on('close-refused', () => (this.#isQuitting = false));
+    BrowserWindow.lifecycle.on('close-refused', () => {
+      this.#isQuitting = false;
+    });
     BrowserWindow.lifecycle.on('closed', () => {
-      if (this.#isQuitting) this.#finish();
-      else if (!this.emit('window-all-closed')) this.quit();
+      if (this.#isQuitting) return this.#endProgram();
+      const hasListener = this.emit('window-all-closed');
+      if (!hasListener) this.quit();
     });
   }
 
-  /** Emits `ready`. Call when the program's own modules have run, as Electron waits for them, too. */
+  /** Call this when all modules of the program have run. From then on, it can open windows. */
   start(): void {
     system.isReady = true;
     this.emit('ready', new PreventableEvent(), {});
@@ -51,15 +57,16 @@ class BenchApp extends EventEmitter implements Pick<App, ProvidedMember> {
     await this.#ready;
   }
 
+  /** Closes the program's window, and then ends the program. Listeners can prevent both. */
   quit(): void {
     if (this.#isQuitting) return;
-    this.#isQuitting = this.#isAllowed('before-quit');
+    this.#isQuitting = !this.#isPrevented('before-quit');
     if (!this.#isQuitting) return;
     if (BrowserWindow.current) BrowserWindow.current.close();
-    else this.#finish();
+    else this.#endProgram();
   }
 
-  /** Only logs the request. Restarting the process would lose the simulated controllers. */
+  /** Only logs that the program wants to restart, as a new process would lose the simulated controllers. */
   relaunch = (): void => console.error('The program is to begin anew.');
 
   getPath(name: Parameters<App['getPath']>[0]): string {
@@ -68,15 +75,16 @@ class BenchApp extends EventEmitter implements Pick<App, ProvidedMember> {
     return folder();
   }
 
-  /** The program only uses this path to find the files beside it. */
+  /** The path of the program's archive. The program only uses it to find the files beside the archive. */
   getAppPath = (): string => join(system.resources, 'app.asar');
-  /** The program only looks for newer releases, and installs them, if it is packaged. */
+  /** True, as only a packaged program updates itself. */
   readonly isPackaged = true;
   getName = (): string => system.manifest.name;
   getVersion = (): string => system.manifest.version;
   getLocale = (): string => system.locale;
   getGPUFeatureStatus = (): GPUFeatureStatus => system.gpu;
 
+  /** Returns false if another process already runs the program with the same data. That process then gets an event. */
   requestSingleInstanceLock = (): boolean =>
     takeLock({ argv: process.argv, folder: process.cwd() }, ({ argv, folder }) =>
       this.emit('second-instance', new PreventableEvent(), argv, folder),
@@ -84,16 +92,24 @@ class BenchApp extends EventEmitter implements Pick<App, ProvidedMember> {
 
   releaseSingleInstanceLock = releaseLock;
 
-  #isAllowed(name: string): boolean {
+  /** Announces what is about to happen. Returns true if a listener of the program has prevented that. */
+  #isPrevented(eventName: string): boolean {
     const event = new PreventableEvent();
-    this.emit(name, event);
-    return !event.defaultPrevented;
+    this.emit(eventName, event);
+    return event.defaultPrevented;
   }
 
-  #finish(): void {
-    // Electron, too, only cancels quitting after all pending promises have been handled.
-    if (!this.#isAllowed('will-quit')) return void setImmediate(() => (this.#isQuitting = false));
+  /** Ends the process, unless a listener of the program prevents that. */
+  #endProgram(): void {
+    if (this.#isPrevented('will-quit')) {
+      // Like Electron, this only cancels quitting after all pending promises have been handled.
+      setImmediate(() => {
+        this.#isQuitting = false;
+      });
+      return;
+    }
     this.emit('quit', new PreventableEvent(), 0);
+    // If another process already runs the program, this one first has to tell it that the user has started it again.
     void whenAnnounced().then(() => process.exit());
   }
 }

@@ -15,8 +15,8 @@ it('emits each change once, and restores maximised and minimised windows', () =>
     [window.minimize, []],
     [window.restore, ['maximize', 'focus']],
     [window.unmaximize, ['unmaximize', 'resize', 'resized', 'move', 'moved']],
-    [() => window.actFromOutside({ bounds: bounds }), []],
-    [() => window.actFromOutside({ bounds: { ...bounds, width: 10 } }), ['resize', 'resized']],
+    [() => window.changeFromOutside({ bounds: bounds }), []],
+    [() => window.changeFromOutside({ bounds: { ...bounds, width: 10 } }), ['resize', 'resized']],
   ];
   for (const [act, events] of steps) {
     act();

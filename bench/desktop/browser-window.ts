@@ -3,12 +3,13 @@ import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, 
 import { livePage } from './live-page.ts';
 import { pageServer } from './page-server.ts';
 import { PreventableEvent } from './preventable-event.ts';
-import { ChromiumWindow, type PageSize } from './chromium-window.ts';
+import { ChromiumWindow, type BrowserStatus, type PageSize } from './chromium-window.ts';
 import { screen } from './screen.ts';
-import { requireReady, system } from './system.ts';
+import { throwIfTooEarly, system } from './system.ts';
 import { WebContents } from './web-contents.ts';
-import { WindowTracker, type WindowStatus } from './window-status.ts';
+import { WindowStatusTracker, type WindowStatus } from './window-status.ts';
 
+/** The members of Electron's windows that the program uses. */
 type ProvidedMember =
   | 'close'
   | 'focus'
@@ -27,102 +28,115 @@ type ProvidedMember =
   | 'show'
   | 'unmaximize';
 
-/** The bounds of a new window. Without a position, it is centred on the primary display. */
+/** Returns where a new window opens. Without a position, it's centred on the primary display. */
 function initialBounds({ width = 800, height = 600, x, y }: BrowserWindowConstructorOptions): Rectangle {
   const { workArea } = screen.getPrimaryDisplay();
-  const centred = (start: number, available: number, size: number): number =>
-    Math.round(start + (available - size) / 2);
-  return {
-    x: x ?? centred(workArea.x, workArea.width, width),
-    y: y ?? centred(workArea.y, workArea.height, height),
-    width,
-    height,
-  };
+  const centredX = Math.round(workArea.x + (workArea.width - width) / 2);
+  const centredY = Math.round(workArea.y + (workArea.height - height) / 2);
+  return { x: x ?? centredX, y: y ?? centredY, width, height };
 }
 
+/** How the program changes its window. It never sets the bounds. */
+type ChangeByProgram = Partial<Omit<WindowStatus, 'bounds'>>;
+
+/**
+ * Replaces Electron's windows. The page is in a window of the system's Chromium, or if the bench has opened none, in
+ * any browser of the user.
+ */
 export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, ProvidedMember> {
-  /** The window that is open. The bench shows one at a time. */
+  /** The program's window. The bench only allows one at a time. */
   static current: BrowserWindow | undefined;
   static getAllWindows = (): BrowserWindow[] => (BrowserWindow.current ? [BrowserWindow.current] : []);
-  /** Events for the application: its window has closed, or has refused to. */
   static readonly lifecycle = new EventEmitter<{ closed: []; 'close-refused': [] }>();
 
   readonly webContents: WebContents;
-  readonly #tracker: WindowTracker;
+  /** Knows the window's bounds and state, also without a browser. */
+  readonly #statusTracker: WindowStatusTracker;
+  /** The browser's window. Undefined if the bench hasn't opened a browser. */
   #chromium: ChromiumWindow | undefined;
   #isClosing = false;
 
+  /** Opens the window. Throws if the program isn't ready yet, or if another window is open. */
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
-    requireReady('A window');
+    throwIfTooEarly('A window');
     if (BrowserWindow.current) throw new Error('The bench shows one window at a time');
     BrowserWindow.current = this;
     this.webContents = new WebContents(options);
     this.webContents.on('did-finish-load', () => this.#onLoaded());
-    this.#tracker = new WindowTracker(this, initialBounds(options), options);
-    for (const event of ['minimize', 'maximize', 'restore']) this.on(event, () => this.#sendVisibility());
+    this.#statusTracker = new WindowStatusTracker(this, initialBounds(options), options);
+    for (const event of ['minimize', 'maximize', 'restore'])
+      this.on(event, () => this.#tellPageWhetherVisible());
     if (options.show !== false) this.show();
   }
 
+  /** Resolves when a browser has loaded the page. */
   loadURL(url: string): Promise<void> {
-    const loaded = this.webContents.load(url);
+    const pageLoaded = this.webContents.load(url);
     if (this.#chromium) this.#chromium.reload();
     else if (system.hasBrowser) this.#openChromium();
-    return loaded;
+    return pageLoaded;
   }
 
   isDestroyed = (): boolean => this.webContents.isDestroyed();
-  isFocused = (): boolean => this.#tracker.status.isFocused;
-  isMinimized = (): boolean => this.#tracker.status.state === 'minimized';
-  isMaximized = (): boolean => this.#tracker.status.state === 'maximized';
-  getBounds = (): Rectangle => ({ ...this.#tracker.status.bounds });
+  isFocused = (): boolean => this.#statusTracker.status.isFocused;
+  isMinimized = (): boolean => this.#statusTracker.status.state === 'minimized';
+  isMaximized = (): boolean => this.#statusTracker.status.state === 'maximized';
+  getBounds = (): Rectangle => ({ ...this.#statusTracker.status.bounds });
   getContentSize = (): [number, number] => [this.getBounds().width, this.getBounds().height];
-  getNormalBounds = (): Rectangle => ({ ...this.#tracker.normalBounds });
-  setMinimumSize = (minWidth: number, minHeight: number): void =>
-    void (this.#tracker.minimum = { minWidth, minHeight });
+  getNormalBounds = (): Rectangle => ({ ...this.#statusTracker.normalBounds });
+  setMinimumSize = (minWidth: number, minHeight: number): void => {
+    this.#statusTracker.minimum = { minWidth, minHeight };
+  };
 
-  show = (): void => this.#applyChange({ isVisible: true, isFocused: true });
-  focus = (): void => this.#applyChange({ isFocused: true });
-  minimize = (): void => this.#applyChange({ state: 'minimized' });
+  show = (): void => this.#changeByProgram({ isVisible: true, isFocused: true });
+  focus = (): void => this.#changeByProgram({ isFocused: true });
+  minimize = (): void => this.#changeByProgram({ state: 'minimized' });
   maximize = (): void =>
-    this.#applyChange({ state: 'maximized', isVisible: true, isFocused: this.isFocused() });
-  unmaximize = (): void => void (this.isMaximized() && this.#applyChange({ state: 'normal' }));
+    this.#changeByProgram({ state: 'maximized', isVisible: true, isFocused: this.isFocused() });
+  unmaximize = (): void => {
+    if (this.isMaximized()) this.#changeByProgram({ state: 'normal' });
+  };
   restore = (): void =>
-    this.#applyChange({ state: this.isMinimized() ? this.#tracker.restoredState : 'normal' });
+    this.#changeByProgram({ state: this.isMinimized() ? this.#statusTracker.restoredState : 'normal' });
 
+  /** Closes the window, unless the program prevents that. The page can first run its unload handlers. */
   close(): void {
     if (this.#isClosing || this.isDestroyed()) return;
     const event = new PreventableEvent();
     this.emit('close', event);
-    if (event.defaultPrevented) {
-      BrowserWindow.lifecycle.emit('close-refused');
-      // The user has closed the browser's window, but the program keeps its own open. So it needs a new browser.
-      if (this.#chromium && !this.#chromium.isOpen)
-        void this.#chromium.close().then(() => this.#openChromium());
-      return;
-    }
+    if (event.defaultPrevented) return this.#keepOpen();
     this.#isClosing = true;
-    void (this.#chromium ?? this.webContents).close().then(() => this.#destroy());
+    // If the bench hasn't opened the browser, only the page in it closes.
+    const pageClosed = (this.#chromium ?? this.webContents).close();
+    void pageClosed.then(() => this.#destroy());
   }
 
   /** Changes the window as the user or the system would. */
-  actFromOutside(change: Partial<WindowStatus>): void {
-    this.#tracker.change(change);
+  changeFromOutside(change: Partial<WindowStatus>): void {
+    this.#statusTracker.change(change);
     this.#chromium?.apply(change);
   }
 
-  /** Simulates a crash of the page's process. */
   crashPage(): void {
     if (this.#chromium) return this.#chromium.crash();
     livePage.simulateCrash();
     this.#reportCrash();
   }
 
-  /** Undefined if the page is in a browser that the bench hasn't opened. */
-  measurePage = (): Promise<PageSize> | undefined => this.#chromium?.measure();
+  /** Measures the page's nodes and memory. Undefined if the page is in a browser that the bench hasn't opened. */
+  measurePage = (): Promise<PageSize> | undefined => this.#chromium?.measurePage();
 
   get status(): Readonly<WindowStatus> {
-    return this.#tracker.status;
+    return this.#statusTracker.status;
+  }
+
+  /** Call this when the program has prevented that the window closes. */
+  #keepOpen(): void {
+    BrowserWindow.lifecycle.emit('close-refused');
+    const hasUserClosedBrowser = this.#chromium && !this.#chromium.isOpen;
+    // If the user has closed the browser, the page needs another one.
+    if (hasUserClosedBrowser) void this.#chromium!.close().then(() => this.#openChromium());
   }
 
   #destroy(): void {
@@ -132,16 +146,15 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     BrowserWindow.lifecycle.emit('closed');
   }
 
-  #applyChange(change: Partial<WindowStatus>): void {
+  /** Changes the window as the program has asked, and the browser's window in the same way. */
+  #changeByProgram(change: ChangeByProgram): void {
     if (this.isDestroyed()) throw new TypeError('Object has been destroyed');
-    this.#tracker.change(change);
-    const { isVisible, state } = this.#tracker.status;
-    const isStateChanged = change.state !== undefined || change.isVisible !== undefined;
-    this.#chromium?.apply({
-      isFocused: change.isFocused,
-      // Chromium can't hide a window, so it is minimised instead.
-      state: isStateChanged ? (isVisible ? state : 'minimized') : undefined,
-    });
+    this.#statusTracker.change(change);
+    const { isVisible, state } = this.#statusTracker.status;
+    // Chromium can't hide a window, but only minimise it.
+    const browserState = isVisible ? state : 'minimized';
+    const changesState = change.state !== undefined || change.isVisible !== undefined;
+    this.#chromium?.apply({ isFocused: change.isFocused, state: changesState ? browserState : undefined });
   }
 
   #reportCrash(): void {
@@ -149,38 +162,45 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.webContents.emit('render-process-gone', new PreventableEvent(), details);
   }
 
-  #sendVisibility(): void {
-    livePage.post('seen', !this.isMinimized());
+  #tellPageWhetherVisible(): void {
+    livePage.post('visible', !this.isMinimized());
   }
 
+  /** Called when a browser has loaded the page. Only now can the browser's window get the right size. */
   #onLoaded(): void {
-    this.#sendVisibility();
-    const { state, bounds } = this.#tracker.status;
-    this.#chromium?.fitPage(state === 'normal' ? bounds : undefined);
+    this.#tellPageWhetherVisible();
+    // `apply` waits for the borders, and needs them to get the size of the page right.
+    this.#chromium?.measureBorders();
+    const { state, bounds } = this.#statusTracker.status;
+    // A maximised window keeps the size that the browser has given it.
+    if (state === 'normal') this.#chromium?.apply({ bounds });
     this.emit('ready-to-show');
   }
 
-  /**
-   * Takes over what the user or the system did to the browser's window. If they made it smaller than the program
-   * allows, it gets its minimum size again.
-   */
-  #onBrowserChange(change: Partial<WindowStatus>): void {
-    if (!this.#tracker.status.isVisible) return;
+  /** Takes over how the user or the system has changed the browser's window. */
+  #followBrowser(browserStatus: BrowserStatus): void {
+    // While the program hides its window, the bench has minimised that of the browser.
+    const isHiddenByProgram = !this.#statusTracker.status.isVisible;
+    if (isHiddenByProgram) return;
+    // The program's window still has its old state.
+    const isRestored = this.isMinimized() && browserStatus.state !== 'minimized';
     // Chromium doesn't focus the page when its window is restored.
-    if (this.isMinimized() && change.state !== 'minimized') this.#chromium?.apply({ isFocused: true });
-    this.#tracker.change(change);
-    const { state, bounds } = this.#tracker.status;
-    const { width = bounds.width, height = bounds.height } = change.bounds ?? {};
-    if (state === 'normal' && (width < bounds.width || height < bounds.height))
-      this.#chromium?.apply({ bounds });
+    if (isRestored) this.#chromium?.apply({ isFocused: true });
+    this.#statusTracker.change(browserStatus);
+    // If the browser's window is smaller than the program allows, the program's window is now larger.
+    const { state, bounds } = this.#statusTracker.status;
+    const { width, height } = browserStatus.bounds ?? bounds;
+    const isTooSmall = width < bounds.width || height < bounds.height;
+    if (state === 'normal' && isTooSmall) this.#chromium?.apply({ bounds });
   }
 
   #openChromium(): void {
     this.#chromium = new ChromiumWindow(pageServer.address, this.getNormalBounds(), {
-      onChange: (change) => this.#onBrowserChange(change),
+      onStatus: (status) => this.#followBrowser(status),
       onPageCrash: () => this.#reportCrash(),
       onClosed: () => this.close(),
     });
-    this.#chromium.apply({ state: this.#tracker.status.state });
+    // Browsers always open a normal window.
+    this.#chromium.apply({ state: this.#statusTracker.status.state });
   }
 }

@@ -6,10 +6,10 @@ const { platform, env } = process;
 export const hasDisplay = platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
 
 /**
- * On Windows, browsers aren't on the search path, but every PC has Edge. The folders are read when this module loads,
- * as the bench later changes LOCALAPPDATA for the program.
+ * The names of browsers, and the folders in which they can be. On Windows, they aren't on the search path, but every PC
+ * has Edge. The bench later changes LOCALAPPDATA for the program, so it must be read now.
  */
-const [names, folders] =
+const [fileNames, folders] =
   platform === 'win32'
     ? [
         ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'],
@@ -17,7 +17,7 @@ const [names, folders] =
       ]
     : [['chromium', 'chromium-browser', 'google-chrome'], (env.PATH ?? '').split(delimiter)];
 
-function isProgram(path: string): boolean {
+function isExecutable(path: string): boolean {
   try {
     accessSync(path, constants.X_OK);
     return true;
@@ -26,13 +26,14 @@ function isProgram(path: string): boolean {
   }
 }
 
-/** The path of the system's Chromium: the environment variable CHROMIUM, or the first browser in the usual folders. */
+/** Returns the path in the environment variable CHROMIUM, or the first browser in the usual folders. */
 export function findChromium(): string | undefined {
   if (env.CHROMIUM) return env.CHROMIUM;
-  return names.flatMap((name) => folders.map((folder = '') => join(folder, name))).find(isProgram);
+  const possiblePaths = fileNames.flatMap((name) => folders.map((folder = '') => join(folder, name)));
+  return possiblePaths.find(isExecutable);
 }
 
-/** Command line flags that keep the browser's own dialogs out of the window, and its own requests off the network. */
+/** These flags keep the browser's own dialogs out of the window, and its own requests off the network. */
 export const quietFlags = [
   '--no-first-run',
   '--no-default-browser-check',

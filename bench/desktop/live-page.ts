@@ -3,52 +3,66 @@ import type { WebSocket } from 'ws';
 import type { FromPage, Handlers, ToPage } from './page/messages.ts';
 import { decode, encode } from './page/wire.ts';
 
-/** How long a document may take to unload, in ms. A stopped browser never does. */
+/** How long a page may take to unload, in ms. If its browser hangs, it never does. */
 const UNLOAD_TIMEOUT = 1000;
 
-/** The two WebSockets of a document, one for each direction. */
+/** Two sockets between a page and the program, one for each direction. */
 export type PageConnection = Record<'fromPage' | 'toPage', WebSocket>;
 
-/** The connected document. */
-let current: PageConnection | undefined;
-/** The document whose process has crashed for the program. The browser still shows it. */
-let crashed: PageConnection | undefined;
+let currentPage: PageConnection | undefined;
+/** The browser still shows the page whose crash was simulated, but the program can't reach it any more. */
+let crashedPage: PageConnection | undefined;
 
-/** The only document that is connected to the program. */
+/** Sends a message to a page. Throws if the message can't be cloned, even without a page. */
+function postTo<Name extends keyof ToPage>(
+  page: PageConnection | undefined,
+  name: Name,
+  ...details: ToPage[Name]
+): void {
+  const text = encode([name, ...details]);
+  // A page that has crashed can only be reloaded.
+  const isDropped = page === crashedPage && name !== 'navigate';
+  if (!isDropped) page?.toPage.send(text);
+}
+
+/** Makes a page unload. Its browser then only shows this reason. Resolves when the page has disconnected. */
+async function unload(page: PageConnection | undefined, reason: string): Promise<void> {
+  if (!page) return;
+  postTo(page, 'unload', reason);
+  const timer = setTimeout(() => page.fromPage.terminate(), UNLOAD_TIMEOUT);
+  await once(page.fromPage, 'close');
+  clearTimeout(timer);
+}
+
+/** The page that is connected to the program. There is only one at a time. */
 export const livePage = {
-  /** Connects a document and unloads the previous one. It can be a reload, or be open in another browser. */
+  /** Connects a page, and unloads the previous one, which may still be open in another window. */
   connect(connection: PageConnection, handlers: Handlers<FromPage>): void {
-    void livePage.unload('The program is open in another window.');
-    current = connection;
+    void unload(currentPage, 'The program is open in another window.');
+    currentPage = connection;
     const { fromPage, toPage } = connection;
     fromPage.on('close', () => {
       toPage.terminate();
-      if (current === connection) current = undefined;
+      if (currentPage === connection) currentPage = undefined;
     });
     fromPage.on('message', (data) => {
-      if (connection === crashed) return;
+      // The crash was only simulated, so the page still sends messages.
+      if (connection === crashedPage) return;
       const [name, ...details] = decode(String(data)) as [keyof FromPage, ...unknown[]];
-      // An error in the program's listener must not close the connection.
-      queueMicrotask(() => (handlers[name] as (...details: unknown[]) => void)(...details));
+      const handle = handlers[name] as (...details: unknown[]) => void;
+      // An error of the handler must not close the socket.
+      queueMicrotask(() => handle(...details));
     });
   },
 
-  /** Sends a message to the page. Throws if it can't be cloned, even if no page is connected. */
   post<Name extends keyof ToPage>(name: Name, ...details: ToPage[Name]): void {
-    const text = encode([name, ...details]);
-    if (current !== crashed || name === 'navigate') current?.toPage.send(text);
+    postTo(currentPage, name, ...details);
   },
 
-  /** Simulates a crash: messages from and to the document are dropped from now on. It can only be reloaded. */
-  simulateCrash: (): void => void (crashed = current),
-
-  /** Unloads the document, and runs its unload handlers. Resolves when it has disconnected. */
-  async unload(reason: string): Promise<void> {
-    const socket = current?.fromPage;
-    if (!socket) return;
-    livePage.post('leave', reason);
-    const timer = setTimeout(() => socket.terminate(), UNLOAD_TIMEOUT);
-    await once(socket, 'close');
-    clearTimeout(timer);
+  /** Simulates a crash: from now on, messages from the page and to the page are dropped. */
+  simulateCrash(): void {
+    crashedPage = currentPage;
   },
+
+  unload: (reason: string): Promise<void> => unload(currentPage, reason),
 };

@@ -37,7 +37,7 @@ async function openPage() {
   receiver.on('message', (data) => {
     const message = decode(String(data)) as unknown[];
     if (message[0] === 'send') received.push(message);
-    if (message[0] === 'leave') socket.close();
+    if (message[0] === 'unload') socket.close();
   });
   await Promise.all([once(socket, 'open'), once(receiver, 'open')]);
   return { socket, received, post: (...message: unknown[]) => socket.send(encode(message)) };

@@ -1,5 +1,7 @@
 /** An event whose listeners can prevent what is about to happen. */
 export class PreventableEvent {
   defaultPrevented = false;
-  readonly preventDefault = (): void => void (this.defaultPrevented = true);
+  readonly preventDefault = (): void => {
+    this.defaultPrevented = true;
+  };
 }

@@ -1,6 +1,7 @@
 import type { Display, Rectangle, Screen } from 'electron';
-import { requireReady } from './system.ts';
+import { throwIfTooEarly } from './system.ts';
 
+/** The properties in which displays differ. By default, there is no task bar and no scaling. */
 export interface DisplayOutline {
   bounds: Rectangle;
   workArea?: Rectangle;
@@ -9,6 +10,7 @@ export interface DisplayOutline {
 
 const sizeOf = ({ width, height }: Rectangle) => ({ width, height });
 
+/** Completes a display. The program doesn't use the properties that are the same for all. */
 const displayFrom = (
   { bounds, workArea = bounds, scaleFactor = 1 }: DisplayOutline,
   index: number,
@@ -34,33 +36,42 @@ const displayFrom = (
   touchSupport: 'unknown',
 });
 
-/** The height of the task bar at the bottom of the default display. */
+/** At the bottom of the default display. */
 const TASK_BAR_HEIGHT = 40;
 const defaultDisplay: DisplayOutline = {
   bounds: { x: 0, y: 0, width: 1920, height: 1080 },
   workArea: { x: 0, y: 0, width: 1920, height: 1080 - TASK_BAR_HEIGHT },
 };
 
-/** The area that two rectangles share. If they don't overlap, a negative number that grows with their distance. */
+/** Returns the area that two rectangles share, or else minus their distance. So nearer ones have a higher number. */
 function overlap(a: Rectangle, b: Rectangle): number {
   const width = Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x);
   const height = Math.min(a.y + a.height, b.y + b.height) - Math.max(a.y, b.y);
-  return width > 0 && height > 0 ? width * height : Math.min(width, 0) + Math.min(height, 0);
+  const doOverlap = width > 0 && height > 0;
+  return doOverlap ? width * height : Math.min(width, 0) + Math.min(height, 0);
 }
 
 let displays = [displayFrom(defaultDisplay, 0)];
 
+/** Returns all displays. Throws if the program asks for them before the event `ready`. */
 function allDisplays(): Display[] {
-  requireReady('The screen');
+  throwIfTooEarly('The screen');
   return displays;
 }
 
+/** Replaces Electron's `screen`, which tells the program where it can place its window. */
 export const screen: Pick<Screen, 'getDisplayMatching' | 'getPrimaryDisplay'> = {
   getPrimaryDisplay: () => allDisplays()[0]!,
-  getDisplayMatching(area) {
-    const sharedArea = (display: Display): number => overlap(display.bounds, area);
-    return allDisplays().reduce((best, display) => (sharedArea(display) > sharedArea(best) ? display : best));
+  /** Returns the display that shows most of a rectangle, or else the nearest one. */
+  getDisplayMatching(rectangle) {
+    const overlapWith = (display: Display): number => overlap(display.bounds, rectangle);
+    return allDisplays().reduce((best, display) =>
+      overlapWith(display) > overlapWith(best) ? display : best,
+    );
   },
 };
 
-export const setDisplays = (outlines: DisplayOutline[]): void => void (displays = outlines.map(displayFrom));
+/** Replaces all displays. The first one is the primary display. */
+export function setDisplays(outlines: DisplayOutline[]): void {
+  displays = outlines.map(displayFrom);
+}

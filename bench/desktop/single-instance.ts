@@ -8,18 +8,19 @@ export interface StartInfo {
   folder: string;
 }
 
-let pendingAnnouncement = Promise.resolve();
-let lock: Server | undefined;
+/** Resolves when the process that has the lock knows about this one. */
+let announcement = Promise.resolve();
+/** The server whose name is the lock. */
+let lockServer: Server | undefined;
 
-/**
- * The name of the socket that serves as the lock. The system removes it with its process, so that a killed process
- * doesn't block the next one.
- */
+/** Returns the name of the lock. Only one server can listen to it, and the system frees it when that process ends. */
 function lockName(): string {
-  const name = `velkora-bench-${createHash('sha256').update(system.userData).digest('hex').slice(0, 20)}`;
+  const folderDigest = createHash('sha256').update(system.userData).digest('hex');
+  const name = `velkora-bench-${folderDigest.slice(0, 20)}`;
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`;
 }
 
+/** Tells the process with the lock how this one was started. Also resolves if that process has just ended. */
 function announce(start: StartInfo): Promise<void> {
   return new Promise((resolve) => {
     const socket = connect(lockName(), () => socket.end(JSON.stringify(start)));
@@ -28,23 +29,25 @@ function announce(start: StartInfo): Promise<void> {
 }
 
 /**
- * Takes the lock of the user data folder. Returns false if another process has it. That one is then told how this one
- * was started.
+ * Lets only one process run with this user data folder. Returns true in the first process, where `onSecondStart` is
+ * then called for each later one. In a later process, returns false, and sends `start` to the first one.
  */
 export function takeLock(start: StartInfo, onSecondStart: (start: StartInfo) => void): boolean {
   const server = createServer(async (socket) => {
     socket.on('error', () => undefined);
     onSecondStart(JSON.parse(await text(socket)) as StartInfo);
   });
-  // `listening` is already set if the name was free. Otherwise an error event follows, which can be ignored.
+  // If the name is free, the server already listens when `listen` returns. Otherwise, it emits an error later.
   server.on('error', () => undefined).listen(lockName());
-  if (!server.listening) pendingAnnouncement = announce(start);
+  const isFirst = server.listening;
+  if (!isFirst) announcement = announce(start);
+  // The lock must not keep the process running.
   server.unref();
-  lock = server;
-  return server.listening;
+  lockServer = server;
+  return isFirst;
 }
 
-export const releaseLock = (): void => void lock?.close();
+export const releaseLock = (): void => void lockServer?.close();
 
-/** Resolves when the first process has been told about this one. */
-export const whenAnnounced = (): Promise<void> => pendingAnnouncement;
+/** Resolves when the process with the lock knows about this one, or at once if this one has the lock. */
+export const whenAnnounced = (): Promise<void> => announcement;

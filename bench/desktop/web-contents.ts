@@ -13,24 +13,27 @@ import { ChromiumWindow } from './chromium-window.ts';
 import { openLink } from './shell.ts';
 import { session } from './web-request.ts';
 
+/** The members of Electron's class that the program uses. */
 type ProvidedMember =
   'id' | 'isDestroyed' | 'openDevTools' | 'send' | 'setWindowOpenHandler' | 'setZoomFactor';
 type WindowOpenHandler = Parameters<ElectronContents['setWindowOpenHandler']>[0];
 
-/** Emits the messages that pages send. */
+/** Emits the messages of the page, by their channels. */
 export const ipcMain = new EventEmitter();
 
 let lastId = 0;
 
-/** The page of a window. It can be open in any browser that loads the bench's address, but only in one at a time. */
+/** The page of a window. Any browser can load it, but only one at a time. */
 export class WebContents extends EventEmitter implements Pick<ElectronContents, ProvidedMember> {
   readonly id = ++lastId;
   readonly session = session.defaultSession;
+  /** The path of the preload script, or ''. */
   readonly preload: string;
   readonly icon: string;
   /** The address that the program has loaded. The page may have navigated since. */
   loadedAddress = '';
-  #address = '';
+  #currentAddress = '';
+  /** Settles the promise that `load` has returned last. */
   #pendingLoad: { resolve(): void; reject(error: Error): void } | undefined;
   #isDestroyed = false;
   #handleWindowOpen: WindowOpenHandler = () => ({ action: 'allow' });
@@ -42,8 +45,10 @@ export class WebContents extends EventEmitter implements Pick<ElectronContents, 
   }
 
   isDestroyed = (): boolean => this.#isDestroyed;
-  setWindowOpenHandler = (handler: WindowOpenHandler): void => void (this.#handleWindowOpen = handler);
-  /** Does nothing. The zoom of a browser can't be set from outside. */
+  setWindowOpenHandler = (handler: WindowOpenHandler): void => {
+    this.#handleWindowOpen = handler;
+  };
+  /** The zoom of a browser can't be set from outside. */
   setZoomFactor = (): void => undefined;
   openDevTools = (): void => ChromiumWindow.current?.openDevTools();
 
@@ -52,12 +57,15 @@ export class WebContents extends EventEmitter implements Pick<ElectronContents, 
     livePage.post('send', channel, args);
   }
 
-  /** Resolves when a browser has loaded the page. Without a browser, it waits forever. */
+  /** Sets the address of the page. Resolves when a browser has loaded the page, and never without a browser. */
   load(url: string): Promise<void> {
-    this.loadedAddress = this.#address = url;
-    pageServer.show(this);
+    this.loadedAddress = url;
+    this.#currentAddress = url;
+    pageServer.serve(this);
     livePage.post('navigate', '/');
-    return new Promise((resolve, reject) => (this.#pendingLoad = { resolve, reject }));
+    return new Promise((resolve, reject) => {
+      this.#pendingLoad = { resolve, reject };
+    });
   }
 
   failToLoad(code: number, description: string): void {
@@ -73,25 +81,32 @@ export class WebContents extends EventEmitter implements Pick<ElectronContents, 
     return !event.defaultPrevented;
   }
 
+  /** Connects the page in a browser with the program, which then gets the page's messages. */
   connect(connection: PageConnection): void {
+    // `page/messages.ts` explains these messages.
     livePage.connect(connection, {
-      address: (url) => (this.#address = fromBrowserAddress(this.loadedAddress, url)),
+      address: (browserUrl) => {
+        this.#currentAddress = fromBrowserAddress(this.loadedAddress, browserUrl);
+      },
       loaded: () => {
         this.emit('did-finish-load');
         this.#pendingLoad?.resolve();
       },
       send: (channel, args) =>
-        ipcMain.emit(channel, { sender: this, senderFrame: { url: this.#address } }, ...args),
+        ipcMain.emit(channel, { sender: this, senderFrame: { url: this.#currentAddress } }, ...args),
       open: (browserUrl) => {
         const url = fromBrowserAddress(this.loadedAddress, browserUrl);
-        if (this.#handleWindowOpen({ url } as HandlerDetails).action === 'allow') openLink(url);
+        const { action } = this.#handleWindowOpen({ url } as HandlerDetails);
+        if (action === 'allow') openLink(url);
       },
-      copied: setClipboard,
+      clipboardText: setClipboard,
     });
   }
 
+  /** Unloads the page, whose browser stays open. */
   close = (): Promise<void> => livePage.unload('The program has ended.');
 
+  /** Call this when the window has closed. */
   destroy(): void {
     this.#isDestroyed = true;
     this.emit('destroyed');

@@ -1,5 +1,6 @@
 import type { WebRequest } from 'electron';
 
+/** Tells the program how a request of its page has ended. */
 type Listener<Name extends 'onCompleted' | 'onErrorOccurred'> = Extract<
   Parameters<WebRequest[Name]>[0],
   (details: never) => void
@@ -9,19 +10,23 @@ type Details = Parameters<Listener<'onErrorOccurred'>>[0];
 let onCompleted: Listener<'onCompleted'> | undefined;
 let onErrorOccurred: Listener<'onErrorOccurred'> | undefined;
 
-/** Each event has only one listener. A new one replaces it. */
+/** Replaces Electron's `session`. As in Electron, each event only has the listener that was set last. */
 export const session = {
   defaultSession: {
     webRequest: {
-      onCompleted: (listener: typeof onCompleted): void => void (onCompleted = listener),
-      onErrorOccurred: (listener: typeof onErrorOccurred): void => void (onErrorOccurred = listener),
+      onCompleted(listener: typeof onCompleted): void {
+        onCompleted = listener;
+      },
+      onErrorOccurred(listener: typeof onErrorOccurred): void {
+        onErrorOccurred = listener;
+      },
     },
   },
 };
 
 let lastId = 0;
 
-/** Reports to the program how a request of its page has ended. */
+/** Tells the program how a request of its page has ended: with a status, or with an error such as ERR_FAILED. */
 export function reportRequest(
   request: Pick<Details, 'url' | 'method' | 'referrer' | 'resourceType' | 'webContentsId'>,
   result: { status: number } | { error: string },

@@ -13,17 +13,17 @@ vi.mock('#main/devices/firmware/list-drives.ts', () => ({
   listDrives: async () => process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g) ?? [],
 }));
 vi.mock('#main/devices/firmware/update-worker.ts', () => ({
-  runWorker: ((job, report) => script.run(job, report)) satisfies RunUpdate,
+  runUpdateScript: ((job, report) => script.run(job, report)) satisfies RunUpdate,
 }));
 vi.mock('node:fs/promises', async (importOriginal) => {
   const { readPackage } = await import('./packages.fixture.ts');
   return { ...(await importOriginal<object>()), readFile: async (file: string) => readPackage(file) };
 });
 
-const pass = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
+const passTime = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 
 async function until(condition: () => boolean, timeout = 60_000): Promise<void> {
-  for (let elapsed = 0; !condition() && elapsed < timeout; elapsed += 25) await pass(25);
+  for (let elapsed = 0; !condition() && elapsed < timeout; elapsed += 25) await passTime(25);
   expect(condition()).toBe(true);
 }
 
@@ -69,10 +69,7 @@ const loadBench = async () => ({
   ...(await import('../controllers/bench.fixture.ts')),
 });
 
-/**
- * The package that each controller has received, by its id. A controller that was a drive when the program started has
- * none.
- */
+/** By the ids of the controllers. One that was a drive when the program started has no id. */
 const installedPackages = new Map<string | undefined, string>();
 let progress: number | undefined;
 
@@ -102,10 +99,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.restoreAllMocks().useRealTimers());
 
-/**
- * Two editions of one model, which look the same as drives. Without the program's note, the first one would get the
- * package of the second.
- */
+/** Two editions that look the same as drives. Without its note, the program would confuse their packages. */
 const standard = {
   request: { model: 'Z8M2', firmware: '5700', reportRate: 100 },
   file: 'Z8Mlite2_V82_2026-04-23.ufw',
@@ -147,7 +141,7 @@ it.each(moments)(
     for (const { id, path } of present)
       for (let tries = 0; !installedPackages.has(id) && tries < 12; tries++) {
         await update(path);
-        await pass(30_000);
+        await passTime(30_000);
       }
     expect([...installedPackages.values()].sort()).toEqual([standard.file, international.file].sort());
     expect(installedPackages.get(present[0]!.id)).toBe(international.file);
@@ -176,7 +170,7 @@ it('restarts no controller as a drive if that can’t be saved', async () => {
   });
   mkdirSync(`${stateFile}.new`);
   await update(path);
-  await pass(5000);
+  await passTime(5000);
   expect(prompts).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
   expect(controllers()).toHaveLength(1);
 });

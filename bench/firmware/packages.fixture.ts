@@ -1,19 +1,20 @@
 import { createHash } from 'node:crypto';
 import { basename } from 'node:path';
 
-/** The names of the packages that have been read. */
-const names = new Set<string>();
+const namesRead = new Set<string>();
 
-/** Replaces the reading of firmware packages: each contains its own name, and its digest is correct. */
+const digestOf = (content: string): string => createHash('md5').update(content).digest('hex');
+
+/**
+ * Stands in for reading a file with firmware. The content of a package is its own name. `digests.json` has the digests
+ * of all packages that have been read so far.
+ */
 export function readPackage(file: string): Buffer {
   const name = basename(file);
   if (name !== 'digests.json') {
-    names.add(name);
+    namesRead.add(name);
     return Buffer.from(name);
   }
-  const digests = [...names].map((packageName) => [
-    `packages/${packageName}`,
-    createHash('md5').update(packageName).digest('hex'),
-  ]);
+  const digests = [...namesRead].map((packageName) => [`packages/${packageName}`, digestOf(packageName)]);
   return Buffer.from(JSON.stringify(Object.fromEntries(digests)));
 }

@@ -2,11 +2,14 @@ import { chips, keyTypes } from '#main/devices/catalogue/package-variants.ts';
 import type { ControlRoute } from '../control/route.ts';
 import { integer, readBody, text, wordOf } from '../control/read-body.ts';
 import { drives, endings, plugInDrive, unplugDrive, type DriveRequest } from './drives.ts';
-import { takenFiles } from './updates.ts';
+import { installedPackages } from './updates.ts';
 
-/** The control port's routes for controllers that take firmware as drives. */
 export const driveRoutes: ControlRoute[] = [
-  { method: 'GET', pattern: '/drives', handle: () => ({ drives: drives(), takenFiles }) },
+  {
+    method: 'GET',
+    pattern: '/drives',
+    handle: () => ({ drives: drives(), takenFiles: installedPackages }),
+  },
   {
     method: 'POST',
     pattern: '/drives',

@@ -11,9 +11,9 @@ import { DRIVE_LIBRARY, DriveLibrary, type DriveAnswer } from '#main/devices/fir
 import { driveService } from '#main/devices/firmware/drive-service.ts';
 import { firmwareUpdates, type ReportStatus } from '#main/devices/firmware/firmware-updates.ts';
 import { awaitLibrary } from '#main/devices/firmware/hanging-libraries.ts';
-import { runWorker } from '#main/devices/firmware/update-worker.ts';
+import { runUpdateScript } from '#main/devices/firmware/update-worker.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
-import { startWindowBridge } from '#main/page/page-notices.ts';
+import { forwardEventsToPage } from '#main/page/page-notices.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { prepareNativeCalls } from '#main/support/native-library.ts';
 import { ask } from '../controllers/bench.fixture.ts';
@@ -26,7 +26,7 @@ const system = vi.hoisted(() => ({ isSlow: false, emptyFile: '' }));
 vi.mock('#main/devices/firmware/list-drives.ts', () => ({
   listDrives: async () => (!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || [],
 }));
-vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
+vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runUpdateScript: vi.fn() }));
 vi.mock('node:fs/promises', async (importOriginal) => {
   const { readPackage } = await import('./packages.fixture.ts');
   const readFile = async (file: string) =>
@@ -94,7 +94,7 @@ const refusedPaths = new Set<string>();
 const prompts = new Set<unknown>();
 const UPDATE_TIME = 300;
 
-vi.mocked(runWorker).mockImplementation(async ({ data }, report) => {
+vi.mocked(runUpdateScript).mockImplementation(async ({ data }, report) => {
   const { udisk, ufwPath } = data as Record<'udisk' | 'ufwPath', string>;
   const drive = driveAt(udisk)!;
   report({ ret: 1, progress: 0 });
@@ -105,14 +105,14 @@ vi.mocked(runWorker).mockImplementation(async ({ data }, report) => {
   restartFromDrive(drive);
 });
 
-const pass = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
+const passTime = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 
 async function until(condition: () => boolean, timeout = 60_000): Promise<void> {
-  for (let elapsed = 0; !condition() && elapsed < timeout; elapsed += 25) await pass(25);
+  for (let elapsed = 0; !condition() && elapsed < timeout; elapsed += 25) await passTime(25);
 }
 
 beforeAll(async () => {
-  startWindowBridge();
+  forwardEventsToPage();
   followDevices();
   deviceEventEmitter.on('promptMsg', (prompt) => prompts.add(prompt));
   deviceEventEmitter.on('deviceEventForward', ({ eventName, deviceId }) => {
@@ -144,6 +144,7 @@ async function unplugAll(): Promise<void> {
   refusedPaths.clear();
 }
 afterEach(async () => {
+  vi.restoreAllMocks();
   await unplugAll();
   prompts.clear();
 });
@@ -151,18 +152,23 @@ afterEach(async () => {
 const [z8m2, z8m2International] = models as [Model, Model];
 const v6 = models.find(({ name }) => name === 'V6')!;
 
+it('tells how the update of a drive will fail, and nothing else', () => {
+  const { fault } = plugInDrive({ model: 'V6', mode: 'Wireless', ending: 'fails', at: 30 });
+  expect(fault).toEqual({ ending: 'fails', at: 30 });
+});
+
 it('lets another edition wait until the first one has been flashed, however slow the system mounts its drive', async () => {
   const [first, second] = [z8m2International, z8m2].map(connect) as [Entry, Entry];
   await until(() => isLoaded(first.path) && isLoaded(second.path));
   requestUpdate(first.path);
   system.isSlow = true;
-  await pass(20_000);
+  await passTime(20_000);
   requestUpdate(second.path);
   await until(() => refusedPaths.has(second.path), 1000);
   expect(refusedPaths).toContain(second.path);
   system.isSlow = false;
   await until(() => installedPackages.has(first.id));
-  await pass(1000);
+  await passTime(1000);
   requestUpdate(second.path);
   await until(() => installedPackages.has(second.id));
   expect([...installedPackages]).toEqual([
@@ -192,7 +198,7 @@ it('remembers the package that a controller needs for a retry, whatever else is 
   await until(() => installedPackages.has(first.id));
   // The controller first stays connected as a drive, and is then unplugged.
   for (const wait of [600_000, 60_000]) {
-    await pass(wait);
+    await passTime(wait);
     requestUpdate(second.path);
     await until(() => refusedPaths.has(second.path), 1000);
     expect(refusedPaths).toContain(second.path);
@@ -217,7 +223,7 @@ it('lets another edition wait for an unidentified drive, but not for a headset',
   const first = connect(renaTovalis);
   system.isSlow = true;
   plugInDrive({ model: 'P6S' });
-  await pass(60_000);
+  await passTime(60_000);
   expect(await isUpdated(first)).toBe(false);
   system.isSlow = false;
   await until(() => installedPackages.size > 0);
@@ -244,7 +250,7 @@ it('lets another edition wait for an unidentified drive, but not for a headset',
   // The system doesn't report this device as a headset, so it may still become a drive.
   attachUsb(unknownDevice);
   expect(await isUpdated(second)).toBe(false);
-  await pass(300_000);
+  await passTime(300_000);
   expect(await isUpdated(second)).toBe(true);
   expect([installedPackages.get(first.id), installedPackages.get(second.id)]).toEqual([
     renaTovalis.file,
@@ -256,7 +262,7 @@ it('lets another edition wait for an unidentified drive, but not for a headset',
 it('finds a drive soon after it was mounted, however long that took', async () => {
   system.isSlow = true;
   plugInDrive({ model: 'V6' });
-  await pass(130_000);
+  await passTime(130_000);
   system.isSlow = false;
   await until(() => installedPackages.size > 0, 31_000);
   expect([...installedPackages.values()]).toEqual([v6.file]);
@@ -269,19 +275,19 @@ it('doesn’t mistake a device that is not mounted yet for an unplugged drive', 
   requestUpdate(path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
-  await pass(20_000);
+  await passTime(20_000);
   installedPackages.clear();
   system.isSlow = true;
   plugInDrive({ model: 'P6S' });
-  await pass(1000);
+  await passTime(1000);
   requestUpdate(second.path);
-  await pass(1000);
+  await passTime(1000);
   system.isSlow = false;
   await until(() => installedPackages.size > 0);
   expect([...installedPackages.values()]).toEqual([standard.file]);
   expect(refusedPaths).toContain(second.path);
   // Lets the device restart as a controller.
-  await pass(1000);
+  await passTime(1000);
 });
 
 it('doesn’t let another edition wait for one that has reconnected without new firmware', async () => {
@@ -295,7 +301,7 @@ it('doesn’t let another edition wait for one that has reconnected without new 
   await until(() => installedPackages.has(first.id) && isLoaded(second.path));
   unplugDrive(drives()[0]!.letter);
   connect(standard);
-  await pass(3000);
+  await passTime(3000);
   requestUpdate(second.path);
   await until(() => installedPackages.has(second.id) || refusedPaths.size > 0);
   expect(installedPackages.get(second.id)).toBe(renaTovalis.file);
@@ -304,14 +310,14 @@ it('doesn’t let another edition wait for one that has reconnected without new 
 it('repeats the request to a busy controller, and reports a failure if it never restarts', async () => {
   const { id, path } = connect(v6);
   await until(() => isLoaded(path));
-  ask('POST /controllers/ID/faults', { busyReplies: 1 }, '', id);
+  ask('POST /controllers/ID/faults', { busyReplies: 1 }, { id });
   requestNeededUpdate(path);
   await until(() => installedPackages.has(id), 3000);
   expect(installedPackages.get(id)).toBe(v6.file);
   await until(() => isLoaded(path));
-  ask('POST /controllers/ID/faults', { busyReplies: 1000 }, '', id);
+  ask('POST /controllers/ID/faults', { busyReplies: 1000 }, { id });
   requestNeededUpdate(path);
-  await pass(11_000);
+  await passTime(11_000);
   expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
 });
 
@@ -320,7 +326,7 @@ it('restarts no controller as a drive if a package that it may need is empty', a
   await until(() => isLoaded(path));
   system.emptyFile = 'QX_V6_DEVICE_V123_No_Key.ufw';
   requestNeededUpdate(path);
-  await pass(2000);
+  await passTime(2000);
   expect(isLoaded(path)).toBe(true);
   expect([...prompts]).toEqual(['UpdateFailedAndClickLinkToViewGuide']);
   system.emptyFile = '';
@@ -332,7 +338,7 @@ it('keeps the note for a missing drive if the next update can’t start', async 
   requestNeededUpdate(first.path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
-  await pass(400_000);
+  await passTime(400_000);
   system.emptyFile = z8m2.file;
   requestNeededUpdate(second.path);
   await until(() => prompts.has('UpdateFailedAndClickLinkToViewGuide'));
@@ -348,7 +354,7 @@ it('remembers the package of an unplugged drive, also after another edition’s 
   requestUpdate(first.path);
   await until(() => drives().length > 0);
   unplugDrive(drives()[0]!.letter);
-  await pass(400_000);
+  await passTime(400_000);
   requestUpdate(second.path);
   await until(() => installedPackages.has(second.id));
   await until(() => isLoaded(second.path));
@@ -380,7 +386,7 @@ it('flashes a file that the player has picked only on one controller', async () 
 it('sends a controller its last edit before it restarts as a drive', async () => {
   const { id, path } = plugIn({ model: 'P6S' });
   await until(() => isLoaded(path));
-  const memory = () => ask('GET /controllers/ID/memory', {}, '', id);
+  const memory = () => ask('GET /controllers/ID/memory', {}, { id });
   const before = memory();
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
@@ -393,18 +399,18 @@ it('makes no other native calls while the library flashes a controller, and lose
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
   const calls = () =>
-    (ask('GET /controllers/ID/log', {}, '', id) as { calls: { name: string }[] }).calls.map(
+    (ask('GET /controllers/ID/log', {}, { id }) as { calls: { name: string }[] }).calls.map(
       ({ name }) => name,
     );
-  ask('POST /controllers/ID/faults', { updateStatus: -13 }, '', id);
+  ask('POST /controllers/ID/faults', { updateStatus: -13 }, { id });
   deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
   requestUpdate(path);
-  await pass(100);
+  await passTime(100);
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
-  await pass(100);
+  await passTime(100);
   expect(calls().at(-1)).toBe('TovaniUniDevice_UpdateFirmware');
-  await pass(500);
+  await passTime(500);
   expect(calls().at(-1)).toBe('TovaniUniDevice_SetVibrateLevel');
   // The update was requested twice.
   expect(calls().filter((name) => name === 'TovaniUniDevice_UpdateFirmware')).toHaveLength(1);
@@ -417,7 +423,7 @@ it('drops an update if its controller disconnects before its turn, and accepts t
   void firmwareUpdates.inTurn(() => new Promise<void>((resolve) => (endOther = resolve)));
   const request = async (): Promise<string | undefined> => {
     deviceEventEmitter.emitAny('reqQuickUpdate', path, undefined);
-    await pass(100);
+    await passTime(100);
     return appStore.getters.getDeviceUpdates[0]?.stage;
   };
   expect(await request()).toBe('awaited');
@@ -439,7 +445,7 @@ it('accepts a new request as soon as an update has failed, while its script is s
     report(endings++ ? { ret: 1, progress: 100 } : { ret: -5, progress: 50 });
     await sleep(5000);
   };
-  vi.mocked(runWorker).mockImplementationOnce(run).mockImplementationOnce(run);
+  vi.mocked(runUpdateScript).mockImplementationOnce(run).mockImplementationOnce(run);
   for (const expectedStage of ['failed', 'done']) {
     const { id, path } = plugIn({ model: 'Z9Pro' });
     await until(() => isLoaded(path));
@@ -466,7 +472,7 @@ it.each(['P6S', 'Z9XS'])(
     const next = plugIn({ model });
     await until(() => isLoaded(next.path));
     pick({ canceled: false, filePaths: ['picked.ufw'] });
-    await pass(1000);
+    await passTime(1000);
     expect(isLoaded(next.path)).toBe(true);
     requestUpdate(next.path);
     await until(() => stage() === 'done');
@@ -475,16 +481,16 @@ it.each(['P6S', 'Z9XS'])(
 );
 
 it('flashes a drive that is back at the letter where the library was hanging', async () => {
-  vi.mocked(runWorker).mockImplementationOnce(async (_, report, signal) => {
+  vi.mocked(runUpdateScript).mockImplementationOnce(async (_, report, signal) => {
     report({ ret: 1, progress: 50 });
     await once(signal, 'abort');
     await awaitLibrary(DRIVE_LIBRARY, new Promise(() => undefined), 0);
   });
   const { letter } = plugInDrive({ model: 'V6' });
   await until(() => firmwareUpdates.isRunning);
-  await pass(1000);
+  await passTime(1000);
   unplugDrive(letter);
-  await pass(3000);
+  await passTime(3000);
   expect(plugInDrive({ model: 'V6' }).letter).toBe(letter);
   await until(() => installedPackages.size > 0, 100_000);
   expect([...installedPackages.values()]).toEqual([v6.file]);
@@ -504,13 +510,25 @@ it('lets other drives, but no controllers, wait for a drive that never identifie
   const next = connect(v6);
   await until(() => isLoaded(next.path));
   requestNeededUpdate(next.path);
-  await pass(60_000);
+  await passTime(60_000);
   expect(isLoaded(next.path)).toBe(true);
   expect([...prompts]).toEqual(['FinishOtherUpdateFirst']);
   expect([...installedPackages]).toEqual([]);
   unplugDrive(letter);
   await until(() => installedPackages.size > 1);
   expect([...installedPackages.values()]).toEqual(['QX_Z9CE_V233_Key.ufw', v6.file]);
+});
+
+it('flashes a controller beside a drive that always answers too late, such as a card reader', async () => {
+  const { query } = DriveLibrary.prototype;
+  const { letter } = plugInDrive({ model: 'Z9CE' });
+  vi.spyOn(DriveLibrary.prototype, 'query').mockImplementation(async function (this: DriveLibrary, drive) {
+    if (drive === letter) await sleep(12_000);
+    return drive === letter ? { ret: -1, pid: '', vid: '' } : query.call(this, drive);
+  });
+  plugInDrive({ model: 'V6' });
+  await until(() => installedPackages.size > 0, 100_000);
+  expect([...installedPackages.values()]).toEqual([v6.file]);
 });
 
 it('starts no update after the window has closed', async () => {
@@ -522,22 +540,22 @@ it('starts no update after the window has closed', async () => {
   driveService.stop();
   onTestFinished(() => driveService.start());
   tellKind({ ret: 0, pid: 'QX_V6_DEVICE', vid: '' });
-  await pass(1000);
+  await passTime(1000);
   expect([...installedPackages]).toEqual([]);
 });
 
 it('flashes nothing with a hanging library after its update has failed', async () => {
   const { id, path } = plugIn({ model: 'Z9XS' });
   await until(() => isLoaded(path));
-  ask('POST /controllers/ID/faults', { delayMs: 100_000 }, '', id);
+  ask('POST /controllers/ID/faults', { delayMs: 100_000 }, { id });
   const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
   requestUpdate(path);
-  await pass(70_000);
+  await passTime(70_000);
   expect(stage()).toBe('failed');
-  ask('POST /controllers/ID/faults', {}, '', id);
-  await pass(200_000);
-  const { calls } = ask('GET /controllers/ID/log', {}, '', id) as { calls: { name: string }[] };
+  ask('POST /controllers/ID/faults', {}, { id });
+  await passTime(200_000);
+  const { calls } = ask('GET /controllers/ID/log', {}, { id }) as { calls: { name: string }[] };
   expect(calls.map(({ name }) => name)).not.toContain('TovaniUniDevice_UpdateFirmware');
 });
 
@@ -553,7 +571,7 @@ it.each(models)('$name and any other device each get their own firmware', async 
       // restarted.
       await until(() => pair.every(({ path }) => isLoaded(path)), 1500);
       for (const [index, { path }] of pair.entries()) {
-        await pass(index * delay);
+        await passTime(index * delay);
         await until(() => isLoaded(path));
         requestUpdate(path);
       }

@@ -1,82 +1,120 @@
 import { basename } from 'node:path';
 import { BroadcastChannel } from 'node:worker_threads';
-import { portOf, updateModeEvents } from '../controllers/ports.ts';
-import { driveAt, restartFromDrive, type UpdateFault } from './drives.ts';
+import type { Connection } from '../controllers/connection.ts';
+import { portByEntryPath, updateModeEvents } from '../controllers/ports.ts';
+import { driveAt, restartFromDrive, type Drive, type UpdateFault } from './drives.ts';
 import { CHANNEL, type Job, type JobReport } from './workers/job.ts';
 
-/** The device that is being updated. */
+/** The device that gets new firmware: a drive, or a controller that needn't become one. */
 interface UpdateTarget {
+  /** How the update fails. Empty if it succeeds. */
   fault: UpdateFault;
   isConnected(): boolean;
-  /** Restarts the device with its new firmware. */
   restartWithFirmware(): void;
 }
 
-/** An update reports its progress in steps of 10 %, each after 100 ms. */
+/** The progress between two reports in per cent, and the time in ms. */
 const PROGRESS_STEP = 10;
 const PROGRESS_INTERVAL = 100;
-/** The status for a device that has been disconnected. */
+/** Reported while an update is running, and when it has succeeded. */
+const SUCCESS = 1;
 const DISCONNECTED = -6;
+/** By default, a fault occurs at this progress in per cent, and the update fails with this status. */
+const DEFAULT_FAULT = { at: 60, ret: -5 };
 
-/** The names of the packages that were installed, oldest first. */
-export const takenFiles: string[] = [];
+/** The names of all packages that were installed, oldest first. */
+export const installedPackages: string[] = [];
 
-/** How to restart each controller that waits for firmware as a loader, by the HID path that it had. */
-const loaders = new Map<string, () => void>();
-updateModeEvents.on('loader', ({ hidPath }, restart) => loaders.set(hidPath, restart));
+/** Functions that restart controllers with new firmware, by HID paths. They wait for it as a loader, not as a drive. */
+const restartsFromLoader = new Map<string, () => void>();
+updateModeEvents.on('loader', ({ hidPath }, restartWithFirmware) =>
+  restartsFromLoader.set(hidPath, restartWithFirmware),
+);
 
-/** Finds the device that a job is for: a drive, a loader, or a connected controller. */
-function targetOf({ drive: letter = '', deviceId = '' }: Job): UpdateTarget | undefined {
-  const drive = driveAt(letter);
-  if (drive)
-    return {
-      fault: drive.fault,
-      isConnected: () => driveAt(letter) === drive,
-      restartWithFirmware: () => restartFromDrive(drive),
-    };
-  const restartWithFirmware = loaders.get(deviceId);
-  if (restartWithFirmware) return { fault: {}, isConnected: () => true, restartWithFirmware };
-  const connection = portOf(deviceId)?.connection;
-  if (!connection) return undefined;
-  const { updateStatus: ret } = connection.controller.faults;
+function driveTarget(drive: Drive): UpdateTarget {
   return {
-    fault: ret ? { ending: 'fails', ret } : {},
+    fault: drive.fault,
+    // Another drive may have got the letter.
+    isConnected: () => driveAt(drive.letter) === drive,
+    restartWithFirmware: () => restartFromDrive(drive),
+  };
+}
+
+/** The target for a controller that waits for firmware as a loader. On the bench, it can't be unplugged meanwhile. */
+const loaderTarget = (restartWithFirmware: () => void): UpdateTarget => ({
+  fault: {},
+  isConnected: () => true,
+  restartWithFirmware,
+});
+
+/** The target for a controller that takes firmware while it's connected as usual. */
+function controllerTarget(connection: Connection): UpdateTarget {
+  const { updateStatus } = connection.controller.faults;
+  return {
+    fault: updateStatus === undefined ? {} : { ending: 'fails', ret: updateStatus },
     isConnected: () => !connection.isDisconnected,
     restartWithFirmware() {
       connection.port.installNewestFirmware();
-      connection.port.restart();
+      connection.port.restartController();
     },
   };
 }
 
-const channel = new BroadcastChannel(CHANNEL);
-channel.unref();
-
 /**
- * The update scripts run in threads of the program. They send their jobs here, as only this side knows the simulated
- * controllers.
+ * Finds the device that an update script of the program wants to flash: a drive, a controller that waits as a loader,
+ * or one that is connected as usual. Undefined if it has been unplugged.
  */
-channel.onmessage = ({ data }) => {
-  const job = data as Job;
-  const target = targetOf(job);
-  const report = (update: Omit<JobReport, 'thread'>): void =>
-    channel.postMessage({ ...update, thread: job.thread });
-  if (!target) return report({ status: { ret: DISCONNECTED, progress: 0 } });
-  const { ending, at = 60, ret = -5 } = target.fault;
+function findTarget({ drive: letter = '', deviceId = '' }: Job): UpdateTarget | undefined {
+  const drive = driveAt(letter);
+  if (drive) return driveTarget(drive);
+  const restartFromLoader = restartsFromLoader.get(deviceId);
+  if (restartFromLoader) return loaderTarget(restartFromLoader);
+  const connection = portByEntryPath(deviceId)?.connection;
+  return connection && controllerTarget(connection);
+}
+
+type Report = (update: Omit<JobReport, 'thread'>) => void;
+
+/** Installs a package on a device, and reports the progress. Fails if the device is unplugged or has a fault. */
+function runUpdate(packagePath: string, target: UpdateTarget, report: Report): void {
+  const { ending, at: faultAt = DEFAULT_FAULT.at, ret: failureStatus = DEFAULT_FAULT.ret } = target.fault;
   let progress = 0;
   const timer = setInterval(() => {
-    const isFailing = ending !== undefined && progress >= at;
-    // A hanging update only ends when the cable is pulled.
-    if (isFailing && ending === 'hangs' && target.isConnected()) return;
-    const hasEnded = !target.isConnected() || isFailing || progress >= 100;
-    if (hasEnded) clearInterval(timer);
-    if (!target.isConnected()) return report({ status: { ret: DISCONNECTED, progress } });
-    if (isFailing) return report(ending === 'fails' ? { status: { ret, progress } } : { ending });
-    report({ status: { ret: 1, progress } });
-    if (progress >= 100) {
-      takenFiles.push(basename(job.file));
-      target.restartWithFirmware();
+    if (!target.isConnected()) return end({ status: { ret: DISCONNECTED, progress } });
+    const hasFaultNow = ending !== undefined && progress >= faultAt;
+    if (hasFaultNow) {
+      // Nothing more is reported until the device is unplugged.
+      if (ending === 'hangs') return;
+      if (ending === 'fails') return end({ status: { ret: failureStatus, progress } });
+      // The other endings happen to the script itself.
+      return end({ ending });
     }
-    progress += PROGRESS_STEP;
+    if (progress < 100) {
+      report({ status: { ret: SUCCESS, progress } });
+      progress += PROGRESS_STEP;
+      return;
+    }
+    end({ status: { ret: SUCCESS, progress } });
+    installedPackages.push(basename(packagePath));
+    target.restartWithFirmware();
   }, PROGRESS_INTERVAL);
+
+  function end(lastReport: Parameters<Report>[0]): void {
+    clearInterval(timer);
+    report(lastReport);
+  }
+}
+
+const channel = new BroadcastChannel(CHANNEL);
+// The channel must not keep the process running.
+channel.unref();
+
+// The program's update scripts run in other threads, which know nothing of the simulated controllers. So they send
+// their jobs to this thread.
+channel.onmessage = ({ data }) => {
+  const job = data as Job;
+  const report: Report = (update) => channel.postMessage({ ...update, thread: job.thread });
+  const target = findTarget(job);
+  if (target) runUpdate(job.packagePath, target, report);
+  else report({ status: { ret: DISCONNECTED, progress: 0 } });
 };

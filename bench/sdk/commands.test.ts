@@ -2,20 +2,22 @@ import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter, type DeviceEventName } from '#main/events/event-channels.ts';
 import { log } from '#main/support/log.ts';
-import { untilFinished } from '#main/support/before-quit.ts';
+import { untilWorkFinished } from '#main/support/before-quit.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
 import { HIDAsync } from '../controllers/node-hid.ts';
-import { controllerOf } from '../controllers/ports.ts';
-import { ask, connect, device, memory, pageMocks, useDrivers } from './drivers.fixture.ts';
+import { controllerById } from '../controllers/ports.ts';
+import { askController, connect, storedDevice, recordsOf, pageMocks, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
 
 const sendEvent = (path: string, name: DeviceEventName, request: unknown): void =>
   deviceEventEmitter.emitAny(name, path, request);
 const failOnce = (id: string, name: string, ...faults: ('refuse' | 'lose')[]): unknown =>
-  ask(id, 'POST faults', { commands: { [name]: Object.fromEntries(faults.map((fault) => [fault, 1])) } });
+  askController(id, 'POST faults', {
+    commands: { [name]: Object.fromEntries(faults.map((fault) => [fault, 1])) },
+  });
 const calls = (id: string, name: string) =>
-  (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.filter((call) =>
+  (askController(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.filter((call) =>
     call.name.endsWith(name),
   );
 
@@ -24,10 +26,10 @@ it.each(['Z9Pro', 'Z8M2', 'P6S'])(
   async (model) => {
     const { id, path } = plugIn({ model });
     failOnce(id, 'SetGamepadStateReport', 'refuse');
-    await expect.poll(() => device(path)).toBeDefined();
+    await expect.poll(() => storedDevice(path)).toBeDefined();
     await expect
       .poll(() => {
-        ask(id, 'POST input', { tap: ['CRO'] });
+        askController(id, 'POST input', { tap: ['CRO'] });
         return pageMocks.input.mock.calls.length;
       })
       .toBeGreaterThan(0);
@@ -45,45 +47,45 @@ it.each([
 ])(
   'ends the recording of a macro on a busy %s (%s: %i, %i, plain: %s)',
   async (model, call, start, end, isPlain) => {
-    const { id, path } = await connect(model, 'Wired', isPlain);
-    const isRecording = () => !!device(path)?.state.macroRecordState;
+    const { id, path } = await connect(model, { isPlain });
+    const isRecording = () => !!storedDevice(path)?.state.macroRecordState;
     failOnce(id, call, 'refuse', 'lose');
     sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: start });
     await expect.poll(isRecording).toBe(true);
-    ask(id, 'POST input', { tap: ['CRO'] });
+    askController(id, 'POST input', { tap: ['CRO'] });
     failOnce(id, call, 'refuse', 'lose');
     sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: end });
     await expect.poll(isRecording).toBe(false);
-    const macro = () => device(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps;
+    const macro = () => storedDevice(path)?.profile1?.KeyProfiles?.FL1?.macro?.steps;
     await expect.poll(macro).toMatchObject([{ key: 'CRO' }]);
     await sleep(1000);
-    const recorded = memory(id);
-    ask(id, 'POST input', { tap: ['TRI'] });
-    expect(memory(id)).toEqual(recorded);
+    const recorded = recordsOf(id);
+    askController(id, 'POST input', { tap: ['TRI'] });
+    expect(recordsOf(id)).toEqual(recorded);
   },
 );
 
 it('stops the motors of a Z8MPro when it wakes up', async () => {
-  const { id, path } = await connect('Z8MPro', 'Wireless');
-  const vibrations = () => (ask(id, 'GET log') as { vibration: object[] }).vibration;
+  const { id, path } = await connect('Z8MPro', { mode: 'Wireless' });
+  const vibrations = () => (askController(id, 'GET log') as { vibration: object[] }).vibration;
   sendEvent(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
   await expect.poll(() => vibrations().length).toBeGreaterThan(0);
-  ask(id, 'POST sleep');
+  askController(id, 'POST sleep');
   sendEvent(path, 'vibrate', { left: 0, right: 0, duration: 0 });
   await sleep(2000);
   const before = vibrations().length;
-  ask(id, 'POST input');
+  askController(id, 'POST input');
   await expect.poll(() => vibrations().length).toBeGreaterThan(before);
   expect(vibrations().at(-1)).toMatchObject({ left: 0, right: 0 });
 });
 
 it('also resets a macro that a P6S has just recorded and the program hasn’t read', async () => {
   const { id, path } = await connect('P6S');
-  const isRecording = () => !!device(path)?.state.macroRecordState;
-  const firstStep = () => memory(id)['1 Macro 36']!.slice(12, 18);
+  const isRecording = () => !!storedDevice(path)?.state.macroRecordState;
+  const firstStep = () => recordsOf(id)['1 Macro 36']!.slice(12, 18);
   sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 0 });
   await expect.poll(isRecording).toBe(true);
-  ask(id, 'POST input', { tap: ['CRO'] });
+  askController(id, 'POST input', { tap: ['CRO'] });
   sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
   await expect.poll(isRecording).toBe(false);
   expect(firstStep()).toBe('010101');
@@ -93,18 +95,18 @@ it('also resets a macro that a P6S has just recorded and the program hasn’t re
 
 it('records a macro on a Z8MPro during edits of its D-pad, which are stored in the same record', async () => {
   const { id, path } = await connect('Z8MPro');
-  ask(id, 'POST faults', { delayMs: 30 });
+  askController(id, 'POST faults', { delayMs: 30 });
   const edit = (layout: number): void =>
     sendEvent(path, 'reqSetProfileByProperty', { properties: { Light: { dpad: { layout } } } });
-  const storedLayout = () => memory(id).DPadParam;
+  const storedLayout = () => recordsOf(id).DPadParam;
   const layoutBefore = storedLayout();
   sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 1 });
   edit(0);
-  await expect.poll(() => device(path)?.state.macroRecordState).toBe(true);
+  await expect.poll(() => storedDevice(path)?.state.macroRecordState).toBe(true);
   await sleep(300);
-  expect(device(path)?.state.macroRecordState).toBe(true);
+  expect(storedDevice(path)?.state.macroRecordState).toBe(true);
   sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FL1', recordState: 2 });
-  await expect.poll(() => device(path)?.state.macroRecordState).toBe(false);
+  await expect.poll(() => storedDevice(path)?.state.macroRecordState).toBe(false);
   const edited = storedLayout();
   expect(edited).not.toBe(layoutBefore);
   edit(1);
@@ -117,8 +119,8 @@ it.each([
   ['P6S', true],
   ['Z9XS', true],
 ])('starts and ends the calibration of a busy %s (plain: %s)', async (model, isPlain) => {
-  const { id, path } = await connect(model, 'Wired', isPlain);
-  const isCalibrating = () => controllerOf(id)?.calibration.isRunning;
+  const { id, path } = await connect(model, { isPlain });
+  const isCalibrating = () => controllerById(id)?.calibration.isRunning;
   for (const [calType, isOn] of [
     [0, true],
     [1, false],
@@ -126,7 +128,9 @@ it.each([
     failOnce(id, 'SetCustomCalibration', 'refuse', 'lose');
     sendEvent(path, 'reqToCalibrate', { deviceId: path, calType, calPart: 'sticks' });
     await expect.poll(isCalibrating).toBe(isOn);
-    await expect.poll(() => pageMocks.news.mock.lastCall?.[0].payload).toMatchObject({ isCalMode: isOn });
+    await expect
+      .poll(() => pageMocks.deviceEvents.mock.lastCall?.[0].payload)
+      .toMatchObject({ isCalMode: isOn });
   }
   await sleep(1000);
   // Only a running calibration can be ended with its result.
@@ -137,7 +141,7 @@ it.each([
 it('sends no further command when the motion sensor has been calibrated', async () => {
   const { id, path } = await connect('P6S');
   sendEvent(path, 'reqToCalibrate', { deviceId: path, calType: 0, calPart: 'motion' });
-  const latest = () => pageMocks.news.mock.lastCall?.[0].payload;
+  const latest = () => pageMocks.deviceEvents.mock.lastCall?.[0].payload;
   await expect.poll(latest, { timeout: 8000 }).toMatchObject({ isCalMode: false, Sensor: true });
   deviceEventEmitter.emit('pageLoaded');
   await sleep(300);
@@ -146,7 +150,7 @@ it('sends no further command when the motion sensor has been calibrated', async 
 
 it('keeps a P6S awake before reading it, and ends everything that is running on it with the program', async () => {
   const { id, path } = await connect('P6S');
-  const names = (ask(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.map(
+  const names = (askController(id, 'GET log') as { calls: { name: string; values: unknown[] }[] }).calls.map(
     ({ name, values }) => (values[0] === 96 ? 'heartbeat' : name),
   );
   expect(names.indexOf('heartbeat')).toBeGreaterThan(-1);
@@ -156,8 +160,8 @@ it('keeps a P6S awake before reading it, and ends everything that is running on 
   sendEvent(path, 'reqToCalibrate', { deviceId: path, calType: 0 });
   sendEvent(path, 'reqSetMacroRecordStatus', { key: 'FR1', recordState: 0 });
   sendEvent(path, 'vibrate', { left: 9, right: 9, duration: 60_000 });
-  await expect.poll(() => device(path)?.state.recordKey).toBe('FR1');
-  const goingOn = () => controllerOf(id)?.goingOn;
+  await expect.poll(() => storedDevice(path)?.state.recordKey).toBe('FR1');
+  const goingOn = () => controllerById(id)?.goingOn;
   await expect.poll(goingOn).toEqual(['vibration', 'recording', 'calibration', 'Shift']);
   const busy = { refuse: 1 };
   const commands = Object.fromEntries(
@@ -166,13 +170,13 @@ it('keeps a P6S awake before reading it, and ends everything that is running on 
       busy,
     ]),
   );
-  ask(id, 'POST faults', { commands });
+  askController(id, 'POST faults', { commands });
   vi.spyOn(HIDAsync.prototype, 'write').mockRejectedValueOnce(new Error('Cannot write to hid device'));
   deviceEventEmitter.emit('destroy');
-  await untilFinished();
+  await untilWorkFinished();
   await sleep(50);
   expect(goingOn()).toEqual([]);
-  expect(controllerOf(id)?.native?.isSilent).toBe(true);
+  expect(controllerById(id)?.nativeMemory?.sendsInput).toBe(false);
 });
 
 it('reads the battery of a Z9Pro only while the window has the focus', async () => {
@@ -191,9 +195,9 @@ it('reads the battery of a Z9Pro only while the window has the focus', async () 
 it('makes no more calls for a P6S that was unplugged during a calibration', async () => {
   const { id, path } = await connect('P6S');
   sendEvent(path, 'reqToCalibrate', { calType: 0 });
-  await expect.poll(() => controllerOf(id)?.calibration.isRunning).toBe(true);
+  await expect.poll(() => controllerById(id)?.calibration.isRunning).toBe(true);
   unplug(id);
-  await expect.poll(() => device(path)).toBeUndefined();
+  await expect.poll(() => storedDevice(path)).toBeUndefined();
   // Each call for a disconnected controller is logged.
   const logged = vi.spyOn(log, 'debug');
   // At first, the program checks whether the controller is back already.
@@ -214,21 +218,21 @@ it('makes no more calls for a P6S that was unplugged during a calibration', asyn
 it.each([false, true])(
   'leaves the Shift layer of a busy P6S when the page is reloaded (plain: %s)',
   async (isPlain) => {
-    const { id, path } = await connect('P6S', 'Wired', isPlain);
+    const { id, path } = await connect('P6S', { isPlain });
     sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
-    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
-    await expect.poll(() => device(path)?.currentProfileIndex).toBe('Shift');
-    ask(id, 'POST faults', { commands: { P6S_Execute: { refuse: 15 } } });
+    await expect.poll(() => controllerById(id)?.openSlot).toBe(5);
+    await expect.poll(() => storedDevice(path)?.currentProfileIndex).toBe('Shift');
+    askController(id, 'POST faults', { commands: { P6S_Execute: { refuse: 15 } } });
     deviceEventEmitter.emit('pageLoaded');
-    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(1);
-    expect(device(path)?.currentProfileIndex).toBe(1);
+    await expect.poll(() => controllerById(id)?.openSlot).toBe(1);
+    expect(storedDevice(path)?.currentProfileIndex).toBe(1);
 
     sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
-    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(5);
+    await expect.poll(() => controllerById(id)?.openSlot).toBe(5);
     unplug(id);
-    await expect.poll(() => device(path)).toBeUndefined();
+    await expect.poll(() => storedDevice(path)).toBeUndefined();
     await connect('P6S');
-    expect(controllerOf(id)?.activeSlot).toBe(1);
+    expect(controllerById(id)?.openSlot).toBe(1);
   },
 );
 
@@ -239,14 +243,14 @@ it('opens the Shift layer of a busy P6S whose player has just switched to anothe
     [2, 20],
     [4, 300],
   ] as const) {
-    ask(id, 'POST change', { slot: String(slot) });
+    askController(id, 'POST change', { slot: String(slot) });
     failOnce(id, 'P6S_Execute', 'refuse', 'lose');
     await sleep(pause);
     sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
     await sleep(1000);
-    expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 'Shift']);
+    expect([controllerById(id)?.openSlot, storedDevice(path)?.currentProfileIndex]).toEqual([5, 'Shift']);
     sendEvent(path, 'reqBackToLastProfile', undefined);
-    await expect.poll(() => controllerOf(id)?.activeSlot).toBe(slot);
+    await expect.poll(() => controllerById(id)?.openSlot).toBe(slot);
   }
 });
 
@@ -257,25 +261,25 @@ it.each([
   'doesn’t leave the Shift layer while the player holds the Shift key of a P6S, after they had %s',
   async (_, faults) => {
     const { id, path } = await connect('P6S');
-    ask(id, 'POST faults', faults);
+    askController(id, 'POST faults', faults);
     sendEvent(path, 'reqSwitchProfile', { profileIndex: 'Shift' });
     await sleep(20);
-    ask(id, 'POST change', { slot: '3' });
+    askController(id, 'POST change', { slot: '3' });
     await sleep(300);
-    ask(id, 'POST change', { slot: 'Shift' });
+    askController(id, 'POST change', { slot: 'Shift' });
     await sleep(300);
-    expect([controllerOf(id)?.activeSlot, device(path)?.currentProfileIndex]).toEqual([5, 3]);
+    expect([controllerById(id)?.openSlot, storedDevice(path)?.currentProfileIndex]).toEqual([5, 3]);
   },
 );
 
 it('repeats an edit for a Z8M2 that refuses it for a second', async () => {
   const { id, path } = await connect('Z8M2');
-  ask(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 1000 } } });
+  askController(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 1000 } } });
   sendEvent(path, 'reqSetProfileByProperty', { properties: { BasicInfo: { motor: { leftMotor: 1 } } } });
   await sleep(1000);
-  ask(id, 'POST faults');
-  await expect.poll(() => memory(id).VibrateLevel).toMatch(/^19/);
-  expect(pageMocks.prompt).not.toHaveBeenCalled();
+  askController(id, 'POST faults');
+  await expect.poll(() => recordsOf(id).VibrateLevel).toMatch(/^19/);
+  expect(pageMocks.prompts).not.toHaveBeenCalled();
 });
 
 it('makes a Z9Pro save all accepted edits, also if others failed or it was unplugged since', async () => {
@@ -286,14 +290,14 @@ it('makes a Z9Pro save all accepted edits, also if others failed or it was unplu
   failOnce(id, 'SaveConfigPage', 'refuse');
   edit(1);
   await expect.poll(countSaves).toBe(2);
-  ask(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 100 } } });
+  askController(id, 'POST faults', { commands: { SetVibrateLevel: { refuse: 100 } } });
   edit(2);
   await expect.poll(countSaves, { timeout: 5000 }).toBe(3);
-  ask(id, 'POST faults');
+  askController(id, 'POST faults');
   edit(3);
-  await expect.poll(() => memory(id).VibrateLevel).toMatch(/^4b/);
+  await expect.poll(() => recordsOf(id).VibrateLevel).toMatch(/^4b/);
   unplug(id);
-  await expect.poll(() => device(path)).toBeUndefined();
+  await expect.poll(() => storedDevice(path)).toBeUndefined();
   await connect('Z9Pro');
   await expect.poll(countSaves).toBe(4);
 });

@@ -1,8 +1,11 @@
+import { lowByteFirst } from '../controllers/bytes.ts';
 import { VENDOR_ID } from '../controllers/devices.ts';
+import { MACRO_STEP_LENGTH, MAPPING_AT } from '../controllers/native/records.ts';
 import {
+  controllerVersion,
   copyRecord,
-  firmwareBytes,
   numberFunctions,
+  receiverVersion,
   recordFunctions,
   status,
   writeRecord,
@@ -10,108 +13,123 @@ import {
   type FunctionTable,
 } from './exported.ts';
 
-const STEP_LENGTH = 16;
-/** The index of a step that deletes all others. */
+/** A step with this index deletes all steps. */
 const CLEAR_MACRO = 255;
-/** The position of the kind of a key's targets in its record. 0 if the key isn't mapped. */
-const TARGET_KIND_AT = 11;
+
 const macroFunctions: FunctionTable = {
   GetMacroStep: [
     'bbp',
-    ({ memory }, key: number, index: number, buffer: Uint8Array) => {
+    ({ memory }, keyCode: number, stepIndex: number, buffer: Uint8Array) => {
       // On the oldest controllers, the macro of a mapped key can't be read.
-      const isHidden = memory.model.build === 1 && memory.find('KeyMappingHSV', key)?.[TARGET_KIND_AT];
-      if (memory.isPlain && isHidden) return status.invalidParam;
-      return copyRecord(memory.find('Macro', key)?.subarray(index * STEP_LENGTH), buffer);
+      const isMapped = Boolean(memory.find('KeyMappingHSV', keyCode)?.[MAPPING_AT]);
+      if (memory.isPlain && memory.model.build === 1 && isMapped) return status.invalidParam;
+      const stepAndFollowing = memory.find('Macro', keyCode)?.subarray(stepIndex * MACRO_STEP_LENGTH);
+      return copyRecord(stepAndFollowing, buffer);
     },
   ],
   SetMacroStep: [
     'p',
     ({ memory }, step: Uint8Array) => {
-      const [key = 0, index = 0, trigger = 0] = step;
-      const macro = memory.find('Macro', key);
-      if (!macro || (index !== CLEAR_MACRO && index * STEP_LENGTH >= macro.length))
-        return status.invalidParam;
-      if (index === CLEAR_MACRO) macro.fill(0).set([key, 0, trigger]);
-      else macro.set(step, index * STEP_LENGTH);
+      const [keyCode = 0, stepIndex = 0, trigger = 0] = step;
+      const macro = memory.find('Macro', keyCode);
+      if (!macro) return status.invalidParam;
+      if (stepIndex === CLEAR_MACRO) {
+        // Deletes all steps of the macro, but not what starts it.
+        macro.fill(0).set([keyCode, 0, trigger]);
+        return;
+      }
+      const stepAt = stepIndex * MACRO_STEP_LENGTH;
+      if (stepAt >= macro.length) return status.invalidParam;
+      macro.set(step, stepAt);
     },
   ],
 };
 
+/** In per cent. */
 const BATTERY_LEVEL = 80;
-/** The battery's state while it is charging. Some models return its level plus the flag instead. */
+/** While the battery is charging, most models return this instead of the level. The others add the flag to it. */
 const CHARGING = 255;
 const CHARGING_FLAG = 128;
+/** The last byte of a MAC address is the controller's number on the bench. */
 const MAC_PREFIX = [0x54, 0x4f, 0x56, 0, 0];
-const DONGLE_ID = 2;
-const MOTION_SENSOR = 16;
-/** The theme that controllers of build 2 return. They tell their editions by the type alone. */
+/** Controllers of build 2 return this theme: only their type tells which edition they are. */
 const NO_THEME = 9;
 
-/** The record that GetDeviceInfo returns: edition, firmware version, MAC address and battery. */
+/** The state of the battery: its level, or that it's charging. A cable always charges it. */
+function batteryState({ memory, variant }: Device): number {
+  if (variant.mode !== 'Wired') return BATTERY_LEVEL;
+  return memory.model.reportsLevelWhileCharging ? CHARGING_FLAG + BATTERY_LEVEL : CHARGING;
+}
+
+/** Returns the bytes that GetDeviceInfo gives the program. `type` and `theme` tell which edition the controller is. */
 function deviceInfo(device: Device): Uint8Array {
   const { memory, variant, connection } = device;
   const { type = 0, theme = NO_THEME, mode } = variant;
-  const isWired = mode === 'Wired';
-  const { reportsLevelWhileCharging, returnsDongleVersion = false } = memory.model;
-  const chargingState = reportsLevelWhileCharging ? CHARGING_FLAG + BATTERY_LEVEL : CHARGING;
-  const battery = isWired ? chargingState : BATTERY_LEVEL;
-  const mac = [...MAC_PREFIX, Number(connection.controller.id.split('-').at(-1))];
-  const version = firmwareBytes(device, returnsDongleVersion && !isWired);
-  return Uint8Array.of(type, ...version, ...mac, battery, theme);
+  // Ids are such as P6S-1.
+  const [, controllerNumber] = connection.controller.id.split('-');
+  const mac = [...MAC_PREFIX, Number(controllerNumber)];
+  const needsReceiverVersion = memory.model.returnsReceiverVersion && mode === 'Wireless';
+  const version = needsReceiverVersion ? receiverVersion(device) : controllerVersion(device);
+  return Uint8Array.of(type, ...version, ...mac, batteryState(device), theme);
 }
 
-/** How long a controller takes to turn its input on or off, in ms. */
+/** How long a controller takes to change its input reports, in ms. */
 const INPUT_DELAY = 30;
 
 const commonFunctions: FunctionTable = {
-  ...recordFunctions('KeyMappingHSV', 'bb', 1),
+  ...recordFunctions('KeyMappingHSV', ['set', 'item']),
   ...macroFunctions,
-  ...recordFunctions('StickCurveHSV', 'bb'),
-  ...recordFunctions('TriggerParam', 'b'),
+  ...recordFunctions('StickCurveHSV', ['item', 'set']),
+  ...recordFunctions('TriggerParam', ['item']),
   ...recordFunctions('VibrateLevel'),
   ...recordFunctions('LightParam'),
-  ...recordFunctions('LightColorHSV', 'b'),
+  ...recordFunctions('LightColorHSV', ['item']),
   GetDeviceInfo: ['p', (device, buffer: Uint8Array) => copyRecord(deviceInfo(device), buffer)],
   GetHardwareID: [
     'pp',
-    ({ variant }, productId: Uint8Array, vendorId: Uint8Array) =>
-      copyRecord(
-        Uint8Array.from([variant.productId, VENDOR_ID].flatMap((id) => [id & 255, id >> 8])),
-        productId,
-        vendorId,
-      ),
+    ({ variant }, productIdBuffer: Uint8Array, vendorIdBuffer: Uint8Array) => {
+      const ids = [...lowByteFirst(variant.productId), ...lowByteFirst(VENDOR_ID)];
+      return copyRecord(Uint8Array.from(ids), productIdBuffer, vendorIdBuffer);
+    },
   ],
+  /** Turns the input reports on or off, and selects which controls they have. */
   SetGamepadStateReport: [
     'b',
     ({ memory, connection }, inputMode: number) => {
-      const apply = (): void => {
+      const changeMode = (): void => {
         memory.inputMode = inputMode;
-        connection.controller.followProfile();
+        connection.controller.applyProfile();
       };
-      setTimeout(apply, INPUT_DELAY);
+      setTimeout(changeMode, INPUT_DELAY);
     },
   ],
   SetISPMode: ['b', ({ connection }) => connection.port.enterUpdateMode()],
 };
 
-/** The position of the key whose macro is being recorded in the record DPadParam. */
+/** Where the record DPadParam has the code of the key whose macro is being recorded, or 0. */
 const RECORDED_KEY_AT = 5;
+/** Asks for the firmware version of the receiver. */
+const RECEIVER_ID = 2;
+/** Where the buffer of GetVersion has the version. */
+const VERSION_AT = 6;
 
 export const build1: FunctionTable = {
   ...commonFunctions,
-  ...recordFunctions('StickMapping', 'b'),
+  ...recordFunctions('StickMapping', ['item']),
   ...recordFunctions('DPadParam'),
-  ...recordFunctions('MotionSenseCurveHSV', 'b'),
+  ...recordFunctions('MotionSenseCurveHSV', ['set']),
   ...recordFunctions('MotionSenseMapping'),
-  /** This record also starts and ends the recording of a macro. */
+  /** Writes the settings of the D-pad, and also starts and ends the recording of a macro. */
   SetDPadParam: [
     'p',
     (device, record: Uint8Array) => {
-      const key = record[RECORDED_KEY_AT];
-      const keyBefore = device.memory.find('DPadParam')![RECORDED_KEY_AT];
+      const { memory } = device;
+      const keyBefore = memory.find('DPadParam')![RECORDED_KEY_AT];
+      const newKey = record[RECORDED_KEY_AT];
       const result = writeRecord(device, 'DPadParam', record);
-      if (key !== keyBefore) device.memory.recordMacro(key || undefined);
+      if (newKey === keyBefore) return result;
+      if (newKey) memory.recordMacro(newKey);
+      else memory.endRecording();
       return result;
     },
   ],
@@ -120,40 +138,49 @@ export const build1: FunctionTable = {
   GetVersion: [
     'bp',
     (device, id: number, buffer: Uint8Array) => {
-      buffer.set(firmwareBytes(device, id === DONGLE_ID), 6);
+      const version = id === RECEIVER_ID ? receiverVersion(device) : controllerVersion(device);
+      buffer.set(version, VERSION_AT);
     },
   ],
 };
 
-/** A firmware update reports its progress in steps of 10 %, each after 50 ms. */
+/** The progress of a firmware update, in per cent, and the time between two reports, in ms. */
 const PROGRESS_STEP = 10;
 const PROGRESS_INTERVAL = 50;
+/** If an update must fail, it does so at this progress, in per cent. */
+const FAILURE_PROGRESS = 60;
 
+/** Installs firmware in the background. With the fault `updateStatus`, the installation fails halfway. */
 function updateFirmware(device: Device, _id: number, file: Uint8Array | null): number {
   if (!file?.length) return status.invalidParam;
-  const { faults } = device.connection.controller;
+  const { connection } = device;
+  const { updateStatus: requestedFailure } = connection.controller.faults;
   let progress = 0;
   const timer = setInterval(() => {
     progress += PROGRESS_STEP;
-    const failure = faults.updateStatus;
-    if (device.connection.isDisconnected || (failure && progress > 50)) {
+    const mustFailNow = requestedFailure !== undefined && progress >= FAILURE_PROGRESS;
+    if (connection.isDisconnected || mustFailNow) {
       clearInterval(timer);
-      return device.reportFirmware(progress, failure ?? status.updateFailed);
+      device.reportUpdate(progress, requestedFailure ?? status.updateFailed);
+      return;
     }
-    device.reportFirmware(progress, status.success);
+    device.reportUpdate(progress, status.success);
     if (progress < 100) return;
     clearInterval(timer);
-    device.connection.port.installNewestFirmware();
-    device.connection.port.restart();
+    connection.port.installNewestFirmware();
+    connection.port.restartController();
   }, PROGRESS_INTERVAL);
   return status.started;
 }
+
+/** The bit of the motion sensor among the calibrated parts. */
+const MOTION_SENSOR = 16;
 
 export const build2: FunctionTable = {
   ...commonFunctions,
   ...recordFunctions('DPadParam'),
   ...recordFunctions('GamepadParam'),
-  ...numberFunctions((verb) => `${verb}ReportRate`, 'ReportRate', 'w', [2]),
+  ...numberFunctions('ReportRate', 'w', { getter: 'GetReportRate', setter: 'SetReportRate' }),
   GetDeviceType: [
     'p',
     ({ memory, variant }, buffer: Uint8Array) =>
@@ -161,24 +188,28 @@ export const build2: FunctionTable = {
   ],
   RecordMacro: [
     'bb',
-    ({ memory }, key: number, state: number) => {
-      memory.recordMacro(state === 0 ? key : undefined);
+    ({ memory }, keyCode: number, state: number) => {
+      const isStart = state === 0;
+      if (isStart) memory.recordMacro(keyCode);
+      else memory.endRecording();
     },
   ],
+  /** Starts a calibration of `parts` (action 0), ends it and keeps its result (1), or cancels it (all others). */
   SetCustomCalibration: [
     'bb',
-    ({ connection }, command: number, parts: number) => {
+    ({ connection }, action: number, parts: number) => {
       const { calibration } = connection.controller;
-      if (command === 0) calibration.start(parts);
-      else calibration.end(command === 1);
+      if (action === 0) calibration.start(parts);
+      else calibration.end(action === 1);
     },
   ],
   GetCustomCalibration: [
     'pp',
     ({ connection }, stateBuffer: Uint8Array, partsBuffer: Uint8Array) => {
       const { calibration } = connection.controller;
-      // These controllers end a calibration by themselves once the motion sensor has been measured.
-      if (calibration.isRunning && calibration.calibratedParts & MOTION_SENSOR) calibration.end(true);
+      // These controllers end the calibration of the motion sensor by themselves.
+      const isSensorCalibrated = (calibration.calibratedParts & MOTION_SENSOR) !== 0;
+      if (calibration.isRunning && isSensorCalibrated) calibration.end(true);
       const { isRunning, calibratedParts } = calibration;
       return copyRecord(Uint8Array.of(Number(isRunning), calibratedParts), stateBuffer, partsBuffer);
     },

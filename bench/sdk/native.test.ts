@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import { sleep } from '#common/times.ts';
 import { openHid } from '#main/devices/hid-port.ts';
 import { build1, bindBuild1 } from '#main/sdk/build1/functions.ts';
@@ -11,7 +11,7 @@ import { SlotRecords } from '#main/sdk/slot-records.ts';
 import { openSdk, type SdkListener } from '#main/sdk/library/sdk.ts';
 import { sectionsP6S, slotNameP6S, slotSectionsP6S } from '#main/sdk/p6s/sections.ts';
 import { VendorInterface } from '#main/sdk/vendor-interface.ts';
-import { settings } from '#main/support/settings.ts';
+import { makerConstants } from '#main/support/maker-constants.ts';
 import { ask } from '../controllers/bench.fixture.ts';
 import { forgetControllers, plugIn, unplug } from '../controllers/index.ts';
 import { presentInterfaces } from '../controllers/ports.ts';
@@ -45,7 +45,7 @@ const steps = [
   { key: 'CRO', hold: 80, delay: 160 },
   { key: 'TRI', hold: 40, delay: 0 },
 ];
-const profileEdits: PlainRecord = {
+const profileEdits: PlainObject = {
   KeyProfiles: {
     CIR: { key: { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] } },
     FL1: { key: { keyType: 'Macro', keyName: 'Macro', mapKeys: [] }, macro: { steps } },
@@ -59,8 +59,8 @@ const curve = 'StickCurveHSV 1';
 const key = 'KeyMappingHSV';
 
 it.each([
-  ['Z9Pro', sdkBuild1, sectionsBuild1({ macroSteps: 12, unit: 1 }), [`${key} 0`, `${key} 36`, curve]],
-  ['Z8MPro', sdkBuild1, sectionsBuild1({ macroSteps: 32, unit: 8 }), [`${key} 0`, `${key} 36`, curve]],
+  ['Z9Pro', sdkBuild1, sectionsBuild1({ maxMacroSteps: 12, timeUnit: 1 }), [`${key} 0`, `${key} 36`, curve]],
+  ['Z8MPro', sdkBuild1, sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 }), [`${key} 0`, `${key} 36`, curve]],
   ['Z8M2', sdkBuild2, sectionsZ8M2, [`${key} 0`, `${key} 36`, curve]],
   ['Z9XS', sdkBuild2, sectionsZ9XS, [`${key} 0`, `${key} 36`, 'StickCurve 1']],
   ['P6S', sdkBuild2, { ...slotSectionsP6S, ...sectionsP6S }, ['KeyAdvanceMapping 0', 'StickAdvanceConfig 1']],
@@ -72,19 +72,19 @@ it.each([
   expect(await records.prepare(structuredClone(profile)).send()).toBe(true);
   expect(changes(memoryBefore)).toEqual([]);
 
-  const { held, send } = records.prepare(profileEdits);
+  const { newValues, send } = records.prepare(profileEdits);
   expect(await send()).toBe(true);
   const changed = changes(memoryBefore).map((name) => name.replace(/^1 /, ''));
   expect(changed.sort()).toEqual([...places, 'Macro 36', 'TriggerParam 0', 'VibrateLevel'].sort());
-  expect(held).toMatchObject(profileEdits);
-  expect(await new SlotRecords({ library, handle }, sections).read()).toEqual({ ...profile, ...held });
+  expect(newValues).toMatchObject(profileEdits);
+  expect(await new SlotRecords({ library, handle }, sections).read()).toEqual({ ...profile, ...newValues });
 });
 
 it('writes all records that depend on one value, even if replies get lost', async () => {
   const { handle } = await connect('Z8MPro');
   const records = new SlotRecords(
     { library: sdkBuild1, handle },
-    sectionsBuild1({ macroSteps: 32, unit: 8 }),
+    sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 }),
   );
   await records.read(['Light', 'Sticks']);
   const before = memory();
@@ -103,7 +103,7 @@ it('lets the light of the panel follow a brightness that is set on the controlle
   const { handle } = await connect('Z8MPro');
   const records = new SlotRecords(
     { library: sdkBuild1, handle },
-    sectionsBuild1({ macroSteps: 32, unit: 8 }),
+    sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 }),
   );
   await records.read(['Light']);
   ask('POST /controllers/ID/faults', { delayMs: 50 });
@@ -117,8 +117,8 @@ it('lets the light of the panel follow a brightness that is set on the controlle
 });
 
 it.each([
-  ['Z9Pro', sdkBuild1, sectionsBuild1({ macroSteps: 12, unit: 1 })],
-  ['Z8MPro', sdkBuild1, sectionsBuild1({ macroSteps: 32, unit: 8 })],
+  ['Z9Pro', sdkBuild1, sectionsBuild1({ maxMacroSteps: 12, timeUnit: 1 })],
+  ['Z8MPro', sdkBuild1, sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 })],
   ['Z8M2', sdkBuild2, sectionsZ8M2],
   ['Z9XS', sdkBuild2, sectionsZ9XS],
   ['P6S', sdkBuild2, slotSectionsP6S],
@@ -142,7 +142,7 @@ it('keeps what the player sets on the controller after an edit whose reply got l
   const { handle } = await connect('Z9Pro');
   const records = new SlotRecords(
     { library: sdkBuild1, handle },
-    sectionsBuild1({ macroSteps: 12, unit: 1 }),
+    sectionsBuild1({ maxMacroSteps: 12, timeUnit: 1 }),
   );
   await records.read(['Sticks']);
   ask('POST /controllers/ID/faults', { commands: { SetStickMapping: { lose: 1 } } });
@@ -225,7 +225,7 @@ it('simulates refused calls, lost replies and reconnecting', async () => {
 it('returns the receiver’s ids while the controller is asleep, and new handles after the computer has slept', async () => {
   const { entry, handle } = await connect('Z9XS', 'Wireless');
   ask('POST /controllers/ID/sleep');
-  expect(await sdkBuild2.GetHardwareID(handle)).toMatchObject({ vendorId: settings.usbVendorId });
+  expect(await sdkBuild2.GetHardwareID(handle)).toMatchObject({ vendorId: makerConstants.usbVendorId });
   expect(await sdkBuild2.GetVibrateLevel(handle)).toBeNull();
   ask('POST /sleep');
   await expect.poll(() => arrivals().map(({ isPresent }) => isPresent)).toEqual([true, false, true]);
@@ -254,7 +254,7 @@ it('reports both handles of the oldest controllers, and their ids', async () => 
   expect(await sdkBuild1.IsFirmwareUpdateSupported(forFirmware)).toBe(true);
   expect(await sdkBuild1.GetHardwareID(handle)).toEqual({
     productId: 0x103e,
-    vendorId: settings.usbVendorId,
+    vendorId: makerConstants.usbVendorId,
   });
   expect(await sdkBuild1.GetDeviceInfo(handle)).toMatchObject({ 0: 3, 1: 1, 2: 19, 9: 80, 10: 0 });
   expect((await sdkBuild1.GetVersion(handle, 2))?.slice(6, 10)).toEqual(Uint8Array.of(2, 0x50, 0x91, 0x7a));
@@ -272,7 +272,7 @@ it('reports nothing after it was released', async () => {
   expect(others.deviceChanged).toHaveBeenCalledOnce();
 });
 
-it('distinguishes the active slot from the one that is read', async () => {
+it('distinguishes the open slot from the one that is read', async () => {
   const { handle } = await connect('P6S');
   const select = (slot: number) => sdkBuild2.executeP6S([252, 2], Uint8Array.of(slot));
   const sections = { ...slotSectionsP6S, name: slotNameP6S(4) };
@@ -375,7 +375,10 @@ it.each([
 
 it('opens the interface for the input once, however often that is requested', async () => {
   await connect('Z8MPro');
-  const input = new VendorInterface({ vendorId: settings.usbVendorId, productId: 0x100e }, reportsBuild1);
+  const input = new VendorInterface(
+    { vendorId: makerConstants.usbVendorId, productId: 0x100e },
+    reportsBuild1,
+  );
   const listener = { setInputReports: vi.fn(async () => true), onReport: () => undefined };
   await Promise.all([input.open(listener), input.open(listener)]);
   expect(input.isOpen).toBe(true);

@@ -3,7 +3,7 @@ import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { log } from '#main/support/log.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
-import { ask, connect, device, memory, pageMocks, useDrivers } from './drivers.fixture.ts';
+import { askController, connect, storedDevice, recordsOf, pageMocks, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
 
@@ -22,7 +22,7 @@ it.each([
   for (const { id, path } of entries)
     await expect
       .poll(() => {
-        ask(id, 'POST input', { tap: ['CRO'] });
+        askController(id, 'POST input', { tap: ['CRO'] });
         return pageMocks.input.mock.lastCall?.[0];
       })
       .toBe(path);
@@ -31,7 +31,7 @@ it.each([
 it('loads a controller beside a silent one, and logs that one only once', async () => {
   const error = vi.spyOn(log, 'error').mockReturnValue();
   const silent = plugIn({ model: 'Z8MPro' });
-  ask(silent.id, 'POST faults', { dropReplies: ALWAYS });
+  askController(silent.id, 'POST faults', { dropReplies: ALWAYS });
   await sleep(1000);
   const begin = performance.now();
   const { path } = await connect('Z9Pro');
@@ -45,20 +45,20 @@ it('loads a controller beside a silent one, and logs that one only once', async 
   const unanswered = expect.stringMatching(/GetHardwareID/);
   expect(error.mock.calls.map(String)).toEqual([unanswered, unanswered]);
   error.mockRestore();
-  ask(silent.id, 'POST faults');
-  await expect.poll(() => device(silent.path)).toBeDefined();
+  askController(silent.id, 'POST faults');
+  await expect.poll(() => storedDevice(silent.path)).toBeDefined();
 });
 
 it('rarely lets edits wait for a silent controller', async () => {
   const [silent, edited] = [await connect('P6S'), await connect('Z9XS')];
-  ask(silent.id, 'POST faults', { dropReplies: ALWAYS });
+  askController(silent.id, 'POST faults', { dropReplies: ALWAYS });
   const edit = (path: string, leftMotor: number): void =>
     deviceEventEmitter.emitAny('reqSetProfileByProperty', path, {
       properties: { BasicInfo: { motor: { leftMotor } } },
     });
   edit(silent.path, 1);
   await sleep(1000);
-  const countCalls = () => (ask(silent.id, 'GET log') as { calls: unknown[] }).calls.length;
+  const countCalls = () => (askController(silent.id, 'GET log') as { calls: unknown[] }).calls.length;
   const before = countCalls();
   for (let count = 0; count < 10; count++) {
     edit(edited.path, count % 4);
@@ -69,13 +69,13 @@ it('rarely lets edits wait for a silent controller', async () => {
 
 it('serves a P6S beside a Z9XS that can’t be read, and tells the player why a second P6S is missing', async () => {
   const silent = plugIn({ model: 'Z9XS' });
-  ask(silent.id, 'POST faults', { commands: { GetKeyMappingHSV: { refuse: ALWAYS } } });
+  askController(silent.id, 'POST faults', { commands: { GetKeyMappingHSV: { refuse: ALWAYS } } });
   const first = await connect('P6S');
   const second = plugIn({ model: 'P6S' });
-  const prompts = () => pageMocks.prompt.mock.calls.filter(([text]) => text === 'OnlyOneOfThisModel');
+  const prompts = () => pageMocks.prompts.mock.calls.filter(([text]) => text === 'OnlyOneOfThisModel');
   await expect.poll(prompts).toHaveLength(1);
   unplug(first.id);
-  await expect.poll(() => device(second.path)).toBeDefined();
+  await expect.poll(() => storedDevice(second.path)).toBeDefined();
   expect(prompts()).toHaveLength(1);
 });
 
@@ -86,17 +86,17 @@ it.each([
 ])(
   'keeps a %s that reconnects before the library reports its disconnection (plain: %s)',
   async (model, isPlain) => {
-    const { id, path } = await connect(model, 'Wired', isPlain);
-    ask(id, 'POST faults', { leavingDelayMs: 600 });
+    const { id, path } = await connect(model, { isPlain });
+    askController(id, 'POST faults', { leavingDelayMs: 600 });
     unplug(id);
     plugIn({ model });
     await sleep(1000);
-    await expect.poll(() => device(path)).toBeDefined();
+    await expect.poll(() => storedDevice(path)).toBeDefined();
     const properties = { BasicInfo: { motor: { leftMotor: 1 } } };
     await expect
       .poll(() => {
         deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { properties });
-        return Object.entries(memory(id)).find(([name]) => /VibrateLevel/.test(name))?.[1];
+        return Object.entries(recordsOf(id)).find(([name]) => /VibrateLevel/.test(name))?.[1];
       })
       .toMatch(/^19/);
   },

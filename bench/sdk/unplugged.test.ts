@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { plugIn, unplug } from '../controllers/index.ts';
-import { controllerOf } from '../controllers/ports.ts';
-import { ask, connect, device, memory, useDrivers } from './drivers.fixture.ts';
+import { controllerById } from '../controllers/ports.ts';
+import { askController, connect, storedDevice, recordsOf, useDrivers } from './drivers.fixture.ts';
 
 useDrivers();
 
@@ -13,16 +13,16 @@ it.each([
   'a %s that was unplugged while recording a macro has ended that after reconnecting',
   async (model, start) => {
     const { id, path } = await connect(model);
-    const isRecording = () => device(path)?.state.macroRecordState;
+    const isRecording = () => storedDevice(path)?.state.macroRecordState;
     deviceEventEmitter.emitAny('reqSetMacroRecordStatus', path, { key: 'FL1', recordState: start });
     await expect.poll(isRecording).toBe(true);
     unplug(id);
-    await expect.poll(() => device(path)).toBeUndefined();
-    ask(id, 'POST input', { press: ['CRO'] });
-    ask(id, 'POST input', { release: ['CRO'] });
-    const before = memory(id);
+    await expect.poll(() => storedDevice(path)).toBeUndefined();
+    askController(id, 'POST input', { press: ['CRO'] });
+    askController(id, 'POST input', { release: ['CRO'] });
+    const before = recordsOf(id);
     await connect(model);
-    await expect.poll(() => memory(id)).not.toEqual(before);
+    await expect.poll(() => recordsOf(id)).not.toEqual(before);
     expect(isRecording()).toBeFalsy();
   },
 );
@@ -34,12 +34,12 @@ it.each([
 ] as const)('a reconnected %s ends its %s before it is read', async (model, name, event, begin) => {
   const { id, path } = await connect(model);
   deviceEventEmitter.emitAny(event, path, begin);
-  const goingOn = () => controllerOf(id)!.goingOn;
+  const goingOn = () => controllerById(id)!.goingOn;
   await expect.poll(goingOn).toEqual([name]);
   unplug(id);
-  await expect.poll(() => device(path)).toBeUndefined();
-  ask(id, 'POST faults', { commands: { GetVibrateLevel: { refuse: 1_000_000 } } });
+  await expect.poll(() => storedDevice(path)).toBeUndefined();
+  askController(id, 'POST faults', { commands: { GetVibrateLevel: { refuse: 1_000_000 } } });
   plugIn({ model });
   await expect.poll(goingOn).toEqual([]);
-  expect(device(path)).toBeUndefined();
+  expect(storedDevice(path)).toBeUndefined();
 });

@@ -1,21 +1,31 @@
 import { expect, it, onTestFinished } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { forgetControllers, plugIn } from '../controllers/index.ts';
-import { ask, changes, connect, device, memory, pageMocks, useDrivers } from './drivers.fixture.ts';
+import {
+  askController,
+  changedRecords,
+  connect,
+  storedDevice,
+  recordsOf,
+  pageMocks,
+  useDrivers,
+} from './drivers.fixture.ts';
 
 useDrivers();
 
-const save = (path: string, properties: PlainRecord): void =>
+const save = (path: string, properties: PlainObject): void =>
   deviceEventEmitter.emitAny('reqSetProfileByProperty', path, { profileIndex: 1, properties });
 const valueAt = (profile: unknown, path: string): unknown =>
-  path.split('.').reduce((value, name) => (value as PlainRecord | undefined)?.[name], profile);
+  path.split('.').reduce((value, name) => (value as PlainObject | undefined)?.[name], profile);
 
 const ALWAYS = 1_000_000;
 /** Makes the controller refuse these native functions. */
 const refuse = (id: string, ...names: string[]): unknown =>
-  ask(id, 'POST faults', { commands: Object.fromEntries(names.map((name) => [name, { refuse: ALWAYS }])) });
+  askController(id, 'POST faults', {
+    commands: Object.fromEntries(names.map((name) => [name, { refuse: ALWAYS }])),
+  });
 
 it.each([
   ['Z9XS', ['GetVibrateLevel', 'GetMacroStep'], ['BasicInfo', 'KeyProfiles.FL1.macro']],
@@ -25,71 +35,75 @@ it.each([
   async (model, calls, memberPaths) => {
     const { id, path } = plugIn({ model });
     refuse(id, ...calls);
-    const memoryBefore = memory(id);
-    await expect.poll(() => device(path)).toBeDefined();
+    const memoryBefore = recordsOf(id);
+    await expect.poll(() => storedDevice(path)).toBeDefined();
     const isKnown = () =>
-      memberPaths.map((member) => (valueAt(device(path)!.profile1, member) ?? undefined) !== undefined);
+      memberPaths.map((member) => (valueAt(storedDevice(path)!.profile1, member) ?? undefined) !== undefined);
     expect(isKnown()).toEqual([false, false]);
     const key = { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] };
     save(path, { KeyProfiles: { FL1: { key } }, Screen: { sleepTime: 1 } });
-    await expect.poll(() => changes(memoryBefore, memory(id)).length).toBeGreaterThan(0);
-    ask(id, 'POST faults');
+    await expect.poll(() => changedRecords(memoryBefore, recordsOf(id)).length).toBeGreaterThan(0);
+    askController(id, 'POST faults');
     await expect.poll(isKnown).toEqual([true, true]);
-    expect(changes(memoryBefore, memory(id)).filter((name) => !/Key|SleepTime/.test(name))).toEqual([]);
-    expect(pageMocks.prompt).not.toHaveBeenCalled();
+    expect(changedRecords(memoryBefore, recordsOf(id)).filter((name) => !/Key|SleepTime/.test(name))).toEqual(
+      [],
+    );
+    expect(pageMocks.prompts).not.toHaveBeenCalled();
   },
 );
 
 it('writes records that a P6S does not return, but only as a whole', async () => {
-  const { id, path } = await connect('P6S', 'Wired', true);
-  const memoryBefore = memory(id);
+  const { id, path } = await connect('P6S', { isPlain: true });
+  const memoryBefore = recordsOf(id);
   save(path, { GlobalSetting: { reportRate: 500 } });
-  await expect.poll(() => memory(id)['1 ReportRate']).toBe('f401');
-  expect(device(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 500 });
+  await expect.poll(() => recordsOf(id)['1 ReportRate']).toBe('f401');
+  expect(storedDevice(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 500 });
   save(path, { Light: { light: { brightness: 50 } }, GamepadInfo: { sleepTime: 5 } });
-  await expect.poll(() => pageMocks.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
-  await expect.poll(() => changes(memoryBefore, memory(id))).toEqual(['GamepadParam', '1 ReportRate']);
+  await expect.poll(() => pageMocks.prompts.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
+  await expect
+    .poll(() => changedRecords(memoryBefore, recordsOf(id)))
+    .toEqual(['GamepadParam', '1 ReportRate']);
 
   const [reset] = deviceEventEmitter.resetListeners(path);
   expect(await reset!({ deviceId: path, type: 'Screen' })).toEqual({ success: true });
-  expect(memory(id)).toMatchObject({ StandLight: '01ff00000402', ScreenBrightness: '32' });
+  expect(recordsOf(id)).toMatchObject({ StandLight: '01ff00000402', ScreenBrightness: '32' });
   save(path, { Light: { light: { brightness: 50 } } });
-  await expect.poll(() => memory(id).StandLight).toBe('01ff00000202');
+  await expect.poll(() => recordsOf(id).StandLight).toBe('01ff00000202');
 });
 
 it('saves a mapping without the trigger settings that a Z9XS does not return, and suggests a reset', async () => {
-  const { id, path } = await connect('Z9XS', 'Wired', true);
-  const memoryBefore = memory(id);
+  const { id, path } = await connect('Z9XS', { isPlain: true });
+  const memoryBefore = recordsOf(id);
   const key = { keyType: 'Mapped', keyName: 'CRO', mapKeys: ['CRO'] };
   save(path, { KeyProfiles: { L1: { key }, L2: { deadzone: { beginDeadzone: 20 } } } });
-  await expect.poll(() => pageMocks.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
-  expect(changes(memoryBefore, memory(id))).toEqual([expect.stringMatching(/^KeyMapping/)]);
+  await expect.poll(() => pageMocks.prompts.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
+  expect(changedRecords(memoryBefore, recordsOf(id))).toEqual([expect.stringMatching(/^KeyMapping/)]);
 });
 
 it('resets records that a Z9XS does not return, so that they can be edited, but none of other pages', async () => {
   const { id, path } = plugIn({ model: 'Z9XS', isPlain: true });
-  ask(id, 'POST change', { slot: 'DPadParam', offset: 0, bytes: '01010201' });
-  ask(id, 'POST change', { slot: 'GamepadParam', offset: 0, bytes: '050000' });
-  await expect.poll(() => device(path)).toBeDefined();
+  askController(id, 'POST change', { slot: 'DPadParam', offset: 0, bytes: '01010201' });
+  askController(id, 'POST change', { slot: 'GamepadParam', offset: 0, bytes: '050000' });
+  await expect.poll(() => storedDevice(path)).toBeDefined();
   const [reset] = deviceEventEmitter.resetListeners(path);
   const sendReset = (...type: string[]) => reset!({ deviceId: path, type });
   const swap = { DPad: { swapDPad2LS: true } };
   save(path, swap);
-  await expect.poll(() => pageMocks.prompt.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
+  await expect.poll(() => pageMocks.prompts.mock.calls).toEqual([['ConfirmToDefaultWithoutIndex']]);
 
   expect(await sendReset('Light')).toEqual({ success: true });
-  expect(memory(id)).toMatchObject({ DPadParam: '01010201', GamepadParam: '050000' });
+  expect(recordsOf(id)).toMatchObject({ DPadParam: '01010201', GamepadParam: '050000' });
   expect(await sendReset('Mapping', 'DPad')).toEqual({ success: true });
-  expect(memory(id).DPadParam).toBe('00000100');
+  expect(recordsOf(id).DPadParam).toBe('00000100');
   expect(await sendReset()).toEqual({ success: true });
-  expect(memory(id).GamepadParam).toBe('0a0001');
+  expect(recordsOf(id).GamepadParam).toBe('0a0001');
   save(path, { ...swap, GamepadInfo: { sleepTime: 20 } });
-  await expect.poll(() => memory(id)).toMatchObject({ DPadParam: '00010100', GamepadParam: '140001' });
-  expect(pageMocks.prompt).toHaveBeenCalledOnce();
+  await expect.poll(() => recordsOf(id)).toMatchObject({ DPadParam: '00010100', GamepadParam: '140001' });
+  expect(pageMocks.prompts).toHaveBeenCalledOnce();
 });
 
 it('reports a reset as failed if it can’t be complete', async () => {
-  const { path } = await connect('Z9XS', 'Wired', true);
+  const { path } = await connect('Z9XS', { isPlain: true });
   const [reset] = deviceEventEmitter.resetListeners(path);
   const properties = { DPad: { swapDPad2LS: false }, BasicInfo: { motor: { leftMotor: 3, rightMotor: 3 } } };
   expect(await reset!({ deviceId: path, properties })).toMatchObject({ success: false });
@@ -107,45 +121,45 @@ it.each([
   'resets all of a %s (plain: %s), also the bytes that no page shows',
   async (model, isPlain, slot, offset, bytes) => {
     const { id, path } = plugIn({ model, isPlain });
-    ask(id, 'POST change', { slot, offset, bytes });
+    askController(id, 'POST change', { slot, offset, bytes });
     const motors = model === 'P6S' ? '1 VibrateLevel' : 'VibrateLevel';
-    ask(id, 'POST change', { slot: motors, offset: 0, bytes: '50' });
-    await expect.poll(() => device(path)).toBeDefined();
+    askController(id, 'POST change', { slot: motors, offset: 0, bytes: '50' });
+    await expect.poll(() => storedDevice(path)).toBeDefined();
     const [reset] = deviceEventEmitter.resetListeners(path);
     const sendReset = () => reset!({ deviceId: path });
     // The second reset finds the same values pending, but the controller has not accepted them yet.
     refuse(id, 'SetVibrateLevel');
     const failure = { success: false, messageKey: 'ResetToDefaultFailed' };
     expect(await Promise.all([sendReset(), sendReset()])).toEqual([failure, failure]);
-    ask(id, 'POST faults');
+    askController(id, 'POST faults');
     expect(await sendReset()).toEqual({ success: true });
-    expect(memory(id)[slot]!.slice(2 * offset, 2 * offset + 2)).toBe('00');
-    expect(memory(id)[motors]).toBe('4b4b00000000');
+    expect(recordsOf(id)[slot]!.slice(2 * offset, 2 * offset + 2)).toBe('00');
+    expect(recordsOf(id)[motors]).toBe('4b4b00000000');
   },
 );
 
 it('also follows changes on a P6S to records that were edited before they could be read', async () => {
   const { id, path } = plugIn({ model: 'P6S' });
   refuse(id, 'GetReportRate');
-  await expect.poll(() => device(path)).toBeDefined();
+  await expect.poll(() => storedDevice(path)).toBeDefined();
   save(path, { GlobalSetting: { reportRate: 500 } });
-  await expect.poll(() => memory(id)['1 ReportRate']).toBe('f401');
-  ask(id, 'POST faults');
-  ask(id, 'POST change', { slot: '1 ReportRate', offset: 0, bytes: 'fa00' });
-  await expect.poll(() => device(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 250 });
+  await expect.poll(() => recordsOf(id)['1 ReportRate']).toBe('f401');
+  askController(id, 'POST faults');
+  askController(id, 'POST change', { slot: '1 ReportRate', offset: 0, bytes: 'fa00' });
+  await expect.poll(() => storedDevice(path)?.profile1?.GlobalSetting).toEqual({ reportRate: 250 });
 });
 
 it('takes a P6S for the first edition with its firmware until it returns its own edition', async () => {
   const { path: other } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis', isPlain: true });
-  await expect.poll(() => device(other)?.dfuPackageInfo?.Version).toBe('1181');
+  await expect.poll(() => storedDevice(other)?.dfuPackageInfo?.Version).toBe('1181');
   forgetControllers();
-  await expect.poll(() => device(other)).toBeUndefined();
+  await expect.poll(() => storedDevice(other)).toBeUndefined();
 
   const { id, path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/Yora' });
   refuse(id, 'GetDeviceType');
-  const edition = () => device(path)?.AssetsFolder;
+  const edition = () => storedDevice(path)?.AssetsFolder;
   await expect.poll(edition).toBe('P6S/White');
-  ask(id, 'POST faults');
+  askController(id, 'POST faults');
   await expect.poll(edition).toBe('P6S/Yora');
 });
 
@@ -159,9 +173,9 @@ it('never offers a P6S that was silent for long the firmware of another edition'
   refuse(plugIn({ model: 'Z9Pro', mode: 'Wireless' }).id, 'GetDeviceInfo');
   const { id, path } = plugIn({ model: 'P6S', assetsFolder: 'P6S/RenaTovalis' });
   refuse(id, 'GetDeviceType', 'GetDeviceInfo');
-  await expect.poll(() => pageMocks.prompt.mock.calls).toEqual([['PleaseReconnectDevice']]);
+  await expect.poll(() => pageMocks.prompts.mock.calls).toEqual([['PleaseReconnectDevice']]);
   refuse(id, 'GetDeviceType');
-  await expect.poll(() => device(path)).toBeDefined();
+  await expect.poll(() => storedDevice(path)).toBeDefined();
   expect([...offeredVersions]).toEqual(['1181']);
-  expect(pageMocks.prompt).toHaveBeenCalledOnce();
+  expect(pageMocks.prompts).toHaveBeenCalledOnce();
 });

@@ -1,8 +1,10 @@
-import { controllers, portOf, type Port } from '../controllers/ports.ts';
+import { controllers, portByEntryPath, type Port } from '../controllers/ports.ts';
 import { status, type Library, type Value } from './exported.ts';
 
+/** The status if there is no gamepad with the requested index. */
 const NOT_CONNECTED = 1167;
 
+/** All functions of the library. Their first argument is the index of a gamepad. `run` gets its port instead. */
 const functions: Readonly<
   Record<string, readonly [types: string, run: (port: Port, ...values: number[]) => number]>
 > = {
@@ -17,12 +19,18 @@ const functions: Readonly<
   ],
 };
 
-/** Simulates the library that finds controllers as the system's gamepads. */
+/** Simulates the library that reaches controllers as games do. The first gamepad is the first connected controller. */
 export const xinputLibrary: Library = {
   names: Object.keys(functions),
   typesOf: (name) => functions[name]?.[0],
+  callSync(name) {
+    throw new Error(`${name} takes too long for the main thread`);
+  },
   async call(name, [index, ...values]: readonly Value[]) {
-    const port = portOf(controllers()[Number(index)]?.path ?? '');
-    return port ? functions[name]![1](port, ...(values as number[])) : NOT_CONNECTED;
+    const controller = controllers()[Number(index)];
+    const port = controller && portByEntryPath(controller.path);
+    if (!port) return NOT_CONNECTED;
+    const [, run] = functions[name]!;
+    return run(port, ...(values as number[]));
   },
 };

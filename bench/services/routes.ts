@@ -3,9 +3,6 @@ import { flag, integer, readBody, text, wordOf } from '../control/read-body.ts';
 import { setLogServiceFault, uploads, type LogServiceFault } from './log-service.ts';
 import { endings, offerRelease, type ReleaseOffer } from './release-host.ts';
 
-/**
- * The control port's routes for the maker's hosts: the release that is offered, the uploaded logs, and their faults.
- */
 export const serviceRoutes: ControlRoute[] = [
   {
     method: 'POST',

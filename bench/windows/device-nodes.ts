@@ -1,11 +1,10 @@
 import type { Device } from 'node-hid';
+import { HID_INTERFACE_CLASS } from '../controllers/identity.ts';
 import { presentInterfaces } from '../controllers/ports.ts';
-import { deviceList } from '../sdk/device-list.ts';
-import { createLibrary, type Callback, type Library } from '../sdk/exported.ts';
+import { deviceListLibrary } from '../sdk/device-list.ts';
+import { createLibrary, joinLibraries, type Callback, type Library } from '../sdk/exported.ts';
 
-const HID_INTERFACE_CLASS = '4d1e55b2-f16f-11cf-88cb-001111000030';
-
-/** Another maker's keyboard. `hid-library.ts` makes it slow to return its name. */
+/** Another maker's keyboard. As some real ones, it takes long to return its name (`hid-library.ts`). */
 export const keyboard: Device = {
   vendorId: 0x1a2b,
   productId: 1,
@@ -17,98 +16,129 @@ export const keyboard: Device = {
   usage: 6,
 };
 
-export const hidDevices = (): Device[] => [...presentInterfaces(), keyboard];
+/** All HID interfaces that Windows lists. Each is the same object as long as it's connected. */
+export const listedInterfaces = (): Device[] => [...presentInterfaces(), keyboard];
 
 const SUCCESS = 0;
 const TOO_SMALL = 26;
 const NOT_FOUND = 37;
 
-/** The ids of device properties: the device's own id, and the lists of its hardware ids and compatible ids. */
+/** Properties of a node: its own id, and the lists of its hardware ids and compatible ids. */
 const INSTANCE_ID = 256;
 const HARDWARE_IDS = 3;
 const COMPATIBLE_IDS = 4;
+/** The types of properties: a text, or a list of texts. */
 const STRING_TYPE = 0x12;
 const STRING_LIST_TYPE = 0x2012;
-const PROPERTY_ID_AT = 16;
+/** Programs request a property by a key, which has the property's number at this position. */
+const PROPERTY_NUMBER_AT = 16;
 
 /**
- * A HID interface is the child of one function of a USB device, and that function is the child of the whole device. So
- * each path has three device nodes, with consecutive numbers.
+ * Windows has a tree of numbered device nodes: the whole USB device, its functions, and their HID interfaces. Each HID
+ * path has three of these nodes: the first one 3, 4 and 5, the second one 6, 7 and 8, and so on.
  */
 const NODES_PER_PATH = 3;
-const paths: string[] = [];
+/** What a node stands for. Its parents have the next numbers. */
+const [HID_INTERFACE, USB_FUNCTION] = [0, 1];
+/** The paths for which a node was requested. Their order gives the numbers of the nodes. */
+const knownPaths: string[] = [];
 
-/** The number of the first of a path's nodes: the HID interface. */
-function nodeOf(path: string): number {
-  const index = paths.indexOf(path);
-  return NODES_PER_PATH * (index < 0 ? paths.push(path) : index + 1);
+/** Returns the node of a HID interface. If its path is new, the path gets the next three nodes. */
+function interfaceNodeOf(path: string): number {
+  if (!knownPaths.includes(path)) knownPaths.push(path);
+  return NODES_PER_PATH * (knownPaths.indexOf(path) + 1);
 }
 
-function propertyOf(node: number, property: number): string | undefined {
-  const [, usbIds = '', instance = ''] =
-    paths[Math.floor(node / NODES_PER_PATH) - 1]!.toUpperCase().split('#');
-  const level = node % NODES_PER_PATH;
-  if (property === INSTANCE_ID) return `${level ? 'USB' : 'HID'}\\${usbIds}\\${instance}\0`;
-  if (property === HARDWARE_IDS)
-    return `USB\\${level === 1 ? usbIds : usbIds.replace(/&(IG|MI)_.*/, '')}\0\0`;
-  return property === COMPATIBLE_IDS ? 'USB\\Class_03\0\0' : undefined;
-}
-
-const writeWord = (buffer: Uint8Array, value: number): void =>
-  new DataView(buffer.buffer, buffer.byteOffset).setUint32(0, value, true);
-
-/** The buffers that a caller passes to read a property. */
-type PropertyBuffers = [key: Uint8Array, type: Uint8Array, buffer: Uint8Array, length: Uint8Array];
+/** Returns to which HID path a node belongs, and what it stands for. */
+const decodeNode = (node: number): { path: string; kind: number } => ({
+  path: knownPaths[Math.floor(node / NODES_PER_PATH) - 1]!,
+  kind: node % NODES_PER_PATH,
+});
 
 /**
- * Copies a property of a device node into the caller's buffer. Callers first pass an empty buffer to learn the
- * length.
+ * Returns a property of a node as Windows stores it: with a zero character after each text, and another one after a
+ * list. Undefined if nodes don't have the property.
  */
-function copyProperty(node: number, ...[key, type, buffer, length]: PropertyBuffers): number {
-  const property = new DataView(key.buffer, key.byteOffset).getUint32(PROPERTY_ID_AT, true);
-  const value = propertyOf(node, property);
+function propertyOf(node: number, propertyNumber: number): string | undefined {
+  const { path, kind } = decodeNode(node);
+  // A function of a USB device has an id such as VID_7A1E&PID_101D&MI_01, and the device itself VID_7A1E&PID_101D.
+  const [, functionId = '', instance = ''] = path.toUpperCase().split('#');
+  const deviceId = functionId.replace(/&(IG|MI)_.*/, '');
+  const bus = kind === HID_INTERFACE ? 'HID' : 'USB';
+  const hardwareId = kind === USB_FUNCTION ? functionId : deviceId;
+  switch (propertyNumber) {
+    case INSTANCE_ID:
+      return `${bus}\\${functionId}\\${instance}\0`;
+    case HARDWARE_IDS:
+      return `USB\\${hardwareId}\0\0`;
+    case COMPATIBLE_IDS:
+      // The USB class of HID devices.
+      return 'USB\\Class_03\0\0';
+    default:
+      return undefined;
+  }
+}
+
+const writeUint32 = (buffer: Uint8Array, value: number): void =>
+  new DataView(buffer.buffer, buffer.byteOffset).setUint32(0, value, true);
+
+/** Copies a property of a node into the caller's buffers. To learn the length, `valueBuffer` can be empty. */
+function copyProperty(
+  node: number,
+  key: Uint8Array,
+  typeBuffer: Uint8Array,
+  valueBuffer: Uint8Array,
+  lengthBuffer: Uint8Array,
+): number {
+  const propertyNumber = new DataView(key.buffer, key.byteOffset).getUint32(PROPERTY_NUMBER_AT, true);
+  const value = propertyOf(node, propertyNumber);
   if (value === undefined) return NOT_FOUND;
   const bytes = Buffer.from(value, 'utf16le');
-  writeWord(type, property === INSTANCE_ID ? STRING_TYPE : STRING_LIST_TYPE);
-  writeWord(length, bytes.length);
-  if (buffer.length < bytes.length) return TOO_SMALL;
-  buffer.set(bytes);
+  // All properties but the node's own id are lists.
+  writeUint32(typeBuffer, propertyNumber === INSTANCE_ID ? STRING_TYPE : STRING_LIST_TYPE);
+  writeUint32(lengthBuffer, bytes.length);
+  if (valueBuffer.length < bytes.length) return TOO_SMALL;
+  valueBuffer.set(bytes);
   return SUCCESS;
 }
 
 const nodeFunctions = createLibrary({
+  /** Finds the node of a connected HID interface by its instance id. */
   CM_Locate_DevNodeW: [
     'ntu',
-    (node: Uint8Array, name: string) => {
-      const device = hidDevices().find(({ path }) => propertyOf(nodeOf(path!), INSTANCE_ID) === `${name}\0`);
-      if (device) writeWord(node, nodeOf(device.path!));
-      return device ? SUCCESS : NOT_FOUND;
+    (nodeBuffer: Uint8Array, instanceId: string) => {
+      const presentNodes = listedInterfaces().map(({ path }) => interfaceNodeOf(path!));
+      const node = presentNodes.find((candidate) => propertyOf(candidate, INSTANCE_ID) === `${instanceId}\0`);
+      if (node === undefined) return NOT_FOUND;
+      writeUint32(nodeBuffer, node);
+      return SUCCESS;
     },
   ],
   CM_Get_Parent: [
     'nuu',
-    (parent: Uint8Array, node: number) => {
-      writeWord(parent, node + 1);
+    (parentBuffer: Uint8Array, node: number) => {
+      // The parent of a node has the next number.
+      writeUint32(parentBuffer, node + 1);
       return SUCCESS;
     },
   ],
   CM_Get_DevNode_PropertyW: ['uknmnu', copyProperty],
   CM_Get_Device_Interface_PropertyW: [
     'tknmnu',
-    (path: string, ...buffers: PropertyBuffers) => copyProperty(nodeOf(path), ...buffers),
+    (
+      path: string,
+      key: Uint8Array,
+      typeBuffer: Uint8Array,
+      valueBuffer: Uint8Array,
+      lengthBuffer: Uint8Array,
+    ) => copyProperty(interfaceNodeOf(path), key, typeBuffer, valueBuffer, lengthBuffer),
   ],
 });
 
-/** Simulates the system's library for device nodes, with all functions that the package for HID devices needs. */
+/** Simulates the system's library that lists devices and their nodes. Only `node-hid` needs the nodes. */
 export function deviceNodeLibrary(findCallback: (address: number) => Callback | undefined): Library {
-  const list = deviceList(findCallback, {
-    [HID_INTERFACE_CLASS]: () => hidDevices().map(({ path }) => path!),
+  const listFunctions = deviceListLibrary(findCallback, {
+    [HID_INTERFACE_CLASS]: () => listedInterfaces().map(({ path }) => path!),
   });
-  const libraryWith = (name: string): Required<Library> => (list.names.includes(name) ? list : nodeFunctions);
-  return {
-    names: [...list.names, ...nodeFunctions.names],
-    typesOf: (name) => libraryWith(name).typesOf(name),
-    call: (name, values) => libraryWith(name).call(name, values),
-    callSync: (name, values) => libraryWith(name).callSync(name, values),
-  };
+  return joinLibraries(listFunctions, nodeFunctions);
 }

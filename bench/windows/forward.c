@@ -4,20 +4,25 @@
 
 #define EXPORT __declspec(dllexport)
 
-// Wine keeps everything that is passed here below 4 GB, also in a 64-bit process. So all addresses fit into a DWORD.
+// A call of a function. Wine keeps everything that is passed here below 4 GB, also in a 64-bit process. So all
+// addresses fit into a DWORD.
 typedef struct {
+  // The addresses of the function's name and of its arguments.
   DWORD name;
   DWORD arguments;
   int result;
+  // The handle of an event that the bench sets when a late result is there.
   DWORD doneEvent;
   DWORD threadId;
 } Call;
 
-// The bench's handler. Returns 1 if the result comes later, and `doneEvent` will be set.
+// The bench's handler of all calls. Returns 1 if the result comes later.
 static int (*handleCall)(Call *call);
 
+// The bench calls this function once, right after it has loaded the library.
 EXPORT void connect_bench(int (*handler)(Call *call)) { handleCall = handler; }
 
+// Passes a call on to the bench, and waits for its result.
 static int forward(const char *name, const DWORD *arguments) {
   // Uses as much of the thread's stack as the real function may, page by page.
   volatile char stack[STACK];

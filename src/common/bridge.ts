@@ -7,33 +7,33 @@ import type {
   RequestName,
 } from './messages.ts';
 
-/** All that the page can use besides the browser's own functions. The preload script offers it as `window.velkora`. */
+/** The functions and values that the preload script offers to the page as `window.velkora`. */
 export interface Bridge {
   /** Sends a request to the main side, which doesn't reply. */
   send<Name extends RequestName>(name: Name, ...payload: PayloadArguments<Name>): void;
-  /** Resolves to the main side's reply, or rejects with its error. */
+  /** Sends a question to the main side. Resolves to the reply, or rejects with the main side's error. */
   ask<Name extends QuestionName>(name: Name, ...payload: PayloadArguments<Name>): Promise<ReplyOf<Name>>;
   /** Listens to a notice of the main side. Returns a function that stops listening. */
   on<Name extends NoticeName>(name: Name, listener: (payload: PayloadOf<Name>) => void): () => void;
-  /** Versions of the platform's components, for the log. */
+  /** The versions of Electron, Chromium, Node and their parts, for the log. */
   readonly versions: Readonly<Record<string, string | undefined>>;
 }
 
 /**
- * The one IPC channel for all messages, in both directions. Replies use it too, so a reply never overtakes the notices
- * that were sent before it.
+ * The IPC channel of all messages. Replies and notices share it, so that the page receives them in the order in which
+ * they were sent.
  */
-export const CHANNEL = 'velkora';
+export const MESSAGE_CHANNEL = 'velkora';
 
-/** A request or a question of the page. */
+/** What the page sends: a request, or a question, which is a request with a reply. */
 export interface MessageToMain {
   name: string;
   payload?: unknown;
-  /** Only questions have an id. Their reply repeats it. */
+  /** The id of a question, which the reply repeats. Other requests have none. */
   id?: number;
 }
 
-/** A notice, or the reply to the question whose id is `reply`. */
+/** What the main side sends: a notice, or a reply. `reply` is the id of the question. `error` says why it failed. */
 export type MessageToPage =
   | { name: string; payload?: unknown }
   | { reply: number; payload?: unknown }

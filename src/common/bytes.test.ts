@@ -69,7 +69,7 @@ it('makes ids of a fixed length, even from small numbers', () => {
   expect(getRandomId()).toBe('00014f');
 });
 
-it('lists what differs between two records', () => {
+it('lists what differs between two objects', () => {
   const before = { same: [1], list: [1, 2], gone: 0, inner: { same: 1, value: 1 }, alike: { same: 1 } };
   const after = { same: [1], list: [1], come: null, inner: { same: 1, value: 2 }, alike: { same: 1 } };
   expect(diff(before, after)).toEqual({

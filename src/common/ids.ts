@@ -1,6 +1,5 @@
 export const buildGuid = (): string => crypto.randomUUID();
 
-/** A random id of six hexadecimal digits. */
 export const getRandomId = (): string =>
   Math.floor(Math.random() * 0xffffff)
     .toString(16)

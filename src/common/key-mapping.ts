@@ -1,18 +1,19 @@
 import type { KeyMapping, Macro } from './records/profile.ts';
 
 /**
- * Describes in a profile's terms what a key does: its macro, the keys that it presses, or itself. With `ownName`, a key
- * that is mapped to itself counts as unmapped.
+ * Returns how the pages describe a key that presses `mapKeys`. If the key has a macro with steps, they show that
+ * instead. A key that only presses itself (`ownName`) counts as not mapped.
  */
 export function describeMapping(
   mapKeys: string[],
   macro?: Macro,
   ownName?: string,
 ): Pick<KeyMapping, 'mapKeys' | 'keyType' | 'keyName'> {
-  const [keyName = ''] = mapKeys;
   if (macro?.steps.length) return { mapKeys, keyType: 'Macro', keyName: 'Macro' };
   if (mapKeys.length > 1) return { mapKeys, keyType: 'More', keyName: 'More' };
-  if (!keyName || keyName === ownName) return { mapKeys, keyType: 'Self', keyName: '' };
-  const isKeyboardOrMouseKey = keyName.includes('_', 1);
-  return { mapKeys, keyType: isKeyboardOrMouseKey ? 'Keyboard' : 'Mapped', keyName };
+  const [keyName = ''] = mapKeys;
+  const isMapped = keyName !== '' && keyName !== ownName;
+  if (!isMapped) return { mapKeys, keyType: 'Self', keyName: '' };
+  const isOfKeyboardOrMouse = /^(KB|MS)_/.test(keyName);
+  return { mapKeys, keyType: isOfKeyboardOrMouse ? 'Keyboard' : 'Mapped', keyName };
 }

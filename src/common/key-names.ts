@@ -1,16 +1,16 @@
+/** The words of a text as a type: for `'L1 L2'`, this is `'L1' | 'L2'`. */
 type WordsOf<Text extends string, Words extends string = never> = Text extends `${infer Word} ${infer Rest}`
   ? WordsOf<Rest, Words | Word>
   : Words | Text;
-type WordRecord<Text extends string> = { readonly [Word in WordsOf<Text>]: Word };
+type WordTable<Text extends string> = { readonly [Word in WordsOf<Text>]: Word };
 
-/** Turns each word into a member whose value is its own name: `words('L1 L2')` is `{ L1: 'L1', L2: 'L2' }`. */
-const words = <const Text extends string>(text: Text): WordRecord<Text> =>
-  Object.fromEntries(text.split(' ').map((word) => [word, word])) as WordRecord<Text>;
+/** Returns a table in which each word has itself as its value: `words('L1 L2')` is `{ L1: 'L1', L2: 'L2' }`. */
+const words = <const Text extends string>(text: Text): WordTable<Text> =>
+  Object.fromEntries(text.split(' ').map((word) => [word, word])) as WordTable<Text>;
 
 /**
- * The names of all keys. Profiles, the catalogue, drivers and pages use the values of these members, which sometimes
- * differ from the members' names. Only names of keyboard and mouse keys contain an underscore, by which mappings
- * recognise them.
+ * The names of all keys. Profiles contain the values, not the names of the members here. Only the names of keyboard and
+ * mouse keys have an underscore.
  */
 export const KeyNames = Object.freeze({
   Button: Object.freeze({
@@ -54,11 +54,11 @@ export const KeyNames = Object.freeze({
     UnderLeft: 'DownLeft',
     UnderRight: 'DownRight',
   }),
-  /** The members of `Sticks` in a profile. */
+  /** The names of the sticks, which are the members of `Sticks` in a profile. */
   Stick: Object.freeze(words('Left Right')),
-  /** The members of `Motion` in profiles that have two. */
+  /** The members of `Motion`, in profiles that have two groups of gyro settings. */
   Motion: Object.freeze(words('Aim Tilt')),
-  /** What a remapped stick acts as: the left stick, the right one, or a wheel of four keys. */
+  /** The codes for what a stick acts as: the left stick, the right one, or a wheel. */
   StickMapDefine: Object.freeze({
     PROFILE_INDEX_LSTICK: 1,
     PROFILE_INDEX_RSTICK: 2,

@@ -9,60 +9,58 @@ import type {
   OperationResult,
   Prompt,
 } from './records/reports.ts';
-import type { AnyDispatch, AnyMutation } from './store/mutations.ts';
+import type { ActionRequest, MutationMessage } from './store/mutations.ts';
 import type { RootState } from './store/state.ts';
 
-/**
- * The kinds of messages between the page and the main side. The page sends requests, which get no reply, and questions,
- * which get one. The main side sends notices.
- */
+/** The page sends requests, and questions, which are requests with a reply. The main side sends notices. */
 type MessageKind = 'request' | 'question' | 'notice';
 
 interface MessageType<Kind extends MessageKind, Payload, Reply = void> {
   readonly kind: Kind;
-  /** Never set. It only tells the compiler the types. */
+  /** Always undefined. Only tells the compiler the types of the message's payload and reply. */
   readonly types?: { payload: Payload; reply: Reply };
 }
 
-// Without `NoInfer`, the payload of `request()` would be `unknown` instead of `void`, inferred from the table's type.
+// These functions make the rows of `messages`. The table's type allows any payload. Without `NoInfer`, the compiler
+// would therefore allow any payload for a plain `request()`, too.
 const request = <Payload = void>(): MessageType<'request', NoInfer<Payload>> => ({ kind: 'request' });
 const question = <Payload, Reply>(): MessageType<'question', Payload, Reply> => ({ kind: 'question' });
 const notice = <Payload = void>(): MessageType<'notice', NoInfer<Payload>> => ({ kind: 'notice' });
 
-/** The common part of all messages that concern one device. */
 interface ForDevice {
   deviceId: string;
 }
 
-/** A driver's notice about its device. */
+/** The payload of a notice that a driver sends about its device. */
 interface FromDevice<Payload = Record<string, never>> extends ForDevice {
   payload: Payload;
 }
 
-/** The state of a running firmware update. It has succeeded at a progress of 100, and failed if `ret` is negative. */
+/** How far a firmware update is. `progress` is in per cent, and 100 means success. A negative `ret` means failure. */
 export interface UpgradeStatus {
   ret: number;
-  /** In per cent. */
   progress: number;
+  /** A text for the log, such as why the update has failed. */
   messags?: string;
 }
 
-/** Changes one section of a profile, by `propertyName` and `propertyValue`, or several, by `properties`. */
-export interface ProfileSectionRequest extends ForDevice {
-  propertyName?: string;
-  propertyValue?: unknown;
-  properties?: Record<string, unknown>;
-  /** The current slot if omitted. */
+interface ForProfile extends ForDevice {
+  /** The slot of the profile. By default, the slot that the pages show. */
   profileIndex?: Slot;
 }
 
-export interface ProfileResetRequest extends ForDevice {
-  /** The sections to reset. The whole profile if omitted. */
-  type?: string | string[];
-  /** The page's own defaults, by section. They are used instead of the driver's, and `type` is ignored. */
+/** Changes a profile: either the section `propertyName`, or all sections in `properties`. */
+export interface ProfileSectionRequest extends ForProfile {
+  propertyName?: string;
+  propertyValue?: unknown;
   properties?: Record<string, unknown>;
-  /** The current slot if omitted. */
-  profileIndex?: Slot;
+}
+
+export interface ProfileResetRequest extends ForProfile {
+  /** The names of the sections to reset. By default, the whole profile is reset. */
+  type?: string | string[];
+  /** The new values of the sections. If given, the defaults and `type` are ignored. */
+  properties?: Record<string, unknown>;
 }
 
 export type CalibrationPart = 'sticks' | 'triggers' | 'motion' | 'triggers_sticks';
@@ -71,10 +69,11 @@ export interface CalibrateRequest extends ForDevice {
   /** 0 starts the calibration, 1 finishes it, 2 cancels it. */
   calType: 0 | 1 | 2;
   calPart?: CalibrationPart;
-  /** The parts to calibrate, as the controller's bits. Used instead of `calPart` if set. */
+  /** The parts to calibrate, as the controller expects them: one bit for each. Has priority over `calPart`. */
   calPartBits?: number;
 }
 
+/** Whether a calibration is running, and which parts are done: the sticks, the triggers and the gyro. */
 export interface CalibrationProgress {
   isCalMode: boolean;
   LS: boolean;
@@ -84,7 +83,7 @@ export interface CalibrationProgress {
   Sensor: boolean;
 }
 
-/** The types of `DeviceRequest`: what the page may request from the driver of a device. */
+/** The requests that the page sends to a driver in the message `DeviceRequest`, by their `requestType`. */
 export const deviceRequests = {
   reqSetNotifyType: request<{ isTestMode?: boolean; rawKeyMode?: boolean }>(),
   reqSetMacroRecordStatus: request<{ key: string; recordState: number }>(),
@@ -104,7 +103,7 @@ export const deviceRequests = {
 } as const;
 
 export type DeviceRequestType = keyof typeof deviceRequests;
-/** The payload of each type of `DeviceRequest`. The driver receives only this part of the request. */
+/** What the driver gets for each `requestType`: only the payload, and not the rest of the message `DeviceRequest`. */
 export type DeviceRequestPayloads = {
   [Type in DeviceRequestType]: NonNullable<(typeof deviceRequests)[Type]['types']>['payload'];
 };
@@ -131,32 +130,26 @@ export interface WallpaperResult {
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
 
-/** All messages. A new one gets a row here, and a handler on the side that receives it. */
+/** All messages between page and main side. A new one needs a row here, and a handler on the side that gets it. */
 export const messages = {
-  // the window
   WindowMinimizeRequest: request(),
   WindowMaximizeRequest: request(),
-  /** Closes the window, after the page has sent its pending edits. Also the answer to `WindowClosingNotice`. */
+  /** Closes the window. The page sends its pending edits first, so this also answers `WindowClosingNotice`. */
   WindowCloseRequest: request(),
-  /** The window is about to close, and waits a few seconds for the page's `WindowCloseRequest`. */
+  /** Asks the page for its pending edits. The window waits a few seconds for the answer, `WindowCloseRequest`. */
   WindowClosingNotice: notice(),
-  /**
-   * Tells whether the page is visible. Only the page knows: its window can be minimised, or covered by a game. The
-   * reply comes after the notices that the page has missed while it was hidden.
-   */
+  /** Tells whether the page is visible. If so, the page gets the newest input and light colours before the reply. */
   PageSeenRequest: question<boolean, void>(),
   DevToolsRequest: request(),
   QuitRequest: request(),
 
-  // the shared store
   StoreConnectRequest: question<void, RootState>(),
-  StoreDispatchRequest: request<AnyDispatch>(),
-  StoreDispatchPromiseRequest: question<AnyDispatch, void>(),
-  /** The reply arrives after the mutations that all earlier requests have caused. */
+  StoreDispatchRequest: request<ActionRequest>(),
+  StoreDispatchPromiseRequest: question<ActionRequest, void>(),
+  /** The reply comes when the page has received all changes of the state that its earlier requests have caused. */
   StoreSettledRequest: question<void, void>(),
-  StoreMutationNotice: notice<AnyMutation>(),
+  StoreMutationNotice: notice<MutationMessage>(),
 
-  // profiles
   ProfileSlotRequest: request<ForDevice & { profileIndex: ProfileSlot }>(),
   ProfileSectionRequest: request<ProfileSectionRequest>(),
   ProfileResetRequest: request<ProfileResetRequest>(),
@@ -166,7 +159,6 @@ export const messages = {
   ProfileRefreshNotice: notice<ForDevice & { profileNum: Slot; profile: Partial<Profile> }>(),
   ProfileResyncNotice: notice(),
 
-  // devices
   DeviceRequest: request<DeviceRequest>(),
   VibrationRequest: request<ForDevice & { left: number; right: number; duration: number }>(),
   IdentifyRequest: request<ForDevice>(),
@@ -178,7 +170,7 @@ export const messages = {
   PauseHeartbeatRequest: request(),
   ResumeHeartbeatRequest: request(),
   GamepadStateNotice: notice<GamepadStateChange>(),
-  /** The path of a controller that has stopped sending input reports. */
+  /** Says that a controller has stopped sending input reports. The payload is the controller's path. */
   GamepadSilentNotice: notice<string>(),
   LedColoursNotice: notice<LightColourReport>(),
   CurrentDeviceRemovedNotice: notice<DeviceRecord['deviceId']>(),
@@ -190,7 +182,7 @@ export const messages = {
   RightStickNotice: notice<unknown>(),
   LeftStickNotice: notice<unknown>(),
 
-  // sent by drivers through the event `deviceEventForward`, which contains the name of the notice
+  // The notices that a driver sends about its device, through the event `deviceEventForward`.
   usbModeChanged: notice<FromDevice>(),
   CalibrationStateChanged: notice<FromDevice<CalibrationProgress>>(),
   ProfileClipboardExportResult: notice<FromDevice<ClipboardResult>>(),
@@ -199,7 +191,6 @@ export const messages = {
   SelectFileToUpdateCancelled: notice<FromDevice>(),
   WallpaperUploadResult: notice<FromDevice<WallpaperResult>>(),
 
-  // firmware
   ReturnToAppModeRequest: request<ForDevice>(),
   FirmwareUpdateRequest: request<ForDevice & { fwPath: string; dotNotFormatUfwPath?: boolean }>(),
   FirmwareNotesRequest: question<void, FirmwareNotes>(),
@@ -208,9 +199,8 @@ export const messages = {
   UpgradeFinishedNotice: notice<{ ret: number | boolean; success?: boolean }>(),
   DriverProgressNotice: notice<UpgradeStatus>(),
 
-  // the program itself
   PromptNotice: notice<Prompt>(),
-  /** The situation that a prompt described has ended. */
+  /** Makes the page hide a prompt, as what the prompt says is no longer true. */
   PromptEndNotice: notice<Prompt>(),
   OpenLinkRequest: request<{ url: string }>(),
   AppUpdateStateRequest: request(),
@@ -223,8 +213,8 @@ export const messages = {
   ClipboardReadRequest: question<void, string>(),
   ClipboardWriteRequest: question<string, void>(),
   /**
-   * Lets the player pick a picture, and replies with the file's contents. The page can't do this itself: a browser
-   * opens a file dialog only after a click or a key, and not after a press on a controller.
+   * Lets the player choose a picture. The reply is the file's contents, or undefined if the player cancels. The page
+   * can't open a file dialog itself: browsers do that after a click, but not after a press on a controller.
    */
   PictureFileRequest: question<void, Uint8Array<ArrayBuffer> | undefined>(),
 } as const satisfies Record<string, MessageType<MessageKind, unknown, unknown>>;
@@ -240,15 +230,14 @@ export type NoticeName = NameOf<'notice'>;
 export type PayloadOf<Name extends keyof Messages> = NonNullable<Messages[Name]['types']>['payload'];
 export type ReplyOf<Name extends QuestionName> = NonNullable<Messages[Name]['types']>['reply'];
 
-/** The notices that drivers can send through the event `deviceEventForward`. */
 export type DeviceNoticeName = {
   [Name in NoticeName]: PayloadOf<Name> extends FromDevice<unknown> ? Name : never;
 }[NoticeName];
 
-/** The arguments that follow a message's name in a call: its payload, or nothing if the message has none. */
 export type PayloadArguments<Name extends keyof Messages> = [PayloadOf<Name>] extends [void]
   ? []
   : [payload: PayloadOf<Name>];
 
-export const isMessage = (name: unknown, kind: MessageKind): boolean =>
+/** True if there is a message of this kind and name. The compiler can't check names that come from another process. */
+export const isMessageName = (name: unknown, kind: MessageKind): boolean =>
   typeof name === 'string' && Object.hasOwn(messages, name) && messages[name as keyof Messages].kind === kind;

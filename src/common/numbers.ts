@@ -1,3 +1,3 @@
-/** Limits the value to the range between the two bounds, which may be in either order. */
+/** Limits a value to the range between two bounds, which may be in either order. */
 export const clamp = (value: number, min: number, max: number): number =>
   Math.min(Math.max(value, Math.min(min, max)), Math.max(min, max));

@@ -1,50 +1,60 @@
-export type PlainRecord = Record<string, unknown>;
+export type PlainObject = Record<string, unknown>;
 
-/** True for {…}, false for lists, byte arrays, null and everything else. */
-export const isRecord = (value: unknown): value is PlainRecord =>
+/** True for objects except null, lists and byte arrays. Instances of classes, such as dates, count as plain, too. */
+export const isPlainObject = (value: unknown): value is PlainObject =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !ArrayBuffer.isView(value);
 
-/** False for `__proto__`: merged from outside data, it would change all objects of the program. */
+/**
+ * False for `__proto__`. This member is the prototype that all objects share, so merging a pasted text that has such a
+ * member could change every object of the program.
+ */
 export const isSafeKey = (key: string): boolean => key !== '__proto__';
 
 /**
- * Merges the source into the target, in place. Records are merged field by field; everything else, lists included, is
- * replaced. A null in the source counts as an empty record, so it never clears a value of the target.
+ * Merges the source into the target itself, and returns the target. Inner objects are merged, too. Other values, such
+ * as lists, replace those of the target.
  */
-export function deepAssign(target: PlainRecord, source: PlainRecord | null | undefined): PlainRecord {
-  for (const key of Object.keys(source ?? {}).filter(isSafeKey)) {
-    const value = source![key];
-    if (value !== null && !isRecord(value)) {
-      target[key] = value;
-      continue;
-    }
-    const existing = target[key];
-    if (isRecord(existing)) deepAssign(existing, value);
-    else if (value || existing === undefined || existing === null) target[key] = deepAssign({}, value);
+export function deepAssign(target: PlainObject, source: PlainObject | null | undefined): PlainObject {
+  for (const [key, newValue] of Object.entries(source ?? {})) {
+    if (!isSafeKey(key)) continue;
+    // Null counts as an empty object. So it can't clear a value, and only fills a gap in the target.
+    if (newValue === null) target[key] ??= {};
+    else if (!isPlainObject(newValue)) target[key] = newValue;
+    else if (isPlainObject(target[key])) deepAssign(target[key], newValue);
+    // The target gets a copy. Otherwise, the next merge into the target would also change the source.
+    else target[key] = deepAssign({}, newValue);
   }
   return target;
 }
 
-export const deepCopyObject = (source: PlainRecord, target: PlainRecord): void =>
-  void deepAssign(target, source);
+/** Merges the source into the target itself, like `deepAssign`. Only the order of the parameters is another. */
+export function deepCopyObject(source: PlainObject, target: PlainObject): void {
+  deepAssign(target, source);
+}
 
 /**
- * Lists the members that differ, each as `{ old, new }`. Of a member that is a record in both, it lists only the inner
- * differences.
+ * Compares two objects, and returns the members that differ, each as `{ old, new }`. Inner objects are compared member
+ * by member, so the result is nested like them. An added member has no `old`, and a removed one no `new`.
  */
-export function diff(before: PlainRecord, after: PlainRecord): PlainRecord {
-  const changes: PlainRecord = {};
-  for (const name of new Set([...Object.keys(before), ...Object.keys(after)].filter(isSafeKey))) {
-    const [oldValue, newValue] = [before[name], after[name]];
-    if (isRecord(oldValue) && isRecord(newValue)) {
+export function diff(before: PlainObject, after: PlainObject): PlainObject {
+  const changes: PlainObject = {};
+  const names = new Set([...Object.keys(before), ...Object.keys(after)].filter(isSafeKey));
+  for (const name of names) {
+    const oldValue = before[name];
+    const newValue = after[name];
+    if (isPlainObject(oldValue) && isPlainObject(newValue)) {
       const innerChanges = diff(oldValue, newValue);
       if (Object.keys(innerChanges).length) changes[name] = innerChanges;
-    } else if (JSON.stringify(oldValue) !== JSON.stringify(newValue))
-      changes[name] = { ...(name in before && { old: oldValue }), ...(name in after && { new: newValue }) };
+    } else if (JSON.stringify(oldValue) !== JSON.stringify(newValue)) {
+      const change: PlainObject = {};
+      if (name in before) change.old = oldValue;
+      if (name in after) change.new = newValue;
+      changes[name] = change;
+    }
   }
   return changes;
 }
 
-/** The first key of the table that has this value. Names numeric codes in the log. */
-export const getEnumName = (table: PlainRecord, value: unknown): string | undefined =>
+/** Finds the name of a code in a table of named codes, for the log. */
+export const getEnumName = (table: PlainObject, value: unknown): string | undefined =>
   Object.keys(table).find((key) => table[key] === value);

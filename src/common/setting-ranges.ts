@@ -11,22 +11,20 @@ const motor = upTo(4);
 const milliseconds = upTo(65_535);
 
 /**
- * The ranges of a profile's numbers, by their names. If a name has several meanings, that of its record stands before
- * it. The ranges limit the sliders, and all numbers that come from a controller or the clipboard. Only the drivers know
- * the ranges of other numbers.
+ * The range of each number in a profile, by its name. If several objects have a number of that name, the object's name
+ * comes first. The pages' sliders have these ranges, and numbers from elsewhere are limited to them.
  */
-export const ranges = {
+export const settingRanges = {
   leftMotor: motor,
   rightMotor: motor,
   ltMotor: motor,
   rtMotor: motor,
   stickResolution: upTo(4),
   motionControlPrecision: upTo(1),
-  /** The number of a polling rate. `GlobalSetting.reportRate` is in hertz instead. */
+  /** The code of a polling rate, such as 2 for 1000 Hz. `GlobalSetting.reportRate` is in hertz instead. */
   'extend.reportRate': upTo(5),
   triggerMode: upTo(1),
   'hairTrigger.mode': upTo(2),
-  /** Presses per second. */
   turbo: upTo(30),
   sensitivity: percent,
   cycleTime: milliseconds,
@@ -48,8 +46,9 @@ export const ranges = {
   orientation: upTo(2),
 };
 
-export const deadzoneRange = ({ deadzoneSteps }: Pick<ResponseScale, 'deadzoneSteps'>): Range =>
-  upTo(100 * deadzoneSteps);
+/** Returns the range of the numbers in a `Deadzone`: up to 100 % of the travel, in the model's unit. */
+export const deadzoneRange = ({ stepsPerPercent }: Pick<ResponseScale, 'stepsPerPercent'>): Range =>
+  upTo(100 * stepsPerPercent);
 
-/** How many keys one key can press at once, and how many keys can be set to activate the gyro. */
-export const MOST_KEYS = 3;
+/** The most keys that the player can choose for one key to press, or for activating the gyro. */
+export const MAX_CHOSEN_KEYS = 3;

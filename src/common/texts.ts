@@ -1,7 +1,7 @@
 const BLANKS =
   ' \n\r\t\f\v\0\u00a0\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200a\u200b\u2028\u2029\u3000';
 
-/** Unlike `String.trim`, it also removes NULs, with which devices pad their texts. */
+/** Removes blanks and NULs from both ends of a text. Devices fill up their texts with NULs. */
 export function trim(text: string): string {
   let start = 0;
   let end = text.length;

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
-import { growingPause } from './times.ts';
+import { createBackoff } from './times.ts';
 
 it('leaves more and more time between tries, up to the longest pause', async () => {
   vi.useFakeTimers();
-  const pause = growingPause(100, 300);
+  const pause = createBackoff(100, 300);
   const lengths: number[] = [];
   for (let count = 0; count < 4; count++) {
     const begin = performance.now();

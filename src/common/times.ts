@@ -3,7 +3,7 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-/** Formats a duration, given in milliseconds, in its largest unit only, such as 3h. */
+/** Formats a duration with its largest unit only, such as `3h`. The duration is in milliseconds. */
 export function getTimeDiffStr(duration: number): string {
   if (duration >= DAY) return `${Math.floor(duration / DAY)}d`;
   if (duration >= HOUR) return `${Math.floor(duration / HOUR)}h`;
@@ -11,14 +11,11 @@ export function getTimeDiffStr(duration: number): string {
   return `${Math.round(duration / SECOND)}s`;
 }
 
-export const sleep = (duration: number): Promise<void> =>
-  new Promise((resolve) => void setTimeout(resolve, duration));
+export const sleep = (milliseconds: number): Promise<void> =>
+  new Promise((resolve) => void setTimeout(resolve, milliseconds));
 
-/**
- * Returns a function that sleeps between retries: at its first call for `first` milliseconds, then twice as long each
- * time, up to `longest`.
- */
-export function growingPause(first: number, longest: number): () => Promise<void> {
+/** Returns a function that sleeps between retries, longer each time: from `first` to `longest` milliseconds. */
+export function createBackoff(first: number, longest: number): () => Promise<void> {
   let nextDuration = first;
   return () => {
     const duration = nextDuration;

@@ -1,29 +1,40 @@
-/** Numbers with dots between them, and perhaps letters at the end: 1.10, 0250917A. */
 const NUMBERED_VERSION = /^(\d+(?:\.\d+)*)([A-Za-z]*)$/;
-/** Some controllers report their version as bytes, which are written in hexadecimal: 118a is newer than 1189. */
 const HEX_VERSION = /^([\da-f]{2})+$/i;
 
+/** True for versions such as 1.10, which can end with letters (0250917A), and for hexadecimal ones such as 118a. */
 export const isVersion = (value: unknown): value is string =>
   typeof value === 'string' && (NUMBERED_VERSION.test(value) || HEX_VERSION.test(value));
 
-/** True if the candidate is newer. Texts that are no versions, such as 1.2-beta, are neither newer nor older. */
-export function hasUpdate(current: string | null | undefined, candidate: string | null | undefined): boolean {
-  const haveSameLength = current?.length === candidate?.length;
-  if (current && candidate && haveSameLength && HEX_VERSION.test(current) && HEX_VERSION.test(candidate))
-    return current.toLowerCase() < candidate.toLowerCase();
-  const [, currentNumbers, currentLetters] = NUMBERED_VERSION.exec(current ?? '') ?? [];
-  const [, candidateNumbers, candidateLetters] = NUMBERED_VERSION.exec(candidate ?? '') ?? [];
-  if (currentNumbers === undefined || candidateNumbers === undefined) return false;
-  const currentParts = currentNumbers.split('.').map(Number);
-  const candidateParts = candidateNumbers.split('.').map(Number);
-  for (let index = 0; index < Math.max(currentParts.length, candidateParts.length); index++) {
-    const difference = (candidateParts[index] ?? 0) - (currentParts[index] ?? 0);
-    if (difference !== 0) return difference > 0;
+/** Positive if the first version is higher than the other: 1.10 is above 1.9. Missing parts count as 0. */
+function compareParts(version: string, otherVersion: string): number {
+  const parts = version.split('.').map(Number);
+  const otherParts = otherVersion.split('.').map(Number);
+  for (let index = 0; index < Math.max(parts.length, otherParts.length); index++) {
+    const difference = (parts[index] ?? 0) - (otherParts[index] ?? 0);
+    if (difference !== 0) return difference;
   }
-  return currentLetters! < candidateLetters!;
+  return 0;
 }
 
-/** Turns the release number of a USB device into a version, from its first three digits: 0x0100 is 1.0.0. */
+/** True for hexadecimal versions such as 1189 and 118a, and for dates with a letter, such as 0250917A and 0250917B. */
+const sortLikeTexts = (version: string, otherVersion: string): boolean =>
+  version.length === otherVersion.length && HEX_VERSION.test(version) && HEX_VERSION.test(otherVersion);
+
+/** True if the candidate is a newer version. False if a version is missing or has another form, such as 1.2-beta. */
+export function hasUpdate(current: string | null | undefined, candidate: string | null | undefined): boolean {
+  if (!current || !candidate) return false;
+  if (sortLikeTexts(current, candidate)) return candidate.toLowerCase() > current.toLowerCase();
+  const currentMatch = NUMBERED_VERSION.exec(current);
+  const candidateMatch = NUMBERED_VERSION.exec(candidate);
+  if (!currentMatch || !candidateMatch) return false;
+  const [, currentNumbers = '', currentLetters = ''] = currentMatch;
+  const [, candidateNumbers = '', candidateLetters = ''] = candidateMatch;
+  const difference = compareParts(candidateNumbers, currentNumbers);
+  if (difference !== 0) return difference > 0;
+  return candidateLetters > currentLetters;
+}
+
+/** Converts the release number of a USB device to a version. Each hexadecimal digit is a part: 0x0100 is 1.0.0. */
 export function convertBCDToVersionStr(release: number): string {
   const [major = '', minor = '', patch = ''] = release.toString(16);
   return `${major}.${minor}.${patch}`;

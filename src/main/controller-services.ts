@@ -9,18 +9,18 @@ import { registerRawHidDrivers } from './hid/drivers.ts';
 import { hidTransport } from './hid/protocol/hid-transport.ts';
 import { nativeServices, registerNativeDrivers } from './sdk/drivers.ts';
 
+// Importing this file loads all drivers, which takes time. So it's only imported once the window has opened.
+
+// The next four calls can come in any order, but have to come before a service finds a controller.
 persistActivities(join(app.getPath('userData'), 'begun.json'));
 hidTransport.start();
 registerRawHidDrivers();
 registerNativeDrivers();
 
-/**
- * The services that find, serve and update controllers. This file loads all drivers, so it is only imported when the
- * window is open.
- */
 export const controllerServices: readonly Service[] = [
   { name: 'controllers', start: startUsbMonitoring, stop: stopUsbMonitoring },
-  { name: 'gamepads of the system', start: xinputHelper.init, stop: () => undefined },
+  // `xinputHelper` only loads a library, so there is nothing to stop.
+  { name: 'gamepads of the system', start: () => xinputHelper.init(), stop: () => undefined },
   driveService,
   ...nativeServices,
 ];

@@ -1,17 +1,17 @@
 import { contextBridge, ipcRenderer } from 'electron';
-import { CHANNEL, type Bridge, type MessageToMain, type MessageToPage } from '#common/bridge.ts';
-import { isMessage } from '#common/messages.ts';
+import { MESSAGE_CHANNEL, type Bridge, type MessageToMain, type MessageToPage } from '#common/bridge.ts';
+import { isMessageName } from '#common/messages.ts';
 
 type Listener = (payload: unknown) => void;
 
-/** By the names of their notices. */
+/** The page's functions that get the notices, by the name of the notice. */
 const listeners = new Map<string, Set<Listener>>();
-/** The questions that have no reply yet, by their ids. */
+/** The questions that have no reply yet, by the id that the reply will repeat. */
 const pendingQuestions = new Map<number, { resolve: Listener; reject: (error: Error) => void }>();
-/** Begins with the time, so that ids differ after a reload. Late replies to the page before are then ignored. */
+/** Begins with the current time, so that a reloaded page ignores late replies to the questions of the previous page. */
 let lastQuestionId = Date.now() * 1000;
 
-ipcRenderer.on(CHANNEL, (_event, message: MessageToPage) => {
+ipcRenderer.on(MESSAGE_CHANNEL, (_event, message: MessageToPage) => {
   if ('name' in message) {
     for (const listener of listeners.get(message.name) ?? []) listener(message.payload);
     return;
@@ -22,30 +22,33 @@ ipcRenderer.on(CHANNEL, (_event, message: MessageToPage) => {
   else question?.resolve(message.payload);
 });
 
-const post = (message: MessageToMain): void => ipcRenderer.send(CHANNEL, message);
+const postToMain = (message: MessageToMain): void => ipcRenderer.send(MESSAGE_CHANNEL, message);
 
-/** Throws if there is no message of this name and kind. */
-function checkName(name: string, kind: Parameters<typeof isMessage>[1]): void {
-  if (!isMessage(name, kind)) throw new Error(`No such ${kind}: ${name}`);
+/** Throws if there is no such message, before anything is sent. So the error shows where the page made the mistake. */
+function checkName(name: string, kind: Parameters<typeof isMessageName>[1]): void {
+  if (!isMessageName(name, kind)) throw new Error(`No such ${kind}: ${name}`);
 }
 
+/** What the page gets as `window.velkora`. The type `Bridge` describes it. */
 const bridge = {
   send(name: string, payload?: unknown) {
     checkName(name, 'request');
-    post({ name, payload });
+    postToMain({ name, payload });
   },
+  /** Sends a question. The reply contains the same id, and settles the returned promise. */
   ask(name: string, payload?: unknown) {
     checkName(name, 'question');
     return new Promise((resolve, reject) => {
       const id = ++lastQuestionId;
       pendingQuestions.set(id, { resolve, reject });
-      post({ name, payload, id });
+      postToMain({ name, payload, id });
     });
   },
   on(name: string, listener: Listener) {
     checkName(name, 'notice');
     const noticeListeners = listeners.get(name) ?? new Set();
-    listeners.set(name, noticeListeners.add(listener));
+    noticeListeners.add(listener);
+    listeners.set(name, noticeListeners);
     return () => void noticeListeners.delete(listener);
   },
   versions: { ...process.versions },

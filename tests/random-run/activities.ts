@@ -1,4 +1,4 @@
-import { models, type ModelName } from '#common/models.ts';
+import { modelFacts, type ModelName } from '#common/models.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import type { Random } from './random.ts';
 
@@ -19,11 +19,11 @@ const startVibration: Activity = (deviceId, _, random) => {
 };
 
 const startRecording: Activity = (deviceId, model, random) => {
-  const codes = models[model].recording;
+  const codes = modelFacts[model].recordingCodes;
   const setState = (recordState: number): void =>
     rendererIpc.sendCommonReq('reqSetMacroRecordStatus', deviceId, { key: 'FL1', recordState });
   if (codes) setState(codes.start);
-  return () => codes && setState(random.pick([codes.stop, codes.leave]));
+  return () => codes && setState(random.pick([codes.stop, codes.cancel]));
 };
 
 const startPreview: Activity = (deviceId, _, random) => {

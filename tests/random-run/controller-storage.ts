@@ -1,4 +1,4 @@
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import type { Extent } from '#main/drivers/profile-storage.ts';
 import type { Setting } from './settings.ts';
@@ -16,7 +16,7 @@ export interface ControllerStorage {
   readonly settings: readonly Setting[];
   /** What each reset changes, by its name. It applies to the open slot, unless `slot` names another one. */
   readonly resets: Readonly<
-    Record<string, { slot?: ProfileSlot; changes(profile: PlainRecord): PlainRecord }>
+    Record<string, { slot?: ProfileSlot; changes(profile: PlainObject): PlainObject }>
   >;
   /** The slots that the player can change on the controller at the moment. */
   slotsToChange(): readonly Slot[];
@@ -25,7 +25,7 @@ export interface ControllerStorage {
   changeImage(slot: Slot, offset: number, bytes: readonly number[]): void;
   /** The lengths of an image's values, one after the other. A value is only ever replaced as a whole. */
   valueLengths(slot: Slot): readonly number[];
-  toProfile(slot: Slot, image: readonly number[]): Promise<PlainRecord>;
+  toProfile(slot: Slot, image: readonly number[]): Promise<PlainObject>;
   /** Returns the image as it must be after these changes of the profile. */
-  withChanges(slot: Slot, image: readonly number[], changes: PlainRecord, extent?: Extent): Promise<number[]>;
+  withChanges(slot: Slot, image: readonly number[], changes: PlainObject, extent?: Extent): Promise<number[]>;
 }

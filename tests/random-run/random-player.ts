@@ -1,23 +1,23 @@
 import { expect } from 'vitest';
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import type { ModelName } from '#common/models.ts';
 import type { StickPosition } from '#common/records/gamepad.ts';
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
-import { findDevice, profileOf } from '#common/store/devices.ts';
+import { findDevice, profileInSlot } from '#common/store/devices.ts';
 import { buildDiff } from '#main/drivers/clipboard/profile-diff.ts';
 import { deviceEventEmitter } from '#main/events/event-channels.ts';
 import { appStore } from '#main/store/app-store.ts';
-import { latestInput } from '#ui/core/input/latest-input.ts';
+import { currentControllerInput } from '#ui/core/input/latest-input.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { saveEdit } from '#ui/core/messages/save-edits.ts';
 import { editedValue, type ProfileAddress, type ProfilePath } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
-import { valueAt } from '#ui/core/utils/plain-records.ts';
+import { valueAt } from '#ui/core/utils/plain-objects.ts';
 import { toPlain } from '#ui/core/utils/to-plain.ts';
-import { ask, pass } from '../../bench/controllers/bench.fixture.ts';
-import { slots as slotNumbers, type Controller } from '../../bench/controllers/controller.ts';
+import { ask, passTime } from '../../bench/controllers/bench.fixture.ts';
+import { slotNumbers, type Controller } from '../../bench/controllers/controller.ts';
 import { deviceVariants } from '../../bench/controllers/devices.ts';
-import { controllerOf, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
+import { controllerById, controllers, plugIn, unplug } from '../../bench/controllers/ports.ts';
 import type { ControllerStorage, StorageFactory } from './controller-storage.ts';
 import { stall } from './in-process-page.ts';
 import type { Random } from './random.ts';
@@ -60,7 +60,7 @@ const randomFaults = (random: Random): object =>
 
 /** Ends the faults of all controllers: a slow one also delays others that use the same native library. */
 function clearFaults(): void {
-  for (const { id } of controllers()) ask('POST /controllers/ID/faults', {}, '', id);
+  for (const { id } of controllers()) ask('POST /controllers/ID/faults', {}, { id });
 }
 
 const differingOffsets = (first: ArrayLike<number>, second: ArrayLike<number>): number[] =>
@@ -133,7 +133,7 @@ export class RandomPlayer {
         Array<() => unknown>(weight).fill(act),
       );
       await random.pick(weightedActions)();
-      await pass(random.pick([0, 1, 5, 20, 50, 100, 300]));
+      await passTime(random.pick([0, 1, 5, 20, 50, 100, 300]));
       if (step % STEPS_PER_SLEEP === 0) await RandomPlayer.#sleepAndWake(random, players);
       if (step % STEPS_PER_CHECK) continue;
       if (random.boolean()) await RandomPlayer.#reloadPage(players);
@@ -144,7 +144,7 @@ export class RandomPlayer {
 
   /** Loads the page again, which ends all activities that players had begun there. */
   static async #reloadPage(players: readonly RandomPlayer[]): Promise<void> {
-    await pass(TIME_TO_RELOAD);
+    await passTime(TIME_TO_RELOAD);
     deviceEventEmitter.emit('pageLoaded');
     for (const player of players) {
       player.#runningActivities.clear();
@@ -173,7 +173,7 @@ export class RandomPlayer {
   }
 
   #ask(request: string, body: object): void {
-    ask(`POST /controllers/ID/${request}`, body as PlainRecord, '', this.#entry.id);
+    ask(`POST /controllers/ID/${request}`, body as PlainObject, { id: this.#entry.id });
   }
 
   get #slots(): readonly ProfileSlot[] {
@@ -181,18 +181,18 @@ export class RandomPlayer {
   }
 
   get #controller(): Controller {
-    return controllerOf(this.#entry.id)!;
+    return controllerById(this.#entry.id)!;
   }
 
   /** The slot that the controller itself uses. */
   get #activeSlot(): ProfileSlot {
-    const { activeSlot } = this.#controller;
-    return activeSlot === slotNumbers.Shift ? 'Shift' : (activeSlot as ProfileSlot);
+    const { openSlot } = this.#controller;
+    return openSlot === slotNumbers.Shift ? 'Shift' : (openSlot as ProfileSlot);
   }
 
   /** The profile in the main side's store. */
-  #storedProfile(slot: Slot): PlainRecord {
-    return profileOf(findDevice(appStore.state.AppModel, this.#path), slot)!;
+  #storedProfile(slot: Slot): PlainObject {
+    return profileInSlot(findDevice(appStore.state.AppModel, this.#path), slot)!;
   }
 
   #openOnPage(): void {
@@ -237,7 +237,7 @@ export class RandomPlayer {
     if (!values) return;
     this.#writeToController(slot, before, after);
     // An edit from the page that was just arriving may have replaced the change. So expect what is stored now.
-    await pass(1);
+    await passTime(1);
     const [stored, expected] = [this.storage.readImage(slot), [...this.#expectedImages.get(slot)!]];
     for (const [begin, end] of values) expected.splice(begin, end - begin, ...stored.slice(begin, end));
     this.#expectedImages.set(slot, expected);
@@ -320,7 +320,7 @@ export class RandomPlayer {
     if (isOnPage) rendererIpc.send('ProfileSlotRequest', { deviceId: this.#path, profileIndex });
     else this.#ask('change', { slot: String(profileIndex) });
     // No player switches again within this time.
-    await pass(10);
+    await passTime(10);
   }
 
   /** Begins an activity on the page, such as a calibration, or ends it if it's running. */
@@ -337,24 +337,25 @@ export class RandomPlayer {
    * the program reads them again for a reset.
    */
   async #reset(): Promise<void> {
-    if (this.#controller.native) await pass(REPORT_TIME);
+    if (this.#controller.nativeMemory) await passTime(REPORT_TIME);
     else await this.#check();
     const type = this.random.pick(Object.keys(this.storage.resets));
     const openSlot = findDevice(appStore.state.AppModel, this.#path)!.currentProfileIndex;
     const { slot = openSlot, changes } = this.storage.resets[type]!;
     const profile = this.#storedProfile(slot);
     const isUnreported = (change: unknown, current: unknown): boolean =>
-      isRecord(change) &&
-      (!isRecord(current) || Object.keys(change).some((name) => isUnreported(change[name], current[name])));
+      isPlainObject(change) &&
+      (!isPlainObject(current) ||
+        Object.keys(change).some((name) => isUnreported(change[name], current[name])));
     // If the controller hasn't reported a value, the test can't know which of its bytes the reset leaves.
     if (isUnreported(changes(profile), profile)) return;
     const image = this.#expectedImages.get(slot)!;
     this.#expectedImages.set(slot, await this.storage.withChanges(slot, image, changes(profile), 'reset'));
     this.changeCount++;
     const result = rendererIpc.resetProfile({ deviceId: this.#path, slot: openSlot }, [type]);
-    await pass(this.random.pick([0, 300]));
+    await passTime(this.random.pick([0, 300]));
     clearFaults();
-    await pass(SETTLE_TIME);
+    await passTime(SETTLE_TIME);
     expect(await result).toEqual({ success: true });
   }
 
@@ -362,14 +363,14 @@ export class RandomPlayer {
     if (this.random.boolean()) await this.#check();
     this.#runningActivities.clear();
     unplug(this.#entry.id);
-    await pass(this.random.pick([150, 500, 3000]));
+    await passTime(this.random.pick([150, 500, 3000]));
     await this.#plugIn();
   }
 
   /** Lets the controller sleep while the player goes on using the page, and another program changes the controller. */
   async #sleepAlone(): Promise<void> {
     this.#ask('sleep', {});
-    await pass(ABSENCE);
+    await passTime(ABSENCE);
     const actions = [
       () => this.#editOnPage(),
       () => this.#changeOnController(),
@@ -378,7 +379,7 @@ export class RandomPlayer {
     ];
     for (const act of this.random.listOf(5, () => this.random.pick(actions))) {
       await act();
-      await pass(this.random.pick([1, 50, 1000, 30_000]));
+      await passTime(this.random.pick([1, 50, 1000, 30_000]));
     }
     // Any input wakes the controller.
     this.#ask('input', {});
@@ -390,7 +391,7 @@ export class RandomPlayer {
     this.#runningActivities.clear();
     clearFaults();
     this.#openOnPage();
-    await pass(SETTLE_TIME);
+    await passTime(SETTLE_TIME);
   }
 
   /**
@@ -425,7 +426,7 @@ export class RandomPlayer {
     while (!findDevice(store.state.AppModel, this.#path)) {
       // The player already uses the controller while the program still reads it.
       await this.#changeOnController();
-      await pass(this.random.below(100));
+      await passTime(this.random.below(100));
     }
     await this.#acceptImages();
   }
@@ -436,8 +437,8 @@ export class RandomPlayer {
    */
   #reportedPart(stored: unknown, shown: unknown): unknown {
     if (shown === null) return null;
-    const reportsAll = !this.isPlain || !this.#controller.native;
-    if (reportsAll || !isRecord(stored) || !isRecord(shown)) return stored;
+    const reportsAll = !this.isPlain || !this.#controller.nativeMemory;
+    if (reportsAll || !isPlainObject(stored) || !isPlainObject(shown)) return stored;
     return Object.fromEntries(
       Object.keys(shown).map((name) => [name, this.#reportedPart(stored[name], shown[name])]),
     );
@@ -452,7 +453,7 @@ export class RandomPlayer {
     );
     if (this.#isShiftClosing) this.#openSlot = this.#activeSlot;
     this.#isShiftClosing = false;
-    const { x, y } = latestInput().ls;
+    const { x, y } = currentControllerInput().ls;
     expect([Math.round(x), Math.round(y)]).toEqual([this.#stickPosition.x, this.#stickPosition.y]);
     for (const [slot, expected] of this.#expectedImages) {
       const stored = this.storage.readImage(slot);
@@ -461,7 +462,7 @@ export class RandomPlayer {
       );
       expect({ slot, wrong }).toEqual({ slot, wrong: [] });
       const inStore = this.#storedProfile(slot);
-      const profile = this.#reportedPart(await this.storage.toProfile(slot, stored), inStore) as PlainRecord;
+      const profile = this.#reportedPart(await this.storage.toProfile(slot, stored), inStore) as PlainObject;
       expect(inStore).toEqual(profile);
       const place = { deviceId: this.#path, slot };
       const onPage = Object.keys(profile).map((section) => [

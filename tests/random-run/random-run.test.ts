@@ -11,7 +11,7 @@ import { familyW4_8K } from '#main/hid/families/w4-8k.ts';
 import { familyZ9CE } from '#main/hid/families/z9ce.ts';
 import { hidTransport } from '#main/hid/protocol/hid-transport.ts';
 import { listenToPage, setWindowPage } from '#main/page/page-channel.ts';
-import { startWindowBridge } from '#main/page/page-notices.ts';
+import { forwardEventsToPage } from '#main/page/page-notices.ts';
 import { startReplication } from '#main/page/replicate-state.ts';
 import { registerDriverRequests } from '#main/requests/driver-requests.ts';
 import { z8MPro, z9Pro } from '#main/sdk/build1/models.ts';
@@ -23,7 +23,7 @@ import { log } from '#main/support/log.ts';
 import { dispatchGamepadState, watchRemovedControllers } from '#ui/core/input/dispatcher.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { connectStore } from '#ui/core/store/store.ts';
-import { pass } from '../../bench/controllers/bench.fixture.ts';
+import { passTime } from '../../bench/controllers/bench.fixture.ts';
 import { forgetControllers } from '../../bench/controllers/index.ts';
 import { imageStorage } from './image-storage.ts';
 import { page } from './in-process-page.ts';
@@ -62,7 +62,7 @@ beforeAll(async () => {
   focusHeartbeat.start();
   registerRawHidDrivers();
   registerNativeDrivers();
-  startWindowBridge();
+  forwardEventsToPage();
   followDevices();
   startReplication();
   listenToPage();
@@ -71,7 +71,7 @@ beforeAll(async () => {
   void startUsbMonitoring();
   for (const { start } of nativeServices) void start();
   const connected = connectStore();
-  await pass(10);
+  await passTime(10);
   await connected;
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, () => false));
   watchRemovedControllers(() => false);
@@ -79,7 +79,7 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   forgetControllers();
-  await pass(10_000);
+  await passTime(10_000);
 });
 
 type Model = keyof typeof models;

@@ -1,4 +1,4 @@
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { Resets } from '#main/drivers/profile-storage.ts';
 import { bindBuild1 } from '#main/sdk/build1/functions.ts';
@@ -7,12 +7,12 @@ import { SlotRecords } from '#main/sdk/slot-records.ts';
 import type { Sdk } from '#main/sdk/library/sdk.ts';
 import type { NativeModel } from '#main/sdk/native-model.ts';
 import { ask } from '../../bench/controllers/bench.fixture.ts';
-import { Controller, slots as slotNumbers } from '../../bench/controllers/controller.ts';
-import { controllerOf } from '../../bench/controllers/ports.ts';
+import { Controller, slotNumbers } from '../../bench/controllers/controller.ts';
+import { controllerById } from '../../bench/controllers/ports.ts';
 import { models } from '../../bench/controllers/models.ts';
 import type { NativeMemory } from '../../bench/controllers/native/memory.ts';
 import type { Device } from '../../bench/sdk/exported.ts';
-import { builds, findExported } from '../../bench/sdk/library.ts';
+import { builds, findLibraryFunction } from '../../bench/sdk/library.ts';
 import type { StorageFactory } from './controller-storage.ts';
 import { responses, settings } from './settings.ts';
 
@@ -22,12 +22,12 @@ import { responses, settings } from './settings.ts';
  */
 function createScratchController(model: string) {
   const controller = new Controller(model, model, models[model]!);
-  const memory = controller.native as NativeMemory;
+  const memory = controller.nativeMemory as NativeMemory;
   const build = Object.values(builds)[memory.model.build - 1]!;
   const device = { memory, connection: { controller } } as Device;
   const sdk: Sdk = {
     async call({ name, values }) {
-      const { model: modelOfFunction, run } = findExported(build, name)!;
+      const { model: modelOfFunction, run } = findLibraryFunction(build, name)!;
       const blocks = values.filter((value) => value instanceof Uint8Array);
       // Functions for a single model get no handle of the controller as their first value.
       const parameters = modelOfFunction ? values : values.slice(1);
@@ -63,7 +63,7 @@ export function recordStorage<Library>(name: string, model: NativeModel<Library>
   const resetsOf = (resets: Resets<Profile>, slot?: ProfileSlot) =>
     Object.entries(resets).map(([type, changes]) => [
       type,
-      { slot, changes: changes as (profile: unknown) => PlainRecord },
+      { slot, changes: changes as (profile: unknown) => PlainObject },
     ]);
 
   return (getId) => ({
@@ -72,9 +72,9 @@ export function recordStorage<Library>(name: string, model: NativeModel<Library>
     resets: Object.fromEntries([...resetsOf(model.resets), ...resetsOf(model.commonResets ?? {}, 1)]),
     // On these controllers, players can only change the open slot.
     slotsToChange: () =>
-      slots.length > 1 ? slots.filter((_, index) => index + 1 === controllerOf(getId())!.activeSlot) : slots,
+      slots.length > 1 ? slots.filter((_, index) => index + 1 === controllerById(getId())!.openSlot) : slots,
     readImage(slot) {
-      const records = ask('GET /controllers/ID/memory', {}, '', getId()) as Record<string, string>;
+      const records = ask('GET /controllers/ID/memory', {}, { id: getId() }) as Record<string, string>;
       return recordsOf(slot).flatMap((record) => [...Buffer.from(records[record]!, 'hex')]);
     },
     changeImage(slot, offset, bytes) {
@@ -87,8 +87,7 @@ export function recordStorage<Library>(name: string, model: NativeModel<Library>
           ask(
             'POST /controllers/ID/change',
             { slot: record, offset: begin - recordStart, bytes: part },
-            '',
-            getId(),
+            { id: getId() },
           );
         recordStart = recordEnd;
       }

@@ -1,5 +1,5 @@
 import { describeMapping } from '#common/key-mapping.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { Macro } from '#common/records/profile.ts';
 import type { Random } from './random.ts';
 
@@ -114,6 +114,6 @@ export const responses: readonly Setting[] = [
 ];
 
 /** A profile that contains nothing but this value. */
-export const profileWith = ([name = '', ...rest]: readonly string[], value: unknown): PlainRecord => ({
+export const profileWith = ([name = '', ...rest]: readonly string[], value: unknown): PlainObject => ({
   [name]: rest.length ? profileWith(rest, value) : value,
 });

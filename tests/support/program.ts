@@ -55,7 +55,6 @@ export async function startProgram(data: DataFolder, args: string[] = []): Promi
 async function launch(data: DataFolder, args: string[], atEnd: AtEnd): Promise<Program> {
   // Vitest shows what the program prints only if the test fails.
   const program = await launchBench({ userData: data.path, args, onLine: console.log });
-  if (!program) throw new Error('The program ended by itself');
   atEnd(async () => void (await program.kill()));
   return { ...program, window: await openWindow(program.page, atEnd) };
 }

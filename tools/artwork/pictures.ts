@@ -5,17 +5,18 @@ import { iconPictures } from './icons/pictures.ts';
 import type { Pictures } from './kit/pictures.ts';
 import { wallpaperPictures } from './wallpapers/pictures.ts';
 
-/** All pictures of the program. */
+/** All pictures of the program, except for the icon of its window. */
 export const pictures: Pictures = {
   ...controllerPictures,
   ...iconPictures,
   ...wallpaperPictures,
 };
 
-/** Draws all pictures into a folder. */
 export function writePictures(folder: string): void {
   for (const [name, draw] of Object.entries(pictures)) {
-    const file = join(folder, extname(name) ? name : `${name}.svg`);
+    // The names of SVG pictures have no ending.
+    const isSvg = !extname(name);
+    const file = join(folder, isSvg ? `${name}.svg` : name);
     mkdirSync(dirname(file), { recursive: true });
     writeFileSync(file, draw());
   }

@@ -4,9 +4,9 @@ import { profileResolverV6 } from '../../src/main/hid/families/v6.ts';
 import { profileResolverZ9CE } from '../../src/main/hid/families/z9ce.ts';
 import { profileResolverH5ProCE } from '../../src/main/hid/families/h5-pro-ce.ts';
 import { profileResolverW4_8K } from '../../src/main/hid/families/w4-8k.ts';
-import { percentile, type Figure } from './figures.ts';
+import { median, type Figure } from './figures.ts';
 
-const RUNS = 5000;
+const MEASURED_CALLS = 5000;
 
 const families = [
   ['V6', profileResolverV6],
@@ -15,21 +15,22 @@ const families = [
   ['W4_8K', profileResolverW4_8K],
 ] as const;
 
-/** The median duration of a call, in µs. */
-function medianTime(run: () => unknown): number {
-  const times = Array.from({ length: RUNS }, () => {
+/** Returns the median duration of many calls, in µs. */
+function medianTime(call: () => unknown): number {
+  const times = Array.from({ length: MEASURED_CALLS }, () => {
     const begin = performance.now();
-    run();
+    call();
     return (performance.now() - begin) * 1000;
   });
-  return percentile(times, 0.5);
+  return median(times);
 }
 
-/** Measures how long it takes to convert a profile from and to the image that a controller stores. */
 export const measureCodecs = (): Figure[] =>
   families.flatMap(([model, { fromBytes, fromModel }]) => {
-    const empty = Array(imageLength(protocols[model], 1)).fill(0);
-    const image = fromModel(fromBytes(empty), empty);
+    const slot = 1;
+    // No controller stores only zeros. Decoding them and encoding the profile makes a valid image.
+    const zeros = Array(imageLength(protocols[model], slot)).fill(0);
+    const image = fromModel(fromBytes(zeros), zeros);
     const profile = fromBytes(image) as Profile;
     return [
       { what: `decoding a ${model} profile`, value: medianTime(() => fromBytes(image)), unit: 'µs' },

@@ -4,18 +4,17 @@ import type { GamepadState } from '#common/records/gamepad.ts';
 import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf, type Controller } from '../programs/controllers.ts';
 import type {} from '../programs/page-store.ts';
-import { percentile, type Figure } from './figures.ts';
+import { median, percentile, type Figure } from './figures.ts';
 import { measureBesideDots } from './moving-dots.ts';
 
-type Bench = ReturnType<typeof controllersOf>;
+type Controllers = ReturnType<typeof controllersOf>;
 
-/** How long input is measured, in ms. */
-const DURATION = 10_000;
-/** How many frames of the page are measured. */
-const FRAMES = 500;
-/** After this time, a controller that was just listed has been read with all its slots. In milliseconds. */
+/** How many input reports a V6 sends a second. */
+export const REPORT_RATE = 1000;
+const MEASURED_FRAMES = 500;
+/** After this time, in ms, a controller that was just listed has been read with all its slots. */
 const READ_TIME = 1500;
-const newMapping = {
+const keyboardMapping = {
   turbo: 0,
   toggleOnPress: false,
   keyType: 'Keyboard',
@@ -23,131 +22,131 @@ const newMapping = {
   mapKeys: ['KB_A'],
 };
 
-/** Resolves when the page lists this many controllers. */
 const waitForDevices = (page: Page, count: number): Promise<unknown> =>
-  page.evaluate(async (wanted) => {
+  page.evaluate(async (expectedCount) => {
     const { state } = window.store;
-    while (state.AppModel.Devices.length < wanted) await new Promise((resolve) => setTimeout(resolve, 10));
+    while (state.AppModel.Devices.length < expectedCount)
+      await new Promise((resolve) => setTimeout(resolve, 10));
   }, count);
 
-/** Plugs in a controller. Returns how long it takes until the page lists `count` controllers, in ms. */
-async function plugIn(bench: Bench, page: Page, count: number, model = 'V6'): Promise<number> {
+/** Plugs in a controller. Returns how long it takes until the page lists it, in ms. */
+async function measurePlugIn(controllers: Controllers, page: Page, model = 'V6'): Promise<number> {
+  const countBefore = (await controllers.list()).length;
   const begin = performance.now();
-  await bench.plugIn(model);
-  await waitForDevices(page, count);
+  await controllers.plugIn(model);
+  await waitForDevices(page, countBefore + 1);
   return performance.now() - begin;
 }
 
-/** Moves both sticks of each controller. Returns how long the program took for each input report, in µs. */
-async function measureReportTimes(bench: Bench, controllers: Controller[]): Promise<number[]> {
-  for (const { id } of controllers) await bench.input(id, { circle: true });
-  await sleep(DURATION + 2000);
+/** Moves the sticks of controllers. Returns how long the program took for each input report, in µs. */
+async function measureReportTimes(
+  controllers: Controllers,
+  movedControllers: Controller[],
+): Promise<number[]> {
+  for (const { id } of movedControllers) await controllers.input(id, { circle: true });
+  // The bench keeps the times of the last 10,000 reports. After this pause, all are new, even at 1000 reports a second.
+  await sleep(12_000);
   const times: number[] = [];
-  for (const { id } of controllers) {
-    times.push(...(await bench.timing(id)));
-    await bench.input(id, { circle: false });
+  for (const { id } of movedControllers) {
+    times.push(...(await controllers.timing(id)));
+    await controllers.input(id, { circle: false });
   }
   return times;
 }
 
-/** The load of a processor core in per cent. `times` says how long single reports took, in µs. */
-export function coreLoad(times: number[], reportsPerSecond: number): number {
-  const averageTime = times.reduce((sum, time) => sum + time, 0) / times.length;
-  return averageTime * (reportsPerSecond / 10_000);
+/** Returns how much of a processor core the program uses for input reports, in per cent. */
+export function processorLoad(microsecondsPerReport: number[], reportsPerSecond: number): number {
+  const sumOfTimes = microsecondsPerReport.reduce((sum, time) => sum + time, 0);
+  const averageTime = sumOfTimes / microsecondsPerReport.length;
+  const busyMicrosecondsPerSecond = averageTime * reportsPerSecond;
+  return (100 * busyMicrosecondsPerSecond) / 1_000_000;
 }
 
-/** Measures how long the program takes for an input report, and how much load a controller causes. */
-async function measureInput(bench: Bench, page: Page): Promise<Figure[]> {
+/** Measures the input of all controllers that are plugged in. */
+async function measureInput(controllers: Controllers, page: Page): Promise<Figure[]> {
   const [times, dotsLoad] = await measureBesideDots(page, async () =>
-    measureReportTimes(bench, await bench.list()),
+    measureReportTimes(controllers, await controllers.list()),
   );
-  const figure = (name: string, share: number, atMost?: number): Figure => ({
-    what: `input report on the main side, ${name}`,
-    value: percentile(times, share),
-    unit: 'µs',
-    atMost,
-  });
+  // A multiple of the load that two moving dots on a page cause, so that the result depends less on the machine.
+  const loadInDots = processorLoad(times, REPORT_RATE) / dotsLoad;
   return [
-    figure('median', 0.5, 50),
-    figure('99th percentile', 0.99),
-    {
-      what: 'share of a core, a controller',
-      value: coreLoad(times, 1000) / dotsLoad,
-      unit: 'dots',
-      atMost: 1,
-    },
+    { what: 'input report on the main side, median', value: median(times), unit: 'µs', atMost: 50 },
+    { what: 'input report on the main side, 99th percentile', value: percentile(times, 0.99), unit: 'µs' },
+    { what: 'processor load of a controller', value: loadInDots, unit: 'dots', atMost: 1 },
   ];
 }
 
-/** The average time between two frames of the page, in ms. */
+/** Returns the average time between two frames of the page, in ms. */
 const measureFrameTime = (page: Page): Promise<number> =>
   page.evaluate(async (count) => {
     const nextFrame = (): Promise<number> => new Promise(requestAnimationFrame);
     const begin = await nextFrame();
-    for (let frame = 1; frame < count; frame++) await nextFrame();
-    return ((await nextFrame()) - begin) / count;
-  }, FRAMES);
+    let end = begin;
+    for (let frame = 0; frame < count; frame++) end = await nextFrame();
+    return (end - begin) / count;
+  }, MEASURED_FRAMES);
 
-/** Measures input at the highest report rate of any controller. */
-async function measureFastInput(bench: Bench, page: Page): Promise<Figure[]> {
+/** Measures input at the highest report rate of any controller, and whether the page still draws all its frames. */
+async function measureFastInput(controllers: Controllers, page: Page): Promise<Figure[]> {
   const reportRate = 8000;
-  const fastest = await bench.plugIn('W4_8K', { reportRate });
-  await waitForDevices(page, (await bench.list()).length);
-  const [[times, averageFrame], dotsLoad] = await measureBesideDots(page, () =>
-    Promise.all([measureReportTimes(bench, [fastest]), measureFrameTime(page)]),
+  const fastController = await controllers.plugIn('W4_8K', { reportRate });
+  await waitForDevices(page, (await controllers.list()).length);
+  const [[times, frameTime], dotsLoad] = await measureBesideDots(page, () =>
+    Promise.all([measureReportTimes(controllers, [fastController]), measureFrameTime(page)]),
   );
+  // A multiple of the load that two moving dots on a page cause, so that the result depends less on the machine.
+  const loadInDots = processorLoad(times, reportRate) / dotsLoad;
   return [
-    {
-      what: 'share of a core, at 8000 reports/s',
-      value: coreLoad(times, reportRate) / dotsLoad,
-      unit: 'dots',
-      atMost: 2,
-    },
-    { what: 'a frame of the page meanwhile', value: averageFrame, unit: 'ms', atMost: 17 },
+    { what: `processor load at ${reportRate} reports/s`, value: loadInDots, unit: 'dots', atMost: 2 },
+    { what: 'a frame of the page meanwhile', value: frameTime, unit: 'ms', atMost: 17 },
   ];
 }
 
-/**
- * Presses a key of the first controller again and again until `isOver`. Returns how long each press took to the page,
- * in ms.
- */
-async function measureKeyDelays(bench: Bench, page: Page, isOver: () => boolean): Promise<number[]> {
-  const [{ id, path }] = await bench.list();
-  const arrivalTimes = await page.evaluateHandle((watchedPath) => {
-    const times: number[] = [];
-    window.velkora.on('GamepadStateNotice', ({ path, oldState, newState }) => {
-      const [before, now] = [oldState, newState].map((state) => (state as GamepadState).CIR);
-      if (path === watchedPath && now && !before) times.push(Date.now());
-    });
-    return times;
-  }, path);
+/** Runs in the page. Returns a list, to which it adds the time whenever the page learns that B ("CIR") was pressed. */
+function notePresses(controllerPath: string): number[] {
+  const times: number[] = [];
+  window.velkora.on('GamepadStateNotice', ({ path, oldState, newState }) => {
+    const wasPressed = (oldState as GamepadState).CIR;
+    const isPressed = (newState as GamepadState).CIR;
+    if (path === controllerPath && isPressed && !wasPressed) times.push(Date.now());
+  });
+  return times;
+}
+
+/** Presses B ("CIR") again and again until `isOver`. Returns how long each press took to reach the page, in ms. */
+async function measureKeyDelays(
+  controllers: Controllers,
+  page: Page,
+  isOver: () => boolean,
+): Promise<number[]> {
+  const [{ id, path }] = await controllers.list();
+  const arrivalList = await page.evaluateHandle(notePresses, path);
   const pressTimes: number[] = [];
   while (!isOver()) {
     pressTimes.push(Date.now());
-    await bench.input(id, { press: ['CIR'] });
+    await controllers.input(id, { press: ['CIR'] });
     await sleep(20);
-    await bench.input(id, { release: ['CIR'] });
+    await controllers.input(id, { release: ['CIR'] });
   }
-  await sleep(100);
-  return (await arrivalTimes.jsonValue()).map((time, index) => time - pressTimes[index]!);
+  await sleep(100); // until the last press has arrived
+  const arrivalTimes = await arrivalList.jsonValue();
+  // Each press arrives once and in order, as the controller reports each change immediately.
+  return arrivalTimes.map((arrivalTime, index) => arrivalTime - pressTimes[index]!);
 }
 
-/**
- * The native library reads a controller in many calls. This measures how long that takes, and whether the input of
- * another controller has to wait meanwhile.
- */
-async function measureNativeLoading(bench: Bench, page: Page): Promise<Figure[]> {
+/** Measures how long the native library reads a controller, and whether another one's input has to wait meanwhile. */
+async function measureNativeLoading(controllers: Controllers, page: Page): Promise<Figure[]> {
   const loadTimes: number[] = [];
   const keyDelays: number[] = [];
   for (const model of ['Z9Pro', 'Z8MPro', 'Z8M2', 'Z9XS', 'P6S']) {
-    let isOver = false;
-    const loading = plugIn(bench, page, (await bench.list()).length + 1, model).then(async (time) => {
-      loadTimes.push(time);
+    let isLoaded = false;
+    const load = async (): Promise<void> => {
+      loadTimes.push(await measurePlugIn(controllers, page, model));
       await sleep(READ_TIME);
-      isOver = true;
-    });
-    keyDelays.push(...(await measureKeyDelays(bench, page, () => isOver)));
-    await loading;
+      isLoaded = true;
+    };
+    const [, delays] = await Promise.all([load(), measureKeyDelays(controllers, page, () => isLoaded)]);
+    keyDelays.push(...delays);
   }
   return [
     {
@@ -158,7 +157,7 @@ async function measureNativeLoading(bench: Bench, page: Page): Promise<Figure[]>
     },
     {
       what: "another one's key to the page meanwhile, median",
-      value: percentile(keyDelays, 0.5),
+      value: median(keyDelays),
       unit: 'ms',
       atMost: 16.7,
     },
@@ -170,38 +169,41 @@ async function measureNativeLoading(bench: Bench, page: Page): Promise<Figure[]>
   ];
 }
 
-/** Counts the reports and bytes with which a changed key is saved. */
-async function measureEdit(bench: Bench, page: Page): Promise<Figure[]> {
-  const [controller] = await bench.list();
-  const before = (await bench.writes(controller.id)).length;
+/** Reads how many bytes of an image a report contains. The report is a text of hexadecimal digits. */
+const imageLengthIn = (report: string): number => parseInt(report.slice(10, 12), 16);
+
+/** Maps the A key ("CRO"), and counts the reports and bytes with which the program saves the new mapping. */
+async function measureEdit(controllers: Controllers, page: Page): Promise<Figure[]> {
+  const [{ id, path: controllerPath }] = await controllers.list();
+  const countBefore = (await controllers.writes(id)).length;
   await page.evaluate(
     ([deviceId, key]) =>
       window.velkora.send('ProfileSectionRequest', {
         deviceId,
         properties: { KeyProfiles: { CRO: { key } } },
       }),
-    [controller.path, newMapping] as const,
+    [controllerPath, keyboardMapping] as const,
   );
-  await sleep(500);
-  const sent = (await bench.writes(controller.id)).slice(before);
-  // The sixth byte of a report says how many image bytes it contains.
-  const imageBytes = sent.reduce((sum, { bytes }) => sum + parseInt(bytes.slice(10, 12), 16), 0);
+  await sleep(500); // until the key has been saved
+  const newReports = (await controllers.writes(id)).slice(countBefore);
+  const imageBytes = newReports.reduce((sum, { bytes }) => sum + imageLengthIn(bytes), 0);
   return [
-    { what: 'reports for one changed key', value: sent.length, unit: 'reports', atMost: 1 },
+    { what: 'reports for one changed key', value: newReports.length, unit: 'reports', atMost: 1 },
     { what: 'image bytes in them', value: imageBytes, unit: 'bytes' },
   ];
 }
 
-/** Measures what controllers cost: plugging them in, their input, and edits. */
 export async function measureControllers(program: BenchProgram, page: Page): Promise<Figure[]> {
-  const bench = controllersOf(program);
-  const times = [];
-  for (const count of [1, 2]) times.push(await plugIn(bench, page, count));
+  const controllers = controllersOf(program);
+  const firstPlugInTime = await measurePlugIn(controllers, page);
+  const secondPlugInTime = await measurePlugIn(controllers, page);
+  const plugInTime = Math.max(firstPlugInTime, secondPlugInTime);
+  // The order matters: `measureInput` uses the two controllers from above, and the last two measurements plug in more.
   return [
-    { what: 'plugging in a controller until it is listed', value: Math.max(...times), unit: 'ms' },
-    ...(await measureInput(bench, page)),
-    ...(await measureEdit(bench, page)),
-    ...(await measureNativeLoading(bench, page)),
-    ...(await measureFastInput(bench, page)),
+    { what: 'plugging in a controller until it is listed', value: plugInTime, unit: 'ms' },
+    ...(await measureInput(controllers, page)),
+    ...(await measureEdit(controllers, page)),
+    ...(await measureNativeLoading(controllers, page)),
+    ...(await measureFastInput(controllers, page)),
   ];
 }

@@ -1,28 +1,35 @@
-/** A measured value, and the highest value that is accepted. */
 export interface Figure {
   what: string;
   value: number;
   /** `dots` is processor load: 1 is the load of a page that only moves two dots. */
   unit: 'ms' | 'µs' | 'KB' | 'MB' | '%' | 'dots' | 'reports' | 'bytes' | 'frames';
+  /** The target. Without it, the value is only for information. */
   atMost?: number;
 }
 
-/** The value below which a share of all values lies. The share is between 0 and 1. */
+/** Returns the value below which a share of all values lies. A share of 0.5 gives the median. NaN without values. */
 export function percentile(values: number[], share: number): number {
   const sorted = [...values].sort((a, b) => a - b);
-  return sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * share))] ?? NaN;
+  const index = Math.floor(sorted.length * share);
+  return sorted[Math.min(index, sorted.length - 1)] ?? NaN;
 }
 
-/** Writes one line for each figure, with its target and whether that was met. */
+export const median = (values: number[]): number => percentile(values, 0.5);
+
+type Row = [what: string, value: string, target: string, verdict: string];
+
+function rowOf({ what, value, unit, atMost }: Figure): Row {
+  const shownValue = `${value.toFixed(value < 10 ? 2 : 0)} ${unit}`;
+  if (atMost === undefined) return [what, shownValue, '', ''];
+  return [what, shownValue, `≤ ${atMost} ${unit}`, value <= atMost ? 'met' : 'missed'];
+}
+
 export function formatTable(figures: Figure[]): string {
-  const rows = figures.map(({ what, value, unit, atMost }) => {
-    const target = atMost === undefined ? '' : `≤ ${atMost} ${unit}`;
-    const verdict = atMost === undefined ? '' : value <= atMost ? 'met' : 'missed';
-    return [what, `${value.toFixed(value < 10 ? 2 : 0)} ${unit}`, target, verdict];
-  });
-  const cells = [['measured', 'value', 'target', ''], ...rows];
-  const width = (column: number): number => Math.max(...cells.map((row) => row[column]?.length ?? 0));
-  const formatRow = ([what = '', value = '', target = '', verdict = '']: string[]): string =>
-    `${what.padEnd(width(0))}  ${value.padStart(width(1))}  ${target.padStart(width(2))}  ${verdict}`.trimEnd();
-  return cells.map(formatRow).join('\n');
+  const rows: Row[] = [['measured', 'value', 'target', ''], ...figures.map(rowOf)];
+  const widthOf = (column: number): number => Math.max(...rows.map((row) => row[column]!.length));
+  const [whatWidth, valueWidth, targetWidth] = [widthOf(0), widthOf(1), widthOf(2)];
+  const lines = rows.map(([what, value, target, verdict]) =>
+    [what.padEnd(whatWidth), value.padStart(valueWidth), target.padStart(targetWidth), verdict].join('  '),
+  );
+  return lines.map((line) => line.trimEnd()).join('\n');
 }

@@ -2,13 +2,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { BenchProgram } from '../programs/bench-program.ts';
 import { controllersOf } from '../programs/controllers.ts';
-import { percentile, type Figure } from './figures.ts';
+import { median, percentile, type Figure } from './figures.ts';
 import { countDroppedFrames } from './page.ts';
 
-/** How often the focus is moved. */
-const MOVES = 400;
-/** How long the sticks are moved, in ms. */
-const STICK_TIME = 10_000;
+const FOCUS_MOVES = 400;
 
 declare global {
   interface Window {
@@ -17,61 +14,69 @@ declare global {
   }
 }
 
-/**
- * Runs in the page. Lays two buttons over it, and notes when each new focus was painted. The wait for the display's
- * next frame is subtracted: however fast the program is, it can be as long as a frame.
- */
+/** Runs in the page. Adds a dialog with two buttons, between which a controller can move the focus. */
 function addButtons(): void {
+  // By these classes, the program recognises dialogs and what can have the focus.
   const button = '<button class="focusable" tabindex="1">Button</button>';
   const style = 'position: fixed; z-index: 99999';
   document.body.insertAdjacentHTML(
     'beforeend',
-    `<div id="moves" class="modal-container" style="${style}">${button}${button}</div>`,
+    `<div id="focus-benchmark" class="modal-container" style="${style}">${button}${button}</div>`,
   );
-  document.querySelector<HTMLElement>('#moves > button')!.focus();
+  document.querySelector<HTMLElement>('#focus-benchmark > button')!.focus();
+}
+
+/**
+ * Runs in the page. Notes when each new focus is painted. The wait for the display's next frame is subtracted, as the
+ * program can't shorten it.
+ */
+function watchFocus(): void {
   window.focusTimes = [];
-  const painted = new MessageChannel();
-  painted.port1.onmessage = ({ data: waited }) =>
-    window.focusTimes.push(performance.timeOrigin + performance.now() - waited);
+  // A message that is sent in the callback of an animation frame arrives after that frame has been painted.
+  const afterPaint = new MessageChannel();
+  afterPaint.port1.onmessage = ({ data: waitForFrame }) => {
+    const paintTime = performance.timeOrigin + performance.now();
+    window.focusTimes.push(paintTime - waitForFrame);
+  };
   document.addEventListener('focusin', () => {
-    const begin = performance.now();
-    requestAnimationFrame(() => painted.port2.postMessage(performance.now() - begin));
+    const focusTime = performance.now();
+    requestAnimationFrame(() => afterPaint.port2.postMessage(performance.now() - focusTime));
   });
 }
 
-/** Measures how fast the focus follows the keys of a controller that sends 1000 reports a second. */
 export async function measureFocus(program: BenchProgram, page: Page): Promise<Figure[]> {
-  const bench = controllersOf(program);
-  const [{ id }] = await bench.list();
-  const input = (movement: object): Promise<unknown> => bench.input(id, movement);
+  const controllers = controllersOf(program);
+  const [{ id }] = await controllers.list();
+  const input = (movement: object): Promise<unknown> => controllers.input(id, movement);
 
   await page.evaluate(addButtons);
+  await page.evaluate(watchFocus);
   const pressTimes: number[] = [];
-  for (let move = 0; move < MOVES; move++) {
+  for (let move = 0; move < FOCUS_MOVES; move++) {
     const [press, release] = move % 2 ? ['Left', 'Right'] : ['Right', 'Left'];
     await input({ press: [press], release: [release] });
-    // The controller sends the press with its next report, which is due now.
+    // The delay is measured from here, as the controller has just reported the press.
     pressTimes.push(performance.timeOrigin + performance.now());
-    // Long enough to paint the focus. The random part spreads the presses evenly over the length of a frame.
+    // This pause is long enough to paint the focus. Its random part spreads the presses over the length of a frame.
     await sleep(30 + Math.random() * 17);
   }
   const paintTimes = await page.evaluate(() => window.focusTimes);
   const delays = paintTimes.map((time, move) => time - pressTimes[move]!);
 
-  const dropped = await countDroppedFrames(page, async () => {
+  const droppedFrames = await countDroppedFrames(page, async () => {
     await input({ circle: true });
-    await sleep(STICK_TIME);
+    await sleep(10_000);
   });
   await input({ circle: false });
 
   return [
-    { what: 'controller key to drawn focus, median', value: percentile(delays, 0.5), unit: 'ms' },
+    { what: 'controller key to drawn focus, median', value: median(delays), unit: 'ms' },
     {
       what: 'controller key to drawn focus, 99th percentile',
       value: percentile(delays, 0.99),
       unit: 'ms',
       atMost: 16.7,
     },
-    { what: 'frames dropped in 10 s of moving sticks', value: dropped, unit: 'frames', atMost: 0 },
+    { what: 'frames dropped in 10 s of moving sticks', value: droppedFrames, unit: 'frames', atMost: 0 },
   ];
 }

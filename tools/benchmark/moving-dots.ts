@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core';
 
 /**
- * A page with two moving dots. It receives new positions as often as the program's page receives those of the sticks,
- * and moves the dots once a frame.
+ * A page with two moving dots. It receives their positions as often as the program's page receives those of the sticks.
  */
 const dotsPage = `
   <style>
@@ -26,29 +25,27 @@ const dotsPage = `
     };
   </script>`;
 
-/**
- * Starts to measure how much of a processor core the page uses. The returned function ends the measurement, and
- * resolves to the load in per cent. The work of a graphics card doesn't count.
- */
+/** Measures how much of a processor core a page uses, in per cent, until the returned function is called. */
 export async function startLoadMeasurement(page: Page): Promise<() => Promise<number>> {
   const session = await page.context().newCDPSession(page);
+  // Leaves out the time in which the page's thread waits for other programs.
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const readBusySeconds = async (): Promise<number> => {
     const { metrics } = await session.send('Performance.getMetrics');
     return metrics.find(({ name }) => name === 'TaskDuration')!.value;
   };
-  const [begin, secondsBefore] = [performance.now(), await readBusySeconds()];
+  const begin = performance.now();
+  const busySecondsBefore = await readBusySeconds();
   return async () => {
-    const busySeconds = (await readBusySeconds()) - secondsBefore;
+    const busySeconds = (await readBusySeconds()) - busySecondsBefore;
     const elapsedSeconds = (performance.now() - begin) / 1000;
     return (100 * busySeconds) / elapsedSeconds;
   };
 }
 
 /**
- * Runs a measurement, and meanwhile measures the processor load of a second page that only moves two dots. Returns
- * both. Load depends on the machine and on its other work, so that of the program is given as a multiple of that of the
- * dots.
+ * Runs `measure`, and meanwhile measures the processor load of a page that only moves two dots. Callers divide the
+ * program's load by that of the dots, so that it depends less on the machine.
  */
 export async function measureBesideDots<Result>(
   page: Page,

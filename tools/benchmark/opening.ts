@@ -1,17 +1,30 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import { launchBench } from '../programs/bench-program.ts';
-import { percentile, type Figure } from './figures.ts';
+import { median, type Figure } from './figures.ts';
 import { closePage, openPage } from './page.ts';
 
 const REPEATS = 20;
-/** After this time, all transitions have ended. In milliseconds. */
+/** After this time, in ms, all transitions have ended. */
 const SETTLE_TIME = 400;
 
-/** Runs in the page. Clicks an element, and returns how long it takes until what it opens is painted, in ms. */
-async function measureClick([opener, opened]: readonly [string, string]): Promise<number> {
+/** Two selectors: an element to click, and an element that this opens. */
+interface Click {
+  opener: string;
+  opened: string;
+}
+
+const overviewClick: Click = { opener: '.bottom-bar button', opened: '.board' };
+const allKeysClick: Click = { opener: '[data-page="/mapping"]', opened: '.mapping' };
+/** In the dialog for R1, `.pad` is the keyboard. */
+const keyDialogClick: Click = { opener: '[data-key="R1"]', opened: '.pad' };
+
+/** Runs in the page. Returns how long it takes from the click until what it opens is painted, in ms. */
+async function measureClick({ opener, opened }: Click): Promise<number> {
   const begin = performance.now();
   document.querySelector(opener)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   const { port1, port2 } = new MessageChannel();
+  /** Waits until the page has done its current work. A timer would wait longer than a message. */
   const nextTask = (): Promise<unknown> =>
     new Promise((resolve) => {
       port1.onmessage = resolve;
@@ -19,41 +32,46 @@ async function measureClick([opener, opened]: readonly [string, string]): Promis
     });
   while (!document.querySelector(opened)) await nextTask();
   await new Promise(requestAnimationFrame);
+  // The task after a frame runs when the frame has been painted.
   await nextTask();
   return performance.now() - begin;
 }
 
-/** Measures how long it takes to open the overview, the page of all keys, and the dialog of a key with its keyboard. */
-export async function measureOpening(userData: string, executablePath: string): Promise<Figure[]> {
-  const program = (await launchBench({ userData, args: ['--controllers', 'V6'] }))!;
-  const page = await openPage(program, executablePath);
-  const key = page.locator('[data-key="R1"]');
+async function mapToKeyboard(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Buttons', exact: true }).click();
-  await key.click();
+  await page.locator('[data-key="R1"]').click();
   for (const name of ['Advanced Settings', 'Keyboard', 'KB_A'])
     await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+}
 
-  const times = { overview: [] as number[], page: [] as number[], dialog: [] as number[] };
+export async function measurePageOpening(userData: string, executablePath: string): Promise<Figure[]> {
+  const program = await launchBench({ userData, args: ['--controllers', 'V6'] });
+  const page = await openPage(program, executablePath);
+  // Maps R1 to a key of the keyboard, so that the dialog for R1 shows a keyboard.
+  await mapToKeyboard(page);
+
+  const overviewTimes: number[] = [];
+  const pageTimes: number[] = [];
+  const dialogTimes: number[] = [];
   for (let repeat = 0; repeat < REPEATS; repeat++) {
-    times.overview.push(await page.evaluate(measureClick, ['.bottom-bar button', '.board'] as const));
+    overviewTimes.push(await page.evaluate(measureClick, overviewClick));
     await sleep(SETTLE_TIME);
-    times.page.push(await page.evaluate(measureClick, ['[data-page="/mapping"]', '.mapping'] as const));
+    pageTimes.push(await page.evaluate(measureClick, allKeysClick));
     await sleep(SETTLE_TIME);
-    times.dialog.push(await page.evaluate(measureClick, ['[data-key="R1"]', '.pad'] as const));
+    dialogTimes.push(await page.evaluate(measureClick, keyDialogClick));
     await page.keyboard.press('Escape');
     await sleep(SETTLE_TIME);
   }
   await closePage(page);
   await program.stop();
-  const figure = (what: string, values: number[], atMost: number): Figure => ({
-    what,
-    value: percentile(values, 0.5),
-    unit: 'ms',
-    atMost,
-  });
   return [
-    figure('opening the overview', times.overview, 150),
-    figure('opening the page of all keys', times.page, 100),
-    figure('opening the dialog for a key, with its keyboard', times.dialog, 50),
+    { what: 'opening the overview', value: median(overviewTimes), unit: 'ms', atMost: 150 },
+    { what: 'opening the page of all keys', value: median(pageTimes), unit: 'ms', atMost: 100 },
+    {
+      what: 'opening the dialog for a key, with its keyboard',
+      value: median(dialogTimes),
+      unit: 'ms',
+      atMost: 50,
+    },
   ];
 }

@@ -7,107 +7,130 @@ import { chromium } from 'playwright-core';
 import { quietFlags } from '../../bench/desktop/chromium.ts';
 import { launchBench } from '../programs/bench-program.ts';
 import { appFolder, inProject } from '../project.ts';
-import { percentile, type Figure } from './figures.ts';
+import { median, type Figure } from './figures.ts';
 
 const RUNS = 9;
-/** Arguments that start an empty program in place of the real one. */
-const emptyProgram = ['--program', inProject('tools/benchmark/empty-program')];
+const emptyProgramArgs = ['--program', inProject('tools/benchmark/empty-program')];
 
-/** What the page showed first. The times are in ms since 1970, a clock that all processes share. */
-interface FirstPaint {
-  time: number;
+/** How a page has started. The times are in ms since 1970, a clock that all processes share. */
+interface PageStart {
+  /** When the first text or picture was painted. */
+  firstPaintAt: number;
   /** When the largest element was painted, which is the drawing of the controller. */
-  largestTime: number;
-  /** The size of all scripts that were loaded before, in bytes. */
+  largestPaintAt: number;
+  /** The size of all scripts that were loaded before the first paint, in bytes. */
   scriptBytes: number;
 }
 
-/** Runs in the page. Resolves after its first paint. */
-const waitForFirstPaint = (): Promise<FirstPaint> =>
-  new Promise((resolve) => {
-    let largest = 0;
+/**
+ * Runs in the page, and returns how it has started. Don't give names to the functions in this one, not even by a
+ * constant: the package that runs TypeScript would add calls of `__name`, which only pages from `openPage` have.
+ */
+async function watchPageStart(): Promise<PageStart> {
+  let largestPaint = 0;
+  // The browser reports each element that is larger than all painted before.
+  new PerformanceObserver((list) => {
+    largestPaint = list.getEntries().at(-1)!.startTime;
+  }).observe({ type: 'largest-contentful-paint', buffered: true });
+  const firstPaint = await new Promise<number>((resolve) => {
     new PerformanceObserver((list) => {
-      largest = list.getEntries().at(-1)!.startTime;
-    }).observe({ type: 'largest-contentful-paint', buffered: true });
-    const observer = new PerformanceObserver((list) => {
       const [paint] = list.getEntriesByName('first-contentful-paint');
-      if (!paint) return;
-      const scripts = (performance.getEntriesByType('resource') as PerformanceResourceTiming[]).filter(
-        ({ name, startTime }) =>
-          name.includes('/assets/') && name.endsWith('.js') && startTime < paint.startTime,
-      );
-      const picture = {
-        time: performance.timeOrigin + paint.startTime,
-        scriptBytes: scripts.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
-      };
-      // After this time, nothing larger appears.
-      setTimeout(() => resolve({ ...picture, largestTime: performance.timeOrigin + largest }), 700);
-    });
-    observer.observe({ type: 'paint', buffered: true });
+      if (paint) resolve(paint.startTime);
+    }).observe({ type: 'paint', buffered: true });
   });
 
-/** Opens the window as the bench does. Playwright would add its own preparations, which take time. */
-function openWindow(program: string, profile: string, address: string): ChildProcess {
-  const flags = ['--headless', '--remote-debugging-port=0', `--user-data-dir=${profile}`, ...quietFlags];
-  return spawn(program, [...flags, `--app=${address}`], { stdio: ['ignore', 'ignore', 'pipe'] });
+  const resources = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const scriptsBeforePaint = resources.filter(
+    ({ name, startTime }) => name.includes('/assets/') && name.endsWith('.js') && startTime < firstPaint,
+  );
+  // Long enough until the largest element has appeared.
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  return {
+    firstPaintAt: performance.timeOrigin + firstPaint,
+    largestPaintAt: performance.timeOrigin + largestPaint,
+    scriptBytes: scriptsBeforePaint.reduce((sum, { decodedBodySize }) => sum + decodedBodySize, 0),
+  };
 }
 
-/** Connects to a window that was just opened, and waits for its first paint. */
-async function readFirstPaint(window: ChildProcess): Promise<FirstPaint> {
-  for await (const line of createInterface(window.stderr!)) {
-    const [inspector] = /ws:\S+/.exec(line) ?? [];
-    if (!inspector) continue;
-    const browser = await chromium.connectOverCDP(inspector);
+interface WindowOptions {
+  executablePath: string;
+  profileFolder: string;
+  address: string;
+}
+
+/** Opens a page in Chromium as the bench does. Playwright's own preparations would count as time of the start. */
+function openWindow({ executablePath, profileFolder, address }: WindowOptions): ChildProcess {
+  const flags = [
+    '--headless',
+    '--remote-debugging-port=0',
+    `--user-data-dir=${profileFolder}`,
+    ...quietFlags,
+  ];
+  // `readPageStart` reads the error output.
+  return spawn(executablePath, [...flags, `--app=${address}`], { stdio: ['ignore', 'ignore', 'pipe'] });
+}
+
+/** Connects to a window that was just opened, and waits until its page has started. */
+async function readPageStart(chromiumProcess: ChildProcess): Promise<PageStart> {
+  // In its error output, Chromium prints the address through which other programs can control it.
+  for await (const line of createInterface(chromiumProcess.stderr!)) {
+    const controlAddress = /ws:\S+/.exec(line)?.[0];
+    if (!controlAddress) continue;
+    const browser = await chromium.connectOverCDP(controlAddress);
     const page = browser.contexts()[0]!.pages()[0]!;
-    return page.evaluate(waitForFirstPaint);
+    return page.evaluate(watchPageStart);
   }
   throw new Error('Chromium did not start');
 }
 
-/** Starts the program and ends it. Its times are returned in ms since the start. */
-async function startOnce(userData: string, executablePath: string, args?: string[]): Promise<FirstPaint> {
-  const begin = performance.timeOrigin + performance.now();
-  const program = await launchBench({ userData, args });
-  const window = openWindow(executablePath, join(userData, 'chromium'), program!.page);
-  const shown = await readFirstPaint(window);
-  window.kill();
-  await Promise.all([once(window, 'exit'), program!.stop()]);
-  return { ...shown, time: shown.time - begin, largestTime: shown.largestTime - begin };
+interface StartDurations {
+  /** From the start of the program to the first and to the largest paint, in ms. */
+  toFirstPaint: number;
+  toLargestPaint: number;
+  scriptBytes: number;
 }
 
-/** The size of the scripts for all pages, in KB. */
+/** Starts the program, and ends it when its page has started. */
+async function startOnce(userData: string, executablePath: string, args?: string[]): Promise<StartDurations> {
+  const begin = performance.timeOrigin + performance.now();
+  const program = await launchBench({ userData, args });
+  const profileFolder = join(userData, 'chromium');
+  const chromiumProcess = openWindow({ executablePath, profileFolder, address: program.page });
+  const { firstPaintAt, largestPaintAt, scriptBytes } = await readPageStart(chromiumProcess);
+  chromiumProcess.kill();
+  await Promise.all([once(chromiumProcess, 'exit'), program.stop()]);
+  return { toFirstPaint: firstPaintAt - begin, toLargestPaint: largestPaintAt - begin, scriptBytes };
+}
+
+/** Returns the size of the scripts for all pages, in KB. */
 function scriptSize(): number {
   const folder = join(appFolder, 'assets');
   const scripts = readdirSync(folder).filter((name) => name.endsWith('.js'));
-  return scripts.reduce((sum, name) => sum + statSync(join(folder, name)).size, 0) / 1000;
+  const bytes = scripts.reduce((sum, name) => sum + statSync(join(folder, name)).size, 0);
+  return bytes / 1000;
 }
 
-/**
- * Measures the start of the program, and that of an empty one on the same bench. The difference is the program's own.
- */
+/** Compares the start of the program with that of an empty one. The program itself causes the difference. */
 export async function measureStart(userData: string, executablePath: string): Promise<Figure[]> {
-  const start = (args?: string[]): Promise<FirstPaint> => startOnce(userData, executablePath, args);
+  const start = (args?: string[]): Promise<StartDurations> => startOnce(userData, executablePath, args);
+  // The first start also creates the data of the program and of Chromium, so its times don't count.
   const { scriptBytes } = await start();
-  const pictures: FirstPaint[] = [];
-  const emptyTimes: number[] = [];
+  const starts: StartDurations[] = [];
+  const emptyStarts: StartDurations[] = [];
+  // Both programs are started alternately, so that other work of the machine slows down both alike.
   for (let run = 0; run < RUNS; run++) {
-    emptyTimes.push((await start(emptyProgram)).time);
-    pictures.push(await start());
+    emptyStarts.push(await start(emptyProgramArgs));
+    starts.push(await start());
   }
-  const median = (key: 'time' | 'largestTime'): number =>
-    percentile(
-      pictures.map((picture) => picture[key]),
-      0.5,
-    );
+  const startTime = median(starts.map(({ toFirstPaint }) => toFirstPaint));
+  const emptyStartTime = median(emptyStarts.map(({ toFirstPaint }) => toFirstPaint));
+  const ownTime = startTime - emptyStartTime;
+  // The largest element is the controller's drawing.
+  const drawingTime = median(starts.map(({ toLargestPaint }) => toLargestPaint));
   return [
-    { what: 'start to page shown', value: median('time'), unit: 'ms' },
-    {
-      what: 'of it more than an empty page takes',
-      value: median('time') - percentile(emptyTimes, 0.5),
-      unit: 'ms',
-      atMost: 300,
-    },
-    { what: "start to the controller's drawing", value: median('largestTime'), unit: 'ms' },
+    { what: 'start to page shown', value: startTime, unit: 'ms' },
+    { what: 'of that, caused by the program itself', value: ownTime, unit: 'ms', atMost: 300 },
+    { what: "start to the controller's drawing", value: drawingTime, unit: 'ms' },
     { what: 'script before the first page', value: scriptBytes / 1000, unit: 'KB', atMost: 300 },
     { what: 'script of all pages', value: scriptSize(), unit: 'KB', atMost: 1200 },
   ];

@@ -8,18 +8,15 @@ const releaseNotes = {
   V6: { en_US: { content: '\n#### Update Explanation\n\n1. Nothing new\n2. It is the bench’s own\n' } },
 };
 
-/** Writes a file into the folder of the built bench. */
 function writeResource(path: string, text: string): void {
   const file = join(benchFolder, path);
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, text);
 }
 
-/**
- * Writes the files that lie beside an installed program. Each firmware package contains its name and a random id, so
- * only who has read the file knows its content.
- */
+/** Writes the files that the program on the bench finds beside itself, as an installed program does. */
 export function writeBenchResources(): void {
+  // Random ids take the place of firmware, so that the program rejects packages of earlier builds by their digests.
   for (const path of [...firmwarePackages, ...probePackages])
     writeResource(`resources/dfu/${path}`, `${basename(path)}\n${randomUUID()}`);
   writeDigests(join(benchFolder, 'resources/dfu'));

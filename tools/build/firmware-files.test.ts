@@ -3,15 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app } from 'electron';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { checkPackage, packageFile } from '../../src/main/devices/firmware/package-file.ts';
-import { missingFirmware, writeDigests } from './firmware-files.ts';
+import { checkPackage, verifiedPackagePath } from '../../src/main/devices/firmware/package-file.ts';
+import { missingFirmwareFiles, writeDigests } from './firmware-files.ts';
 
 it('tells developers which firmware files are missing or empty, for both key types of a controller', () => {
   const folder = mkdtempSync(join(tmpdir(), 'dfu-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   mkdirSync(join(folder, 'packages'));
   writeFileSync(join(folder, 'packages/QX_Z9CE_V233_Key.ufw'), '');
-  const missing = missingFirmware(folder);
+  const missing = missingFirmwareFiles(folder);
   expect(missing).toEqual(
     expect.arrayContaining([
       'upgradWoker.js',
@@ -38,12 +38,12 @@ it('accepts an included firmware package only if it is unchanged, and any firmwa
   writeDigests(fileOf(''));
   await checkPackage({ Path });
   writeFileSync(fileOf(damagedPath), 'firm');
-  expect(await packageFile({ Path })).toBe(fileOf(Path));
+  expect(await verifiedPackagePath({ Path })).toBe(fileOf(Path));
   await expect(checkPackage({ Path })).rejects.toThrow('damaged');
-  expect(await packageFile({ Path: fileOf(damagedPath) })).toBe(fileOf(damagedPath));
+  expect(await verifiedPackagePath({ Path: fileOf(damagedPath) })).toBe(fileOf(damagedPath));
   // A package that isn't listed in digests.json.
   writeFileSync(fileOf('packages/new.ufw'), 'firmware');
-  await expect(packageFile({ Path: 'packages/new.ufw' })).rejects.toThrow('not of this release');
+  await expect(verifiedPackagePath({ Path: 'packages/new.ufw' })).rejects.toThrow('not of this release');
   rmSync(fileOf('digests.json'));
-  await expect(packageFile({ Path })).rejects.toThrow();
+  await expect(verifiedPackagePath({ Path })).rejects.toThrow();
 });

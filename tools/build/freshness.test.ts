@@ -11,7 +11,7 @@ it('notices for the developer which parts to build again: after a source file wa
   mkdirSync(path('deep'));
   writeFileSync(path('deep/a.ts'), 'a');
 
-  const edits: [string, () => void, boolean][] = [
+  const edits: [name: string, edit: () => void, isNoticed: boolean][] = [
     ['nothing', () => {}, false],
     ['edit', () => writeFileSync(path('deep/a.ts'), 'longer'), true],
     ['add', () => writeFileSync(path('b.ts'), 'b'), true],
@@ -20,10 +20,10 @@ it('notices for the developer which parts to build again: after a source file wa
     ['add a test', () => writeFileSync(path('a.test.ts'), ''), false],
   ];
   let before = fingerprint([folder]);
-  for (const [name, edit, expected] of edits) {
+  for (const [name, edit, isNoticed] of edits) {
     edit();
     const after = fingerprint([folder]);
-    expect(after !== before, name).toBe(expected);
+    expect(after !== before, name).toBe(isNoticed);
     before = after;
   }
 });

@@ -1,14 +1,20 @@
 import type { Plugin } from 'vite';
 
-const packageName = /.*[\\/]node_modules[\\/]((?:@[^\\/]+[\\/])?[^\\/]+)/;
+/** Finds the package to which a file belongs, such as `vue` or `@vue/shared`, in the file's path. */
+const packageNamePattern = /.*[\\/]node_modules[\\/]((?:@[^\\/]+[\\/])?[^\\/]+)/;
 
-/** Writes the names of all bundled packages into a file beside the bundle. A release includes their licences. */
 export const listPackages: Plugin = {
   name: 'list-packages',
-  generateBundle(_, bundle) {
-    const entry = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry);
-    const names = [...this.getModuleIds()].flatMap((id) => packageName.exec(id)?.[1] ?? []);
-    const source = JSON.stringify([...new Set(names)]);
-    this.emitFile({ type: 'asset', fileName: `${entry!.name}.packages.json`, source });
+  /** Lists the packages of all bundles of a build in one file beside them: a release must include their licences. */
+  generateBundle(_options, bundle) {
+    const firstEntry = Object.values(bundle).find((file) => file.type === 'chunk' && file.isEntry);
+    const modulePaths = [...this.getModuleIds()];
+    // The pattern doesn't match the project's own modules.
+    const packageNames = modulePaths.flatMap((path) => packageNamePattern.exec(path)?.[1] ?? []);
+    this.emitFile({
+      type: 'asset',
+      fileName: `${firstEntry!.name}.packages.json`,
+      source: JSON.stringify([...new Set(packageNames)]),
+    });
   },
 };

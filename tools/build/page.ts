@@ -7,7 +7,6 @@ import { fontSheets } from './fonts.ts';
 import { listPackages } from './list-packages.ts';
 import { checkPictureNames } from './pictures.ts';
 
-/** Adds the icon of the window to the page's assets. */
 const windowIcon: Plugin = {
   name: 'window-icon',
   generateBundle() {
@@ -16,14 +15,13 @@ const windowIcon: Plugin = {
   },
 };
 
-/** Removes the assets of earlier builds. Runs after the build, so that an open window keeps its files until then. */
+/** Removes the assets of earlier builds. Call this after the build: an open window needs its files until then. */
 function removeOldAssets({ output }: Rolldown.RolldownOutput): void {
   const currentFiles = new Set(output.map(({ fileName }) => fileName));
   for (const name of readdirSync(join(appFolder, 'assets')))
     if (!currentFiles.has(`assets/${name}`)) rmSync(join(appFolder, 'assets', name));
 }
 
-/** Bundles the page of the window. */
 export async function buildPage(): Promise<void> {
   const result = await build({
     configFile: false,
@@ -31,8 +29,8 @@ export async function buildPage(): Promise<void> {
     base: './',
     logLevel: 'warn',
     publicDir: false,
-    // The page loads pictures by their path, so the bundler must leave these paths alone.
     plugins: [
+      // The page loads pictures by their paths, so the build must leave these paths as they are.
       vue({ features: { optionsAPI: false }, template: { transformAssetUrls: false } }),
       fontSheets,
       windowIcon,
@@ -48,7 +46,7 @@ export async function buildPage(): Promise<void> {
       reportCompressedSize: false,
       chunkSizeWarningLimit: Infinity,
       rolldownOptions: {
-        // Otherwise the bundler prints a long explanation when a busy machine slows it down.
+        // Keeps the bundler from printing a long explanation when a busy machine slows it down.
         checks: { bundlerTimings: false },
         // All scripts for the first paint are in one file, so that the page doesn't load one after the other.
         output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },

@@ -1,14 +1,16 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
+import { join } from 'node:path';
 import { appFolder, inProject, manifest } from '../project.ts';
 import { buildIfStale, type Part } from './freshness.ts';
 import { buildPictures } from './pictures.ts';
 
-/** Loaded only when something must be built: loading the bundler takes longer than all else that a start does. */
+// These modules take long to load, so they are only loaded if a part is stale.
 const loadPageBuild = () => import('./page.ts');
 const loadScriptBuilds = () => import('./scripts.ts');
+const loadFirmwareFiles = () => import('./firmware-files.ts');
 
-/** All parts of the program and of the bench. They don't depend on each other. */
+/** All parts of the program and of the bench. None needs another one, so all can be built at the same time. */
 export const parts: Part[] = [
   {
     output: 'app/index.html',
@@ -42,23 +44,22 @@ export const parts: Part[] = [
   },
 ];
 
-/** Copies the firmware into the folder beside the program, where the program looks for it. */
+/** Copies the firmware to where the built program looks for it, and adds the digests by which the program checks it. */
 async function copyFirmware(): Promise<void> {
-  rmSync(inProject('dist/dfu'), { recursive: true, force: true });
-  // Not `cpSync`: on Windows, it crashes Node if the path contains letters such as ü.
-  await cp(inProject('src/main/dfu'), inProject('dist/dfu'), { recursive: true });
-  const { writeDigests } = await import('./firmware-files.ts');
-  writeDigests(inProject('dist/dfu'));
+  const target = inProject('dist/dfu');
+  rmSync(target, { recursive: true, force: true });
+  // `cpSync` would crash Node on Windows if the path contains letters such as ü.
+  await cp(inProject('src/main/dfu'), target, { recursive: true });
+  const { writeDigests } = await loadFirmwareFiles();
+  writeDigests(target);
 }
 
-/** Writes the `package.json` that makes the output folder a program for Electron. */
+/** Writes the `package.json` by which Electron recognises the folder as a program, and finds its main file. */
 async function writeAppManifest(): Promise<void> {
   const { name, version } = manifest;
   mkdirSync(appFolder, { recursive: true });
-  writeFileSync(
-    inProject('dist/app/package.json'),
-    JSON.stringify({ name, version, type: 'module', main: 'main.js' }),
-  );
+  const appManifest = { name, version, type: 'module', main: 'main.js' };
+  writeFileSync(join(appFolder, 'package.json'), JSON.stringify(appManifest));
 }
 
 export async function buildAll(): Promise<void> {

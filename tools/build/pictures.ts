@@ -4,38 +4,40 @@ import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import { appFolder, inProject } from '../project.ts';
 
-/** Loaded only when pictures must be drawn, or their names checked. */
+/** The module that draws the pictures takes long to load, so it's only loaded when it's needed. */
 const loadArtwork = () => import('../artwork/pictures.ts');
 
-/** Draws all pictures into a new folder before it replaces the old one, so that an open window keeps its pictures. */
+/** Draws all pictures. They only replace the old ones at the end, since an open window still uses those. */
 export async function buildPictures(): Promise<void> {
-  const [target, newFolder] = [join(appFolder, 'static'), join(appFolder, 'static.new')];
+  const [folder, newFolder] = [join(appFolder, 'static'), join(appFolder, 'static.new')];
   rmSync(newFolder, { recursive: true, force: true });
   mkdirSync(newFolder, { recursive: true });
+  // The project's folder `static` can hold further pictures, which `tools/artwork` doesn't draw.
   if (existsSync(inProject('static'))) await cp(inProject('static'), newFolder, { recursive: true });
-  (await loadArtwork()).writePictures(newFolder);
+  const { writePictures } = await loadArtwork();
+  writePictures(newFolder);
+  // The new folder is copied, not renamed: Windows can't rename or remove files while a virus scanner reads them.
   const removeOptions = { recursive: true, force: true, maxRetries: 5 };
-  rmSync(target, removeOptions);
-  // The folder is copied, not renamed: Windows can't rename it while a virus scanner reads the new files.
-  await cp(newFolder, target, { recursive: true });
+  rmSync(folder, removeOptions);
+  await cp(newFolder, folder, { recursive: true });
   rmSync(newFolder, removeOptions);
 }
 
-/** Finds the paths of pictures in the page's files. The folder `static` and the ending `.svg` can be left out there. */
-const picturePath = /["'`(](?:static\/)?((?:icons|common|devices)\/[\w+/-]+)(?:\.svg)?["'`)]/g;
+/** Finds the names of SVG pictures in the page's files, but not those that the page puts together from parts. */
+const pictureNamePattern = /["'`(](?:static\/)?((?:icons|common|devices)\/[\w+/-]+)(?:\.svg)?["'`)]/g;
 
-/** Fails the build if the page uses a picture that `tools/artwork` doesn't draw. */
 export const checkPictureNames: Plugin = {
-  name: 'known-pictures',
-  async generateBundle(_, bundle) {
+  name: 'check-picture-names',
+  /** Fails the build if the page uses an SVG picture that `tools/artwork` doesn't draw. */
+  async generateBundle(_options, bundle) {
     const { pictures } = await loadArtwork();
-    const texts = Object.values(bundle).map((file) =>
+    const fileTexts = Object.values(bundle).map((file) =>
       file.type === 'chunk' ? file.code : String(file.source),
     );
-    const usedNames = new Set(
-      texts.flatMap((text) => Array.from(text.matchAll(picturePath), ([, name]) => name!)),
+    const usedNames = fileTexts.flatMap((text) =>
+      Array.from(text.matchAll(pictureNamePattern), ([, name]) => name!),
     );
-    const missing = [...usedNames].filter((name) => !(name in pictures));
-    if (missing.length) this.error(`There is no picture for ${missing.join(', ')}`);
+    const missingNames = [...new Set(usedNames)].filter((name) => !(name in pictures));
+    if (missingNames.length) this.error(`There is no picture for ${missingNames.join(', ')}`);
   },
 };

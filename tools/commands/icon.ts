@@ -5,8 +5,8 @@ import { inProject } from '../project.ts';
 
 const size = 512;
 
-/** Draws `build/icon.png` from `build/icon.svg`. */
-export default async function (): Promise<void> {
+/** Renders `build/icon.svg` as `build/icon.png`, which the program's window and the installer use. */
+export default async function icon(): Promise<void> {
   const browser = await chromium.launch({ executablePath: await ensureChromium() });
   const page = await browser.newPage({ viewport: { width: size, height: size } });
   await page.setContent(`<style>body{margin:0}</style>${readFileSync(inProject('build/icon.svg'), 'utf8')}`);

@@ -1,9 +1,9 @@
 import { runSteps } from '../test/run-steps.ts';
 import { checks, unitTests, wholeProgram } from '../test/steps.ts';
 
-/**
- * Runs all checks and tests. With parts of file names as arguments, it runs only the tests in those files. The tests of
- * the whole program run last and alone: beside other work, the program would be slower than players ever see it.
- */
-export default (filters: string[]): Promise<number> =>
-  runSteps([unitTests(filters), ...(filters.length ? [] : checks)], [wholeProgram(filters)]);
+/** Runs all checks and tests, or only the tests in files whose names contain one of the filters. */
+export default function test(filters: string[]): Promise<number> {
+  const checksAndUnitTests = filters.length ? [unitTests(filters)] : [unitTests(filters), ...checks];
+  // The whole program is tested alone: beside other work, it would be slower than players ever see it.
+  return runSteps(checksAndUnitTests, [wholeProgram(filters)]);
+}

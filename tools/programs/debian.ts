@@ -1,17 +1,18 @@
-import { capture, type ProcessResult } from './run.ts';
+import { runCommand, type ProcessResult } from './run.ts';
 
-/** How long to wait for other installations, in seconds. A machine that has just started may install updates. */
+/** How long to wait for other installations to end, in s: a machine that has just started may install updates. */
 const LOCK_TIMEOUT = 300;
 
-/** Installs Debian packages without asking. Needs root rights. */
+/** Installs Debian packages, and asks no questions meanwhile. Needs root. `shownName` is for the console. */
 export async function installPackages(
-  program: string,
+  shownName: string,
   packages: readonly string[],
   ...options: string[]
 ): Promise<ProcessResult> {
-  console.log(`Installing ${program} (apt-get install ${packages.join(' ')}) …`);
+  console.log(`Installing ${shownName} (apt-get install ${packages.join(' ')}) …`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  await capture('apt-get', ['update'], { env });
+  // The result is ignored: if the lists of packages can't be updated, the old ones may do.
+  await runCommand('apt-get', ['update'], { env });
   const lockOptions = ['-o', `DPkg::Lock::Timeout=${LOCK_TIMEOUT}`];
-  return capture('apt-get', ['install', '-y', ...lockOptions, ...options, ...packages], { env });
+  return runCommand('apt-get', ['install', '-y', ...lockOptions, ...options, ...packages], { env });
 }

@@ -10,9 +10,8 @@ declare global {
 }
 
 /**
- * Returns the devices in the page's replica, after that has received all earlier changes. It doesn't request the state
- * from the main side: only a page that was just loaded does so, and the main side then ends what the old page had
- * begun.
+ * Returns the devices in the page's replica, after all earlier changes have arrived there. The devices aren't requested
+ * from the main side, which would take that for a reload of the page, and end what the player had begun.
  */
 export const shownDevices = (page: Page): Promise<DeviceRecord[]> =>
   page.evaluate(async () => {

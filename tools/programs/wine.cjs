@@ -1,43 +1,40 @@
 // @ts-check
-// Works around gaps in Wine. Node loads this file with its flag -r, so it's plain JavaScript.
+// Works around gaps in Wine. Node loads this file with its flag -r.
 const { writeSync } = process.getBuiltinModule('node:fs');
 const { connect, Socket } = process.getBuiltinModule('node:net');
 const { Writable } = process.getBuiltinModule('node:stream');
 const { isMainThread } = process.getBuiltinModule('node:worker_threads');
 
-/** Replaces the output streams: in Wine, Node can't find out the type of its output pipes. */
+/** @param {number} file 1 for the standard output, 2 for errors. */
+const outputTo = (file) =>
+  new Writable({
+    write(chunk, _encoding, done) {
+      writeSync(file, chunk);
+      done();
+    },
+  });
+
+/** Replaces the output streams of this process, as Node can't find out the type of its output pipes in Wine. */
 function replaceOutput() {
-  for (const [name, file] of /** @type {const} */ ([
-    ['stdout', 1],
-    ['stderr', 2],
-  ])) {
-    const value = new Writable({
-      write(chunk, _, done) {
-        writeSync(file, chunk);
-        done();
-      },
-    });
-    Object.defineProperty(process, name, { value });
-  }
+  Object.defineProperty(process, 'stdout', { value: outputTo(1) });
+  Object.defineProperty(process, 'stderr', { value: outputTo(2) });
 }
 
-/**
- * Ends this process when the one that started it has ended. That one runs outside Wine, where this process can't see
- * it, but the socket between them closes.
- */
-function endWithStarter() {
-  connect(Number(process.env.VELKORA_STARTER), '127.0.0.1')
+/** Ends this process when the one that started it has ended. That one runs outside Wine, and its socket then closes. */
+function endWithParent() {
+  connect(Number(process.env.VELKORA_PARENT_PORT), '127.0.0.1')
     .on('close', () => process.exit())
     .resume()
     .unref();
 }
 
+// Worker threads load this file, too.
 if (isMainThread) {
   replaceOutput();
-  endWithStarter();
+  endWithParent();
 }
 
-// `fetch` calls this before it is connected, which fails in Wine.
+// `fetch` calls this method before the socket is connected, which fails in Wine.
 Socket.prototype.setKeepAlive = function () {
   return this;
 };

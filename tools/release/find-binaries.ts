@@ -3,26 +3,35 @@ import { join } from 'node:path';
 import { isFor32BitWindows } from '../programs/windows-file.ts';
 import { inProject, manifest } from '../project.ts';
 
-/**
- * Finds the 32-bit Windows binary of each native package in a release. It's in the package itself, or in one of its
- * optional dependencies, which hold the binaries for single platforms.
- */
+/** Returns the packages that can contain a native package's binary: itself, or a dependency for each platform. */
+function packagesWithBinaries(name: string): string[] {
+  const manifestFile = inProject('node_modules', name, 'package.json');
+  const { optionalDependencies = {} } = JSON.parse(readFileSync(manifestFile, 'utf8')) as {
+    optionalDependencies?: Record<string, string>;
+  };
+  return [name, ...Object.keys(optionalDependencies)];
+}
+
+/** Finds the 32-bit Windows binary of each native package in the `resources` of a release. Throws if one is missing. */
 export function findBinaries(resources: string): Record<string, string> {
   const modulesFolder = join(resources, 'app.asar.unpacked/node_modules');
   const filesOf = (packageName: string): string[] => {
     const folder = join(modulesFolder, packageName);
+    // Packages with binaries for other platforms aren't installed.
     if (!existsSync(folder)) return [];
-    return readdirSync(folder, { recursive: true }).map((file) => join(packageName, String(file)));
+    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+    return files.map((file) => join(packageName, file));
   };
-  const isBinary = (file: string): boolean =>
-    file.endsWith('.node') && isFor32BitWindows(join(modulesFolder, file));
-  const binaryOf = (name: string): string => {
-    const { optionalDependencies = {} } = JSON.parse(
-      readFileSync(inProject('node_modules', name, 'package.json'), 'utf8'),
-    ) as { optionalDependencies?: Record<string, string> };
-    const binary = [name, ...Object.keys(optionalDependencies)].flatMap(filesOf).find(isBinary);
+  const binaries: Record<string, string> = {};
+  const nativePackages = Object.keys(manifest.dependencies);
+  for (const name of nativePackages) {
+    // Some native packages keep their binaries in other packages.
+    const files = packagesWithBinaries(name).flatMap(filesOf);
+    const binary = files.find(
+      (file) => file.endsWith('.node') && isFor32BitWindows(join(modulesFolder, file)),
+    );
     if (!binary) throw new Error(`The release has no 32-bit Windows binary of ${name}.`);
-    return binary;
-  };
-  return Object.fromEntries(Object.keys(manifest.dependencies).map((name) => [name, binaryOf(name)]));
+    binaries[name] = binary;
+  }
+  return binaries;
 }

@@ -8,37 +8,38 @@ interface Package {
   license: string;
 }
 
-const read = (...path: string[]): string => readFileSync(join(...path), 'utf8');
+const readText = (...path: string[]): string => readFileSync(join(...path), 'utf8');
 
-/** The folders of the packages that were bundled into the program's files. */
-const bundledPackages = (): string[] =>
-  readdirSync(appFolder)
-    .filter((file) => file.endsWith('.packages.json'))
-    .flatMap((file) => JSON.parse(read(appFolder, file)) as string[])
-    .map((name) => inProject('node_modules', name));
+/** Returns the folders of the packages that were bundled into the program. The build has listed their names. */
+function foldersOfBundledPackages(): string[] {
+  const packageLists = readdirSync(appFolder).filter((file) => file.endsWith('.packages.json'));
+  const names = packageLists.flatMap((file) => JSON.parse(readText(appFolder, file)) as string[]);
+  return names.map((name) => inProject('node_modules', name));
+}
 
-/** The folders of the native packages, which are installed beside the program's files. */
-function nativePackages(): string[] {
+function foldersOfNativePackages(): string[] {
   const folder = inProject('dist/windows');
-  const { packages } = JSON.parse(read(folder, 'node_modules/.package-lock.json')) as { packages: object };
+  const { packages } = JSON.parse(readText(folder, 'node_modules/.package-lock.json')) as {
+    packages: object;
+  };
   return Object.keys(packages).map((path) => join(folder, path));
 }
 
-/** All licence texts of a package, also from its inner folders: they can hold the code of others. */
+const licenceFile = /(^|[\\/])(licen[cs]e|copying|notice)[^\\/]*$/i;
+
+/** Returns all licence texts of a package. Its inner folders can hold the code of others, with further licences. */
 function licenceOf(folder: string): string {
-  const { name, version, license } = JSON.parse(read(folder, 'package.json')) as Package;
-  const texts = readdirSync(folder, { recursive: true, encoding: 'utf8' })
-    .filter((file) => /(^|[\\/])(licen[cs]e|copying|notice)[^\\/]*$/i.test(file))
-    .sort()
-    .map((file) => read(folder, file).trim());
-  return [`${name} ${version}: ${license}`, ...new Set(texts)].join('\n\n');
+  const { name, version, license } = JSON.parse(readText(folder, 'package.json')) as Package;
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  const licenceFiles = files.filter((file) => licenceFile.test(file)).sort();
+  const texts = new Set(licenceFiles.map((file) => readText(folder, file).trim()));
+  return [`${name} ${version}: ${license}`, ...texts].join('\n\n');
 }
 
-/** The licences of all packages in a release. Electron isn't among them: it has its own licence files. */
+/** Returns the licences of all packages in a release, except for Electron, which has its own licence files. */
 export function licences(): string {
-  const folders = [...new Set([...bundledPackages(), ...nativePackages()])];
-  return folders
-    .map(licenceOf)
-    .sort()
-    .join(`\n\n${'-'.repeat(80)}\n\n`);
+  // A set, since several bundles can contain the same package.
+  const folders = new Set([...foldersOfBundledPackages(), ...foldersOfNativePackages()]);
+  const separator = `\n\n${'-'.repeat(80)}\n\n`;
+  return Array.from(folders, licenceOf).sort().join(separator);
 }

@@ -3,44 +3,38 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildAll } from '../build/parts.ts';
 import { ensureChromium } from '../programs/chromium.ts';
-import { capture, endWithStarter } from '../programs/run.ts';
+import { endWithParentFlags, runCommand } from '../programs/run.ts';
 import { inProject } from '../project.ts';
 import type { Outcome, Step } from './run-steps.ts';
 
-/** Runs a JavaScript tool from `node_modules`. */
+/** Runs a JavaScript tool. `script` is its path in `node_modules`. */
 async function runScript(script: string, args: string[]): Promise<Outcome> {
+  // The tools can't see whether their output ends up in a terminal, since it's captured first.
   const colours = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' };
-  const command = [...endWithStarter, inProject('node_modules', script), ...args];
-  const { code, output } = await capture(process.execPath, command, { env: { ...process.env, ...colours } });
+  const nodeArgs = [...endWithParentFlags, inProject('node_modules', script), ...args];
+  const env = { ...process.env, ...colours };
+  const { code, output } = await runCommand(process.execPath, nodeArgs, { env });
   return { ok: code === 0, output };
 }
 
-/** A step that runs a tool. It fails if the tool does. */
-const scriptStep = (name: string, file: string, ...args: string[]): Step => ({
-  name,
-  run: () => runScript(file, args),
-});
-
-/** The folder where each tool remembers which files it has checked. */
 const cacheFolder = 'dist/cache';
 
-/** A step that checks the types of one part of the project. */
-const typeCheck = (name: string, file: string, config: string): Step =>
-  scriptStep(
-    `types: ${name}`,
-    file,
-    '-p',
-    config,
-    '--incremental',
-    '--tsBuildInfoFile',
-    `${cacheFolder}/${config}`,
-  );
+const typeCheck = (part: string, script: string, config: string): Step => ({
+  name: `types: ${part}`,
+  run() {
+    const cache = ['--incremental', '--tsBuildInfoFile', `${cacheFolder}/${config}`];
+    return runScript(script, ['-p', config, ...cache]);
+  },
+});
 
-/** A step that checks all files of the project, but only those that have changed since the last time. */
-const fileCheck = (name: string, file: string, ...args: string[]): Step =>
-  scriptStep(name, file, '.', ...args, '--cache', '--cache-location', `${cacheFolder}/${name}`);
+const fileCheck = (name: string, script: string, ...options: string[]): Step => ({
+  name,
+  run() {
+    const cache = ['--cache', '--cache-location', `${cacheFolder}/${name}`];
+    return runScript(script, ['.', ...options, ...cache]);
+  },
+});
 
-/** Checks of types, lint and format. */
 export const checks: Step[] = [
   typeCheck('page', 'vue-tsc/bin/vue-tsc.js', 'tsconfig.page.json'),
   typeCheck('program', 'typescript/bin/tsc', 'tsconfig.json'),
@@ -50,45 +44,49 @@ export const checks: Step[] = [
 ];
 
 /** The part of Vitest's JSON report that is used here. */
-interface Report {
+interface VitestReport {
   numPassedTests: number;
   numFailedTests: number;
   numPendingTests: number;
   testResults: { assertionResults: { status: string; fullName: string; failureMessages: string[] }[] }[];
 }
 
-/** Lists tests that failed at first and passed when repeated, so that the developer learns of such random failures. */
-const passedOnRetry = ({ testResults }: Report): string[] =>
-  testResults
-    .flatMap(({ assertionResults }) => assertionResults)
-    .filter(({ status, failureMessages }) => status === 'passed' && failureMessages.length)
-    .map(({ fullName, failureMessages: [failure = ''] }) => {
-      const place = /[\w-]+\.test\.ts:\d+/.exec(failure)?.[0];
-      return `at the second try: ${fullName} (${place}, ${failure.split('\n', 1)[0]})`;
-    });
+/** Describes tests that only passed when repeated, so that the developer learns of random failures. */
+function describeRetries({ testResults }: VitestReport): string[] {
+  const allTests = testResults.flatMap(({ assertionResults }) => assertionResults);
+  // Vitest keeps the failures of a test that passed later.
+  const repeatedTests = allTests.filter(
+    ({ status, failureMessages }) => status === 'passed' && failureMessages.length,
+  );
+  return repeatedTests.map(({ fullName, failureMessages }) => {
+    const [firstFailure = ''] = failureMessages;
+    const place = /[\w-]+\.test\.ts:\d+/.exec(firstFailure)?.[0];
+    const reason = firstFailure.split('\n', 1)[0];
+    return `at the second try: ${fullName} (${place}, ${reason})`;
+  });
+}
 
-/** Runs the tests of a Vitest project. With parts of file names as filters, it runs only the tests in those files. */
+/** Runs the tests of a project in `vitest.config.ts`: all, or those in files whose names contain one of the filters. */
 async function runTests(project: string, filters: string[], options: string[] = []): Promise<Outcome> {
   const folder = mkdtempSync(join(tmpdir(), 'velkora-tests-'));
-  const report = join(folder, 'report.json');
-  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  // A failed test is repeated once: on a busy machine, something can take longer than the test waits.
-  const common = ['run', '--project', project, '--passWithNoTests', '--retry=1'];
-  const args = [...common, ...reporters, ...options, ...filters];
+  const reportFile = join(folder, 'report.json');
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${reportFile}`];
+  // The filters may match no file of this project. A failed test is repeated once, as the machine may have been busy.
+  const usualOptions = ['--project', project, '--passWithNoTests', '--retry=1'];
+  const args = ['run', ...usualOptions, ...reporters, ...options, ...filters];
   const outcome = await runScript('vitest/vitest.mjs', args);
   try {
-    const results = JSON.parse(readFileSync(report, 'utf8')) as Report;
-    const { numPassedTests: passed, numFailedTests: failed, numPendingTests: skipped } = results;
-    return { ...outcome, tests: { passed, failed, skipped }, remarks: passedOnRetry(results) };
+    const report = JSON.parse(readFileSync(reportFile, 'utf8')) as VitestReport;
+    const { numPassedTests: passed, numFailedTests: failed, numPendingTests: skipped } = report;
+    return { ...outcome, tests: { passed, failed, skipped }, remarks: describeRetries(report) };
   } catch {
-    // Vitest ended before it wrote its report.
+    // Without a report, Vitest has ended too early, and its output tells why.
     return outcome;
   } finally {
     rmSync(folder, { recursive: true });
   }
 }
 
-/** The tests of the whole program in a browser. */
 export const wholeProgram = (filters: string[], ...options: string[]): Step => ({
   name: 'whole program',
   async run() {

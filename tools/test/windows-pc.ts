@@ -1,31 +1,35 @@
 import { once } from 'node:events';
 import { cpSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { arch, runOrThrow, startOnWindows } from '../programs/wine.ts';
+import { collectOutput } from '../programs/run.ts';
+import { arch, runOrThrow, startInWine } from '../programs/wine.ts';
 import { inProject, root } from '../project.ts';
 import type { Step } from './run-steps.ts';
 
-/** The path has letters and a space that can cause trouble on Windows. */
-const clone = inProject('dist/wine/Мой проект/velkora connect');
-const notCloned = ['.git', 'dist', 'node_modules', 'release'];
-const TIMEOUT = 10 * 60 * 1000;
+/** The folder of the clone. Its path has letters and spaces that can cause trouble on Windows. */
+const cloneFolder = inProject('dist/wine/Мой проект/velkora connect');
+const missingInClone = ['.git', 'dist', 'node_modules', 'release'];
+const MINUTES = 60 * 1000;
 
-/**
- * Copies the project as a fresh clone, and runs the tests of the tools there in a Windows process. That builds it, too.
- */
-export const onWindowsPC: Step = {
+/** Checks that developers can use the project on Windows: the tests of the tools also build the program. */
+export const testOfFreshClone: Step = {
   name: 'a clone on a Windows PC',
   async run() {
     if (arch !== 'x64') return { ok: true, remarks: ['Not tried here: the bundler needs 64 bits.'] };
-    rmSync(clone, { recursive: true, force: true });
-    for (const name of readdirSync(root))
-      if (!notCloned.includes(name)) cpSync(join(root, name), join(clone, name), { recursive: true });
-    const platformOptions = ['--os=win32', `--cpu=${arch}`, '--ignore-scripts', '--prefer-offline'];
-    await runOrThrow('npm', ['ci', '--prefix', clone, ...platformOptions]);
-    const child = await startOnWindows([join(clone, 'tools/run.mjs'), 'test', 'tools']);
-    let output = '';
-    for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => (output += text));
-    const [code] = await once(child, 'exit', { signal: AbortSignal.timeout(TIMEOUT) });
-    return { ok: code === 0, output: `${output}It ended with ${code}.` };
+    rmSync(cloneFolder, { recursive: true, force: true });
+    const clonedNames = readdirSync(root).filter((name) => !missingInClone.includes(name));
+    for (const name of clonedNames) cpSync(join(root, name), join(cloneFolder, name), { recursive: true });
+    const installOptions = ['--os=win32', `--cpu=${arch}`, '--ignore-scripts', '--prefer-offline'];
+    await runOrThrow('npm', ['ci', '--prefix', cloneFolder, ...installOptions]);
+    // Does the same as `npm test -- tools`, but without npm, which is missing in Wine.
+    const testProcess = await startInWine([join(cloneFolder, 'tools/run.mjs'), 'test', 'tools']);
+    const readOutput = collectOutput(testProcess);
+    // The event `close` would come too late, as Wine keeps the output open after the process has ended.
+    const exit = once(testProcess, 'exit', { signal: AbortSignal.timeout(10 * MINUTES) });
+    const [exitCode] = await exit.catch(() => {
+      testProcess.kill();
+      return ['none after 10 minutes'];
+    });
+    return { ok: exitCode === 0, output: `${readOutput()}Exit code: ${exitCode}` };
   },
 };

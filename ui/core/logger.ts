@@ -3,9 +3,10 @@ import type { Router } from 'vue-router';
 import type { LogLevel } from '#common/messages.ts';
 import { bridge } from './platform.ts';
 
+/** Copies the properties of an error that `JSON.stringify` would leave out. */
 const plainError = ({ name, message, stack }: Error) => ({ name, message, stack });
 
-/** Converts any value to JSON. Errors keep their stack. An object that occurs again becomes "[Circular]". */
+/** Like `JSON.stringify`, but never throws. Errors keep their stack, and repeated objects become "[Circular]". */
 export function safeJson(value: unknown): string {
   const knownObjects = new Set<unknown>();
   try {
@@ -22,14 +23,13 @@ export function safeJson(value: unknown): string {
 
 const asText = (value: unknown): string => (typeof value === 'object' ? safeJson(value) : String(value));
 
-/** Returns a function that writes a line of this level to the page's log file. */
 const lineWriter =
   (level: LogLevel) =>
   (...items: unknown[]): void => {
     try {
       bridge.send('LogRequest', { level, items: items.map(asText) });
     } catch {
-      // If this error got out, it would be logged, which would fail in turn, and so on.
+      // If this function threw an error, `RendererLogger` would try to log it, and fail again, endlessly.
     }
   };
 
@@ -41,34 +41,36 @@ export const log = {
   error: lineWriter('error'),
 };
 
-/** The severity of each level, also of those that only the console has. */
+/** How severe the messages of each level are. The level "log" only exists in the browser's console. */
 const severities: Record<string, number> = { debug: 0, log: 1, info: 1, warn: 2, error: 3 };
 
 const stackOf = (error: unknown): string | null => (error instanceof Error && error.stack) || null;
 
-function describeReason(reason: unknown): unknown {
+function describeRejection(reason: unknown): unknown {
   if (reason === undefined) return 'no-reason';
   return reason instanceof Error ? plainError(reason) : reason;
 }
 
+/** Describes the picture, script or style sheet that couldn't be loaded. */
 function describeElement(element: Element) {
-  /** A property of the element; null if it is empty, or of another type than expected. */
-  const property = <T>(name: string, type: string): T | null => {
-    const value = (element as unknown as Record<string, unknown>)[name];
-    return typeof value === type && value !== '' ? (value as T) : null;
+  const properties = element as unknown as Record<string, unknown>;
+  /** Returns a property of the element. Null if it's missing, empty or of another type. */
+  const propertyOfType = (type: 'string' | 'number' | 'boolean', name: string): unknown => {
+    const value = properties[name];
+    return typeof value === type && value !== '' ? value : null;
   };
   return {
     tagName: element.tagName,
-    id: property('id', 'string'),
-    className: property('className', 'string'),
-    currentSrc: property('currentSrc', 'string'),
-    src: property('src', 'string'),
-    // In SVG, the property `href` is an object instead of a text.
-    href: property('href', 'string') ?? element.getAttribute('href'),
+    id: propertyOfType('string', 'id'),
+    className: propertyOfType('string', 'className'),
+    currentSrc: propertyOfType('string', 'currentSrc'),
+    src: propertyOfType('string', 'src'),
+    // In SVG elements, the property `href` is an object, but the attribute `href` holds the address as a text.
+    href: propertyOfType('string', 'href') ?? element.getAttribute('href'),
     baseURI: element.baseURI || document.baseURI,
-    naturalWidth: property('naturalWidth', 'number'),
-    naturalHeight: property('naturalHeight', 'number'),
-    complete: property('complete', 'boolean'),
+    naturalWidth: propertyOfType('number', 'naturalWidth'),
+    naturalHeight: propertyOfType('number', 'naturalHeight'),
+    complete: propertyOfType('boolean', 'complete'),
   };
 }
 
@@ -77,15 +79,15 @@ const nameOf = (view: ComponentPublicInstance | null): string | null =>
 
 /** Writes errors and warnings of the page to its log file, one line each. */
 export class RendererLogger {
-  /** Whether the console's warnings and errors are logged, too. Other errors always are. */
+  /** Whether warnings and errors in the browser's console are logged. All other errors of the page always are. */
   isEnabled = true;
   readonly logLevels = severities;
-  currentLevel = 1;
+  currentLevel = severities.info!;
 
   constructor() {
     this.captureConsole();
-    this.captureWindow();
-    this.record('info', {
+    this.captureWindowErrors();
+    this.logEvent('info', {
       type: 'renderer-runtime-context',
       href: location.href,
       origin: location.origin,
@@ -97,31 +99,33 @@ export class RendererLogger {
     });
   }
 
+  /** Logs values as one line if their level is severe enough. Unknown levels are always logged, as "info". */
   addLog(level: string, values: unknown[]): void {
-    if ((severities[level] ?? Infinity) < this.currentLevel) return;
+    const severity = severities[level] ?? Infinity;
+    if (severity < this.currentLevel) return;
     const writeLine = level in log ? log[level as LogLevel] : log.info;
     writeLine(`${values.map(asText).join(' ')} ${location.href}`);
   }
 
-  private record(level: LogLevel, fields: { type: string; [field: string]: unknown }): void {
-    this.addLog(level, [fields]);
+  private logEvent(level: LogLevel, event: { type: string; [detail: string]: unknown }): void {
+    this.addLog(level, [event]);
   }
 
   setLevel(name: string): void {
     this.currentLevel = severities[name] ?? this.currentLevel;
   }
 
-  /** Logs errors and warnings of views and of the router. They don't stop the program. */
+  /** Logs errors and warnings of views and of the router, so that the program goes on after them. */
   watchViews(app: App, router: Router): void {
     router.onError((error) =>
-      this.record('error', {
+      this.logEvent('error', {
         type: 'router-error',
         message: error instanceof Error ? error.message : 'unknown router error',
         stack: stackOf(error),
       }),
     );
     app.config.errorHandler = (error, view, info) =>
-      this.record('error', {
+      this.logEvent('error', {
         type: 'view-error',
         error: String(error),
         stack: stackOf(error),
@@ -129,7 +133,7 @@ export class RendererLogger {
         component: nameOf(view),
       });
     app.config.warnHandler = (message, view, trace) =>
-      this.record('warn', { type: 'view-warning', message, trace, component: nameOf(view) });
+      this.logEvent('warn', { type: 'view-warning', message, trace, component: nameOf(view) });
   }
 
   private captureConsole(): void {
@@ -142,28 +146,35 @@ export class RendererLogger {
     }
   }
 
-  private captureWindow(): void {
+  private captureWindowErrors(): void {
     const onError = (event: ErrorEvent): void => {
       if (event.target instanceof Element) {
-        this.record('error', { type: 'resource-load-error', target: describeElement(event.target) });
+        this.logEvent('error', { type: 'resource-load-error', target: describeElement(event.target) });
         return;
       }
       const { message, filename, lineno, colno, error } = event;
-      this.record('error', { type: 'script-error', message, filename, lineno, colno, stack: stackOf(error) });
+      this.logEvent('error', {
+        type: 'script-error',
+        message,
+        filename,
+        lineno,
+        colno,
+        stack: stackOf(error),
+      });
     };
     // When an element fails to load, its error event doesn't bubble. Only the capture phase (`true`) sees it.
     window.addEventListener('error', onError, true);
     window.addEventListener('unhandledrejection', ({ reason }) =>
-      this.record('error', {
+      this.logEvent('error', {
         type: 'unhandled-promise-rejection',
-        reason: describeReason(reason),
+        reason: describeRejection(reason),
         stack: stackOf(reason),
       }),
     );
     window.addEventListener(
       'securitypolicyviolation',
       ({ blockedURI, violatedDirective, sourceFile, lineNumber, columnNumber }) =>
-        this.record('error', {
+        this.logEvent('error', {
           type: 'security-policy-violation',
           blockedURI,
           violatedDirective,

@@ -6,5 +6,5 @@ declare global {
   }
 }
 
-/** Connects the page with the main side. `src/preload` provides it. */
+/** The connection to the main side. `src/preload` provides it. */
 export const bridge: Bridge = window.velkora;

@@ -20,7 +20,7 @@ export const packs = {
 } satisfies Record<string, () => Promise<Pack>>;
 export type Locale = keyof typeof packs;
 
-/** Values for the placeholders "{0}", "{1}" …: a list, or a record such as `{ 0: 'Shift' }`. */
+/** Values for the placeholders "{0}", "{1}" …: a list, or an object such as `{ 0: 'Shift' }`. */
 type TextArguments = readonly unknown[] | Readonly<Record<string, unknown>>;
 
 const currentLanguage = shallowRef<{ locale: Locale; texts: Partial<Pack> }>({ locale: 'en_US', texts: {} });

@@ -1,7 +1,6 @@
 import type { Component } from 'vue';
 import type { PageName } from '#ui/core/tables/pages.ts';
 
-/** The component of each page. Loaded when the page is first opened, or earlier by `preloadPages`. */
 export const pages: Record<PageName, () => Promise<{ default: Component }>> = {
   overview: () => import('./overview/OverviewPage.vue'),
   buttonTest: () => import('./buttontest/ButtonTestPage.vue'),
@@ -14,5 +13,5 @@ export const pages: Record<PageName, () => Promise<{ default: Component }>> = {
   screen: () => import('./screen/ScreenPage.vue'),
 };
 
-/** Call when the window is idle, so that all pages open without a delay. */
+/** Loads the code of all pages, which then open without a delay. Call when the window is idle. */
 export const preloadPages = (): Promise<unknown> => Promise.all(Object.values(pages).map((load) => load()));

@@ -2,9 +2,8 @@ import { connectStore } from '#ui/core/store/store.ts';
 import { formatLanguage, supportedLocale } from '#ui/core/tables/languages.ts';
 import { packs } from '#ui/locales/i18n.ts';
 
-// `main.ts` imports this module before all others: its requests are answered while the others are still starting.
+// `main.ts` imports this module first, so that these requests are answered while all other modules are still loading.
 
-/** Resolves when the store holds the main side's state. */
 export const storeConnected = connectStore();
-// Most players use the system's language, so its texts are loaded before the store names the chosen one.
+// Loads the texts in the system's language, which most players use. Only the store knows if they have chosen another.
 void packs[supportedLocale(formatLanguage(navigator.language)) ?? 'en_US']();

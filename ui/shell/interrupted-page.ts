@@ -1,17 +1,19 @@
 import { shallowRef } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';
 
-/** How long a controller may need to reconnect after the computer has slept, or after its own restart, in ms. */
+/** How long the program waits for the controller, in ms. The computer may sleep, or the controller may restart. */
 const RECONNECT_TIMEOUT = 10_000;
 
 interface InterruptedPage {
   deviceId: string;
   productType: string;
-  /** The page's route. */
   path: string;
 }
 
-/** The page that was closed because its controller disconnected. Undefined once the controller can't be back soon. */
+/**
+ * The page that was open when its controller disconnected. It opens again if the controller reconnects soon, such as
+ * after the computer has slept.
+ */
 export const interruptedPage = shallowRef<InterruptedPage>();
 let forgetTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -21,9 +23,7 @@ export function rememberInterruptedPage(page: InterruptedPage): void {
   forgetTimer = setTimeout(() => (interruptedPage.value = undefined), RECONNECT_TIMEOUT);
 }
 
-/** Whether the interrupted page belongs to this controller. */
-export const isOfInterruptedPage = ({
-  deviceId,
-  productType,
-}: Pick<DeviceRecord, 'deviceId' | 'productType'>): boolean =>
-  deviceId === interruptedPage.value?.deviceId && productType === interruptedPage.value.productType;
+export function isOfInterruptedPage(device: Pick<DeviceRecord, 'deviceId' | 'productType'>): boolean {
+  const page = interruptedPage.value;
+  return device.deviceId === page?.deviceId && device.productType === page.productType;
+}

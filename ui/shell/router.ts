@@ -1,35 +1,34 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw } from 'vue-router';
-import { models } from '#common/models.ts';
+import { modelFacts } from '#common/models.ts';
 import { hasPage, type PageName } from '#ui/core/tables/pages.ts';
 import { pages } from '../pages/pages.ts';
 import DevicesPage from './device-list/DevicesPage.vue';
 import EntryPage from './frame/EntryPage.vue';
 import { hideGlobalTips } from '#ui/core/layers/global-tips.ts';
 import ProfileInfo from './frame/ProfileInfo.vue';
+import { pathOfPage } from './page-path.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
 import { store } from '#ui/core/store/store.ts';
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** The page's title, as the store names it. */
+    /** The store gets this as `PageTitle`, which no view shows. */
     name?: '' | 'byProfileIndex' | 'DefaultProfileTitle';
-    /** The product type of the model that the page belongs to. */
+    /** The page's model. The device list has none. */
     type?: string;
   }
 }
 
-/** The routes to a model's pages, which share the frame `ProfileInfo.vue`. */
+/** The pages of a model, within their common frame, `ProfileInfo`. */
 function routesOf(model: string): RouteRecordRaw {
-  const overviewPath = `/${model}/profileInfo`;
-  const meta = { name: 'byProfileIndex', type: model } as const;
-  const specialPaths: Record<string, string> = {
-    overview: overviewPath,
-    buttonTest: `/${model}/buttonTest`,
-  };
-  const children = Object.entries(pages)
-    .filter(([name]) => hasPage(model, name as PageName))
-    .map(([name, component]) => ({ path: specialPaths[name] ?? `${overviewPath}/${name}`, component, meta }));
-  return { path: overviewPath, component: ProfileInfo, children };
+  const pageNames = (Object.keys(pages) as PageName[]).filter((page) => hasPage(model, page));
+  const children = pageNames.map((page) => ({
+    path: pathOfPage(model, page),
+    component: pages[page],
+    meta: { name: 'byProfileIndex', type: model } as const,
+  }));
+  // The router requires a path for the frame, too, although the program only opens its pages.
+  return { path: pathOfPage(model, 'overview'), component: ProfileInfo, children };
 }
 
 export const appRouter = createRouter({
@@ -40,7 +39,7 @@ export const appRouter = createRouter({
       component: EntryPage,
       children: [
         { path: '', component: DevicesPage, meta: { name: '' } },
-        ...Object.keys(models).map(routesOf),
+        ...Object.keys(modelFacts).map(routesOf),
       ],
     },
     { path: '/:unknown(.*)*', redirect: '/' },
@@ -51,9 +50,11 @@ appRouter.beforeEach(() => {
   resetNavigation();
   hideGlobalTips();
 });
-// Opens the device list instead of pages whose device is not connected. Going back can lead to such pages, and a device
+// Opens the device list instead of a page whose model is not open. Going back can lead to such a page, and a controller
 // can disconnect while its page is being loaded.
-appRouter.beforeResolve(
-  (to) => !to.meta.type || to.meta.type === store.getters.getCurrentDevice?.productType || '/',
-);
+appRouter.beforeResolve((to) => {
+  const isDeviceList = !to.meta.type;
+  const isOfOpenModel = to.meta.type === store.getters.getCurrentDevice?.productType;
+  return isDeviceList || isOfOpenModel || '/';
+});
 appRouter.afterEach((to) => store.dispatch('setPageTitle', to.meta.name ?? ''));

@@ -1,36 +1,47 @@
 import type { Family } from '../family.ts';
 import type { ControlsLayout, InputLayout } from '../input-report.ts';
 import { NativeMemory, type NativeModel } from './memory.ts';
-import * as records from './records.ts';
+import { recordsOfBuild1, recordsOfP6S, recordsOfZ8M2, recordsOfZ9XS, slotRecordsOfP6S } from './records.ts';
 
-/** The input reports of build 1: one byte for each axis, and from the tenth byte on one bit for each key. */
+/** Each text names the bits of one byte, from the lowest bit on. */
+const keysOfBuild1 = [
+  'CIR CRO TRI SQU L1 L2 L3 R1',
+  'R2 R3 Sel Sta Left Right Up Under',
+  'PS Camera M',
+  'FL1 FR1 T1 T2 T3 C1 C2 C3',
+  'C4',
+];
+const KEYS_OF_BUILD1_AT = 10;
+
 const inputOfBuild1: InputLayout = {
   header: [6, 26, 10, 3],
   axes: [[4], [5], [6], [7]],
-  triggers: [8, 9],
+  triggersAt: [8, 9],
   keys: Object.fromEntries(
-    [
-      'CIR CRO TRI SQU L1 L2 L3 R1',
-      'R2 R3 Sel Sta Left Right Up Under',
-      'PS Camera M',
-      'FL1 FR1 T1 T2 T3 C1 C2 C3',
-      'C4',
-    ].flatMap((names, byte) =>
-      names.split(' ').map((name, bit) => [name, [[10 + byte, 1 << bit] as const]] as const),
+    keysOfBuild1.flatMap((names, byte) =>
+      names.split(' ').map((name, bit) => [name, [[KEYS_OF_BUILD1_AT + byte, 1 << bit] as const]]),
     ),
   ),
-  lights: 27,
+  lightsAt: 27,
 };
 
-const controlsOfBuild2 = (axesAt: number, triggersAt: number, keysAt: number): ControlsLayout => ({
+interface ControlsPositions {
+  axesAt: number;
+  triggersAt: number;
+  keysAt: number;
+}
+
+/** Returns the layout of one of the two sets of controls in the input reports of build 2. */
+const controlsOfBuild2 = ({ axesAt, triggersAt, keysAt }: ControlsPositions): ControlsLayout => ({
   signed: true,
+  // The low byte of each axis comes first.
   axes: [
     [axesAt + 1, axesAt],
     [axesAt + 3, axesAt + 2],
     [axesAt + 5, axesAt + 4],
     [axesAt + 7, axesAt + 6],
   ],
-  triggers: [triggersAt, triggersAt + 1],
+  triggersAt: [triggersAt, triggersAt + 1],
   keys: {
     CRO: [[keysAt, 0x01]],
     CIR: [[keysAt, 0x02]],
@@ -55,55 +66,67 @@ const controlsOfBuild2 = (axesAt: number, triggersAt: number, keysAt: number): C
 });
 const inputOfBuild2: InputLayout = {
   header: [244, 0, 38],
-  ...controlsOfBuild2(22, 30, 32),
-  mapped: controlsOfBuild2(8, 16, 4),
+  ...controlsOfBuild2({ axesAt: 22, triggersAt: 30, keysAt: 32 }),
+  mapped: controlsOfBuild2({ axesAt: 8, triggersAt: 16, keysAt: 4 }),
 };
 
+const familiesByBuild = {
+  1: { inputLayout: inputOfBuild1, programInterface: { usagePage: 65440, interface: 1 } },
+  2: { inputLayout: inputOfBuild2, programInterface: { usagePage: 65402, interface: 2 } },
+} as const;
+
 const familyOf = (model: NativeModel): Family => ({
-  input: model.build === 1 ? inputOfBuild1 : inputOfBuild2,
+  ...familiesByBuild[model.build],
+  createNativeMemory: (controller) => new NativeMemory(controller, model),
+  // `NativeMemory` returns the lights of these controllers instead.
   lights: () => [],
-  native: {
-    ...(model.build === 1 ? { usagePage: 65440, interface: 1 } : { usagePage: 65402, interface: 2 }),
-    create: (controller) => new NativeMemory(controller, model),
-  },
 });
 
-/** How the models convert a firmware version into two bytes. Their versions look like 2.0.6, or like 8200. */
-const versionFromNumbers = (version: string): number[] => {
+// The native library returns a firmware version as two bytes, which each model converts in its own way.
+
+/** Version 2.0.6 is [2, 6], and 1.1.9 is [1, 19]. */
+const bytesFromNumbers = (version: string): number[] => {
   const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
   return [major, minor * 10 + patch];
 };
-const versionFromHex = (version: string): number[] => [...Buffer.from(version, 'hex')];
-const versionFromDigits = (version: string): number[] => version.match(/../g)?.map(Number) ?? [];
+/** Version 8200 is [0x82, 0x00]. */
+const bytesFromHex = (version: string): number[] => [...Buffer.from(version, 'hex')];
+/** Version 4041 is [40, 41]. */
+const bytesFromDigitPairs = (version: string): number[] => version.match(/../g)?.map(Number) ?? [];
 
 export const nativeModels = {
-  Z9Pro: familyOf({ build: 1, records: records.build1(12), version: versionFromNumbers, lightCount: 5 }),
+  Z9Pro: familyOf({
+    build: 1,
+    records: recordsOfBuild1({ maxMacroSteps: 12 }),
+    versionBytes: bytesFromNumbers,
+    lightCount: 5,
+  }),
   Z8MPro: familyOf({
     build: 1,
-    records: records.build1(32),
-    version: versionFromNumbers,
+    records: recordsOfBuild1({ maxMacroSteps: 32 }),
+    versionBytes: bytesFromNumbers,
     lightCount: 10,
     macroUnit: 8,
   }),
   Z8M2: familyOf({
     build: 2,
-    records: records.z8m2,
-    version: versionFromHex,
+    records: recordsOfZ8M2,
+    versionBytes: bytesFromHex,
     changeCounterAt: 18,
-    returnsDongleVersion: true,
+    returnsReceiverVersion: true,
   }),
   Z9XS: familyOf({
     build: 2,
-    records: records.z9xs,
-    hiddenIfPlain: Object.keys(records.z9xs).filter((kind) => !['KeyMappingHSV', 'Macro'].includes(kind)),
-    version: versionFromDigits,
+    records: recordsOfZ9XS,
+    hiddenIfPlain: Object.keys(recordsOfZ9XS).filter((kind) => !['KeyMappingHSV', 'Macro'].includes(kind)),
+    versionBytes: bytesFromDigitPairs,
     changeCounterAt: 18,
     reportsLevelWhileCharging: true,
   }),
   P6S: familyOf({
     build: 2,
-    records: records.p6s,
-    slotRecords: records.p6sSlot,
+    records: recordsOfP6S,
+    slotRecords: slotRecordsOfP6S,
     hiddenIfPlain: [
       'StandLight',
       'ScreenThemeColor',
@@ -116,8 +139,8 @@ export const nativeModels = {
     ],
     changeCounterAt: 36,
     slotAt: 18,
-    version: (version) => versionFromHex(version).reverse(),
+    versionBytes: (version) => bytesFromHex(version).reverse(),
     reportsLevelWhileCharging: true,
-    returnsDongleVersion: true,
+    returnsReceiverVersion: true,
   }),
 };

@@ -1,58 +1,63 @@
-/** The hue is in degrees, saturation and brightness are in per cent. */
 export interface Colour {
+  /** In degrees. */
   h: number;
+  /** The saturation and the brightness, in per cent. */
   s: number;
   v: number;
 }
 
 export type Effect = 'off' | 'still' | 'breathing' | 'colourful' | 'rainbow' | 'radar';
 
-interface LightInput {
-  /** The time in the animation, in ms. */
+interface EffectInput {
+  /** In ms. */
   time: number;
-  /** The light's position along the strip, from 0 to 1. */
+  /** The place of the light along the strip, from 0 to 1. */
   position: number;
-  /** The light's own colour. Not all effects use it. */
+  /** The light's own colour, which not all effects use. */
   colour: Colour;
-  /**
-   * Five bytes for the brightness of the effects, four for the speed of the animated ones, and one for the range of
-   * hues.
-   */
-  settings: Uint8Array;
+  /** In per cent. */
+  brightness: number;
+  /** From 0 to 100. */
+  speed: number;
+  /** How much of the rainbow the effect `colourful` shows along the strip, in per cent. */
+  hueRange: number;
 }
 
-/**
- * How many cycles an animation has completed. A cycle takes one second at the highest speed, and 20 seconds at the
- * lowest.
- */
-export const cyclesAt = (time: number, speed = 0): number => (time * (5 + speed)) / 100_000;
+/** How many cycles an effect has completed after `time` ms. One takes 1 second at speed 100, and 20 seconds at 0. */
+export const cyclesAt = (time: number, speed: number): number => (time * (5 + speed)) / 100_000;
+/** Goes from 0 to 1 and back in each cycle. */
 const wave = (cycles: number): number => (1 - Math.cos(cycles * 2 * Math.PI)) / 2;
+/** Returns a darker colour. `factor` is from 0 to 1. */
 const dim = (colour: Colour, factor: number): Colour => ({ ...colour, v: colour.v * factor });
 
-/** The colour that each effect gives a light at one moment. */
-export const effects: Readonly<Record<Effect, (input: LightInput) => Colour>> = {
+/** Returns the current colour of a light. */
+type LightEffect = (light: EffectInput) => Colour;
+
+export const effects: Readonly<Record<Effect, LightEffect>> = {
   off: ({ colour }) => dim(colour, 0),
-  still: ({ colour, settings }) => dim(colour, settings[0]! / 100),
-  breathing: ({ colour, settings, time }) =>
-    dim(colour, (settings[1]! / 100) * wave(cyclesAt(time, settings[5]))),
-  colourful: ({ position, settings, time }) => ({
-    h: 360 * (cyclesAt(time, settings[6]) + (position * settings[9]!) / 100),
+  still: ({ colour, brightness }) => dim(colour, brightness / 100),
+  /** All lights glow and fade together. */
+  breathing: ({ colour, brightness, time, speed }) =>
+    dim(colour, (brightness / 100) * wave(cyclesAt(time, speed))),
+  /** A part of a rainbow moves along the strip of lights: `hueRange` per cent. */
+  colourful: ({ position, brightness, time, speed, hueRange }) => ({
+    h: 360 * (cyclesAt(time, speed) + (position * hueRange) / 100),
     s: 100,
-    v: settings[2]!,
+    v: brightness,
   }),
-  rainbow: ({ position, settings, time }) => ({
-    h: 360 * (cyclesAt(time, settings[7]) + position),
-    s: 100,
-    v: settings[3]!,
-  }),
-  radar: ({ position, colour, settings, time }) =>
-    dim(colour, (settings[4]! / 100) * wave(cyclesAt(time, settings[8]) + position)),
+  /** A whole rainbow moves along the strip. */
+  rainbow: (light) => effects.colourful({ ...light, hueRange: 100 }),
+  /** A bright spot moves along the strip. */
+  radar: ({ position, colour, brightness, time, speed }) =>
+    dim(colour, (brightness / 100) * wave(cyclesAt(time, speed) + position)),
 };
 
-/** Converts a colour into red, green and blue, from 0 to 255. */
-export const rgb = ({ h, s, v }: Colour): number[] =>
-  [5, 3, 1].map((offset) => {
-    const sector = (offset + h / 60) % 6;
-    const reduction = Math.max(0, Math.min(sector, 4 - sector, 1));
+/** Converts a colour into red, green and blue, from 0 to 255. The hue must not be negative. */
+export const rgb = ({ h, s, v }: Colour): number[] => {
+  // The usual formula for HSV. The offsets are for red, green and blue, in sixths of the colour wheel.
+  return [5, 3, 1].map((offset) => {
+    const sixths = (offset + h / 60) % 6;
+    const reduction = Math.max(0, Math.min(sixths, 4 - sixths, 1));
     return Math.round(2.55 * v * (1 - (s / 100) * reduction));
   });
+};

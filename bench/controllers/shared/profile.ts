@@ -1,66 +1,118 @@
+import { highByteFirst } from '../bytes.ts';
 import type { KeyLayout } from '../keys.ts';
-import { curve, NO_KEY, ON, output, POLLING_1000_HZ, quarters, linearCurve, zeros } from './profile-parts.ts';
+import {
+  curve,
+  LEFT_STICK,
+  linearCurve,
+  NO_KEY,
+  ON,
+  output,
+  quarters,
+  REPORT_RATE_1000,
+  RIGHT_STICK,
+  zeros,
+  type StickNumber,
+} from './profile-parts.ts';
 
-const twoBytes = (value: number): number[] => [value >> 8, value & 255];
-
-/** The dead zones at both ends, in per mille of the travel. The output keeps its full range. */
-const deadzone = (start: number, end: number): number[] => [ON, ...[start, end, 0, 1000].flatMap(twoBytes)];
-const noMapping = zeros(7);
+/** In per mille. */
+const TRAVEL_END = 1000;
+/** The bytes of dead zones. The travel from `start` to `end`, in per mille, gives the whole output. */
+const deadzones = (start: number, end = TRAVEL_END): number[] => {
+  const wholeOutput = [0, 1000];
+  return [ON, ...[start, end, ...wholeOutput].flatMap(highByteFirst)];
+};
+/** The bytes of a key that acts as itself, without turbo. */
+const unmappedKey = zeros(7);
+/** The hair trigger is off (0). Its range follows, in per cent of the travel. */
 const hairTrigger = [0, 1, 100];
-/**
- * The curve of a trigger. It makes up for the dead zones: each quarter of the whole travel gives a quarter of the
- * output.
- */
+/** The curve of a trigger. It makes up for the dead zones: half of the travel gives half of the output. */
 const triggerCurve = curve([0, 57, 128, 198, 255], quarters);
-const trigger = [0, 0, ...deadzone(50, 950), ...zeros(5), ...hairTrigger, ...triggerCurve];
-const noKeys = [NO_KEY, NO_KEY, NO_KEY];
-const gyro = (start: number, stick: 1 | 2): number[] => [
-  0,
-  ...noKeys,
-  2,
-  ...deadzone(start, 1000),
+const noTurbo = zeros(2);
+const noMapping = zeros(5);
+const trigger = [...noTurbo, ...deadzones(50, 950), ...noMapping, ...hairTrigger, ...triggerCurve];
+
+/** The bytes of a stick that controls itself. */
+const stick = (stickNumber: StickNumber, stickCurve: readonly number[]): number[] => {
+  const circularRange = [ON, 0];
+  return [...circularRange, ...deadzones(50), ...stickCurve, ...output(stickNumber)];
+};
+
+const GYRO_OFF = 0;
+const GYRO_AXES = 3;
+const activationKeys = [NO_KEY, NO_KEY, NO_KEY];
+/** With this setting of the gyro, rolling the controller moves the output sideways. */
+const GYRO_ROLL = 2;
+/** In per cent. */
+const GYRO_SENSITIVITY = 50;
+/** The bytes of a use of the gyro, which is off. Turned on, it moves a stick. `centreDeadzone` is in per mille. */
+const gyroUse = (controlledStick: StickNumber, centreDeadzone: number): number[] => [
+  GYRO_OFF,
+  ...activationKeys,
+  GYRO_ROLL,
+  ...deadzones(centreDeadzone),
   ...linearCurve,
-  ...output(stick, 3),
-  50,
+  ...output(controlledStick, GYRO_AXES),
+  GYRO_SENSITIVITY,
 ];
 
 interface ProfileParts {
   keys: KeyLayout;
-  /** The strengths of the four motors, in per cent. */
+  /** The strengths of the motors, in per cent. */
   motors: readonly number[];
+  /** The curve of both sticks. By default, it's a straight line. */
   stickCurve?: readonly number[];
-  /** The anti-jitter levels of the left and the right stick. 11 is the medium level. */
+  /** How much jitter of the left and the right stick is suppressed. 11 is the medium level. */
   antiJitter?: readonly number[];
-  /** The touch thresholds of the touch areas. */
-  touchKeys?: readonly number[];
+  /** The threshold of each touch area. A higher threshold needs a firmer touch. */
+  touchThresholds?: readonly number[];
 }
 
-/**
- * The values that the newer controllers share. The first and the last point of their stick curves lie a little further
- * inside.
- */
+/** What the H5ProCE and the W4_8K have in common. Their stick curve is a straight line that doesn't reach the ends. */
 export const newerDefaults = {
   motors: [75, 75, 75, 75],
   stickCurve: curve([18, 67, 128, 189, 237]),
   antiJitter: [11, 11],
 };
 
-/** The image of a profile after a factory reset, in which no key is mapped. */
-export function profileImage(name: string, parts: ProfileParts): number[] {
-  const { keys, motors, stickCurve = linearCurve, antiJitter = [], touchKeys = [] } = parts;
-  const general = [...motors, ...zeros(10), POLLING_1000_HZ, 0, 0, ...antiJitter];
-  const stick = (side: 1 | 2): number[] => [ON, 0, ...deadzone(50, 1000), ...stickCurve, ...output(side)];
+const NAME_LENGTH = 32;
+const GENERAL_LENGTH = 32;
+const SIMPLE_KEY_COUNT = 16;
+const TOUCH_TRIGGER_MODE = 0;
+
+/** The bytes of an image between the profile's name and the keys. What the family doesn't have is 0. */
+function generalSettings({ motors, antiJitter = [] }: ProfileParts): number[] {
+  const soundAndKeys = zeros(10);
+  const gyroPrecisionAndStickResolution = [0, 0];
+  const settings = [
+    ...motors,
+    ...soundAndKeys,
+    REPORT_RATE_1000,
+    ...gyroPrecisionAndStickResolution,
+    ...antiJitter,
+  ];
+  return [...settings, ...zeros(GENERAL_LENGTH - settings.length)];
+}
+
+/** Returns the image of a profile after a factory reset. */
+export function factoryProfileImage(name: string, parts: ProfileParts): number[] {
+  const { keys, stickCurve = linearCurve, touchThresholds = [] } = parts;
   return [
-    ...Buffer.from(name.padEnd(32, '\0')),
-    ...general,
-    ...zeros(32 - general.length),
-    ...zeros(16 * noMapping.length + keys.functionKeys.length * keys.functionKeyLength),
+    ...Buffer.from(name.padEnd(NAME_LENGTH, '\0')),
+    ...generalSettings(parts),
+    ...Array.from({ length: SIMPLE_KEY_COUNT }, () => unmappedKey).flat(),
+    ...zeros(keys.functionKeys.length * keys.functionKeyLength),
+    // The left and the right trigger.
     ...trigger,
     ...trigger,
-    ...stick(1),
-    ...stick(2),
-    ...gyro(0, 1),
-    ...gyro(50, 2),
-    ...touchKeys.flatMap((sensitivity) => [...noMapping, 0, ...twoBytes(sensitivity)]),
+    ...stick(LEFT_STICK, stickCurve),
+    ...stick(RIGHT_STICK, stickCurve),
+    // The two uses of the gyro: Aim, and then Tilt.
+    ...gyroUse(LEFT_STICK, 0),
+    ...gyroUse(RIGHT_STICK, 50),
+    ...touchThresholds.flatMap((threshold) => [
+      ...unmappedKey,
+      TOUCH_TRIGGER_MODE,
+      ...highByteFirst(threshold),
+    ]),
   ];
 }

@@ -1,18 +1,19 @@
 import type { Family } from '../family.ts';
-import { dualInput } from '../shared/input.ts';
-import { lightImage, lights } from './lights.ts';
-import { profileImage } from './profile.ts';
+import { dualInputLayout } from '../shared/input.ts';
+import { factoryLightImage, reportedLights } from './lights.ts';
+import { factoryProfileImage } from './profile.ts';
 
+/** Unlike other families, the V6 has light animations that players edit frame by frame. */
 export const v6: Family = {
-  input: dualInput({
+  inputLayout: dualInputLayout({
     axes: [[54], [55], [56], [57]],
-    triggers: [61, 62],
-    battery: [35, 36],
-    lights: 37,
-    macro: { at: 53, values: [0x11, 0x21] },
+    triggersAt: [61, 62],
+    battery: { chargingAt: 35, levelAt: 36 },
+    lightsAt: 37,
+    recordedKey: { at: 53, functionKeyValues: [0x11, 0x21] },
   }),
-  keys: { functionKeys: ['FL1', 'FR1'], functionKeyLength: 159, triggerMappingOffset: 7 },
-  profileImage,
-  lightImage,
-  lights,
+  keys: { functionKeys: ['FL1', 'FR1'], functionKeyLength: 159, triggerMappingAt: 7 },
+  factoryProfileImage,
+  factoryLightImage,
+  lights: reportedLights,
 };

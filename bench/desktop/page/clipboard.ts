@@ -1,24 +1,26 @@
 import { onMessage, post } from './connection.ts';
 
-const isAllowed = async (name: string): Promise<boolean> => {
-  const { state } = await navigator.permissions.query({ name: name as PermissionName });
+/** Whether the browser lets the page read the clipboard without asking the user. */
+async function mayReadClipboard(): Promise<boolean> {
+  const { state } = await navigator.permissions.query({ name: 'clipboard-read' as PermissionName });
   return state === 'granted';
-};
-
-/**
- * Sends the system's clipboard to the program. The program reads its clipboard synchronously, so it must know the
- * content beforehand.
- */
-async function sendClipboard(): Promise<void> {
-  if (document.hasFocus() && (await isAllowed('clipboard-read')))
-    post('copied', await navigator.clipboard.readText());
 }
-const updateProgram = (): void => void sendClipboard().catch(() => undefined);
 
-addEventListener('focus', updateProgram);
-addEventListener('copy', () => setTimeout(updateProgram));
-addEventListener('cut', () => setTimeout(updateProgram));
+/** Sends the text of the system's clipboard to the program. Electron's `readText` must later return it at once. */
+async function sendClipboard(): Promise<void> {
+  // A page can only read the clipboard while it has the focus.
+  if (!document.hasFocus() || !(await mayReadClipboard())) return;
+  post('clipboardText', await navigator.clipboard.readText());
+}
+/** Sends the clipboard's text if possible. The browser refuses to read it if the page has just lost the focus. */
+const tryToSendClipboard = (): void => void sendClipboard().catch(() => undefined);
 
-onMessage('copy', (text) => {
+addEventListener('focus', tryToSendClipboard);
+// The browser only changes the clipboard after the events "copy" and "cut".
+addEventListener('copy', () => setTimeout(tryToSendClipboard));
+addEventListener('cut', () => setTimeout(tryToSendClipboard));
+
+// Without the focus, a page can't write to the system's clipboard. Then only the program has the text.
+onMessage('writeClipboard', (text) => {
   if (document.hasFocus()) navigator.clipboard.writeText(text).catch(() => undefined);
 });

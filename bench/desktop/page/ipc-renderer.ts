@@ -5,6 +5,7 @@ type Listener = Parameters<IpcRenderer['on']>[1];
 
 const listeners = new Map<string, Listener[]>();
 
+/** Has the members of Electron's object that the program uses. */
 export const ipcRenderer = {
   send: (channel: string, ...args: unknown[]): void => post('send', channel, args),
   on(channel: string, listener: Listener): void {

@@ -2,21 +2,21 @@ import type { ModelFeatures } from './features.ts';
 import type { LightProfile, Profile, ProfileSlot } from './profile.ts';
 
 export interface FirmwarePackage {
+  /** Tells which devices the package is for, if a model has several packages. */
   Type?: number | string;
   Version: string;
-  /** Relative to the firmware folder. */
+  /** The path of the package, relative to the firmware folder. */
   Path: string;
   Identifier?: string;
   MinimumVersion?: string;
   TipsText?: string;
   FallbackType?: string;
   ManualLink?: string;
-  /** In seconds. */
+  /** How long an update takes, in seconds. The progress that the page shows follows this duration. */
   EstimatedDuration?: number;
   WhiteListPids?: number[] | string;
   hasUpdate?: boolean;
   mustUpdateFirst?: boolean;
-  /** The package is for the receiver, and not for the controller that is connected through it. */
   isForReceiver?: boolean;
   ProductName?: string;
   Cover?: string;
@@ -28,14 +28,14 @@ export interface FirmwarePackage {
   ControllerFirmware?: FirmwarePackage;
 }
 
-/** The controller's keys that operate the program. */
+/** The controller's keys with which the player operates the program. */
 export interface SpecialKeys {
   SelectBtn: string[];
   CancelBtn: string[];
   NavigationKeys: string[];
 }
 
-/** What the catalogue knows about a connected device. */
+/** What the catalogue says about a connected device. */
 export interface DeviceConfig {
   deviceName: string;
   cover: string;
@@ -59,7 +59,7 @@ export interface DeviceConfig {
   features?: ModelFeatures;
 }
 
-/** What a controller reports by itself, apart from its input. */
+/** What changes on a device by itself, such as its battery level. The input is not included. */
 export interface DeviceLiveState {
   chargeState: number;
   batteryLevel: number;
@@ -68,14 +68,14 @@ export interface DeviceLiveState {
   l3Raw: boolean;
   r3Raw: boolean;
   turboOn?: boolean;
-  /** The controller's hardware address, which stays the same wherever it is connected. */
+  /** The controller's hardware address. It stays the same, whichever USB port or receiver the controller uses. */
   mac?: string;
 }
 
-/** All that the program knows about a connected device. */
+/** All that the program knows about a connected device. The store's list `Devices` has these records. */
 export interface DeviceRecord extends DeviceConfig {
   deviceId: string;
-  /** The same for all USB interfaces of one controller. */
+  /** An id that all USB interfaces of one controller share. */
   uniqueId?: string;
   currentProfileIndex: ProfileSlot;
   currentProfileName?: string;
@@ -86,9 +86,9 @@ export interface DeviceRecord extends DeviceConfig {
   /** The player's picture on the controller's screen, as a data URL. Empty if the screen shows its own picture. */
   wallpaper?: string;
   dfuPackageInfo?: FirmwarePackage | null;
-  /** True for each slot that is still being read. Absent if all slots were read before the device was listed. */
+  /** True for each slot that is still being read. Missing if all slots were read before the device was listed. */
   profileLoadingState?: Partial<Record<ProfileSlot, boolean>>;
-  /** Each slot's profile is an empty record until it has been read. */
+  /** The profile of each slot. Until the slot has been read, it's an empty object. */
   profile1?: Partial<Profile>;
   profile2?: Partial<Profile>;
   profile3?: Partial<Profile>;

@@ -1,37 +1,40 @@
-/** A stick's position. 0 is the centre, 1 the rim. Up and left are negative. */
+/** The position of a stick, from -1 to 1 on both axes. Negative values are left and up. */
 export interface StickPosition {
   x: number;
   y: number;
 }
 
 /**
- * What is pressed and moved on a controller at one moment. Buttons and directions are members, too, with the names that
- * the driver gives them: true while they are pressed.
+ * Which keys are pressed, and where the sticks and triggers are. Each key and direction has a member, such as `L1` or
+ * `DPad_Up`, which is true while it's pressed.
  */
 export interface GamepadState {
   ls: StickPosition;
   rs: StickPosition;
-  /** 0 to 255 */
+  /** How far a trigger is pulled, from 0 to 255. */
   LeftTrigger: number;
   RightTrigger: number;
-  /** The D-pad's hat value as one hexadecimal digit. */
+  /** The direction of the D-pad, as the hexadecimal digit in the controller's report. */
   Directional?: string;
   [control: string]: boolean | number | string | StickPosition | undefined;
 }
 
-/** The input of a controller that reports it twice. */
 export interface DualGamepadState {
-  /** As the controller has remapped it. */
+  /** The input as the games get it, after the player's key mappings. */
   Mapped: GamepadState;
-  /** As it was pressed. */
+  /** The input before the key mappings: the keys that are really pressed. */
   Original: GamepadState;
 }
 
 export type AnyGamepadState = GamepadState | DualGamepadState;
 
-export const isDual = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
+/** True if the controller reports its input twice: before and after the player's key mappings. */
+export const isDualState = (state: AnyGamepadState): state is DualGamepadState => 'Mapped' in state;
 
-/** A change of a controller's input. The first one has all keys, later ones only those that have changed. */
+/**
+ * How the input of a controller has changed. Both states have the changed keys, and always the sticks and triggers. The
+ * first change after the page has become visible has all keys.
+ */
 export interface GamepadStateChange {
   path: string;
   oldState: AnyGamepadState;

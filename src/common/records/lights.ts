@@ -15,13 +15,13 @@ type EffectSetting =
 export type LightName =
   'panel' | 'home' | 'homeButton' | 'profileNum' | `${'lower' | 'upper'}${'Left' | 'Right'}`;
 
-/** The light settings of a profile slot. Each model has only some of them. */
+/** The light settings in a profile. Each model has only some of them. */
 export interface SlotLights {
   light?: { [Name in EffectSetting]?: number };
   dpad?: { layout?: number; mode?: number; type?: number; smartStartStop?: boolean; fastTrigger?: boolean };
   /**
-   * The colour of each light. The keys A, B, X and Y have a list for each of their two layouts, in the order of its
-   * letters. A model with a single light has that colour in `h`, `s` and `b`.
+   * The colours of the lights. The keys A, B, X and Y have a list of colours, in this order, for each of their layouts:
+   * `abxy` and `bayx`. A model with a single light has its colour in `h`, `s` and `b`.
    */
   color?: { [Name in LightName]?: Hsv } & { abxy?: Hsv[]; bayx?: Hsv[] } & {
     h?: number;
@@ -30,12 +30,12 @@ export interface SlotLights {
   };
 }
 
-/** The lights of all slots, with an animation for each, and settings of the whole controller. */
+/** The lights of all profiles, on models that store them together. Each slot has one of the animations. */
 export type ControllerLights = {
   [Animation in `Animation${1 | 2 | 3 | 4 | 5}`]?: unknown;
 } & {
   RaiseWakeUp?: boolean;
-  /** In minutes. */
+  /** After how many unused minutes the controller falls asleep. 0 means never. */
   StandbyTime: number;
   DockLedMode?: number;
   DockLedBrightness?: number;

@@ -1,38 +1,50 @@
 import type { Hsv } from '../colours.ts';
 import type { ControllerLights, SlotLights } from './lights.ts';
 
-/** One of the controller's profiles, or the Shift layer. */
+/** A slot with a profile. `'Shift'` is the layer that is used while the player holds a key. */
 export type ProfileSlot = 1 | 2 | 3 | 4 | 'Shift';
-/** Some models store the lights of all profile slots together, in the slot `'Light'`. */
+/** Any slot. Some models have the slot `'Light'`, which stores the lights of all profiles together. */
 export type Slot = ProfileSlot | 'Light';
 
 export type Side = 'Left' | 'Right';
 
+/** `'Self'` presses only the key itself, `'Mapped'` another key of the controller, and `'More'` several keys. */
 type KeyType = 'Self' | 'Mapped' | 'Keyboard' | 'More' | 'Macro';
 
 export interface KeyMapping {
-  /** Presses per second. 0 is off. */
+  /** How often the key is pressed automatically, in presses per second. 0 turns this off. */
   turbo: number;
+  /** The keys that this key presses. If it isn't mapped, the list is empty or contains only the key itself. */
   mapKeys: string[];
+  /** True if a press keeps the key active until the next press. */
   toggleOnPress: boolean;
   keyType: KeyType;
+  /** The single key in `mapKeys`, or the key type for `'More'` and `'Macro'`. Empty for `'Self'`. */
   keyName: string;
 }
 
+// All times of macros are in milliseconds.
+
 export interface MacroStep {
   key: string;
-  /** How long the key is held. In milliseconds, as is `delay`. */
   hold: number;
+  /** The pause after this step. With the native library, the time from this step's start to that of the next step. */
   delay: number;
 }
 
 export interface Macro {
+  /** True if a long press of the key starts the macro, and false if a single press does. */
   isPressToTrigger: boolean;
   cycle: boolean;
+  /** The pause between two repetitions of the macro. */
   cycleTime: number;
   steps: MacroStep[];
 }
 
+/**
+ * While a stick or trigger moves from `beginDeadzone` to `endDeadzone`, its output grows from `beginAntiDeadzone` to
+ * `endAntiDeadzone`. The unit is in the model's `ResponseScale`.
+ */
 export interface Deadzone {
   beginDeadzone: number;
   endDeadzone: number;
@@ -46,11 +58,13 @@ export interface CurvePoint {
 }
 
 export interface Curve {
+  /** The shape of the curve. With 3, the player sets the points. With other values, the points are calculated. */
   type: number;
   curvature: number;
   points: CurvePoint[];
 }
 
+/** Makes a trigger react early: either to short movements, or at fixed positions between its ends. */
 export interface HairTrigger {
   enabled: boolean;
   mode: number;
@@ -64,13 +78,14 @@ export interface KeyProfile {
   deadzone?: Deadzone;
   hairTrigger?: HairTrigger;
   curve?: Curve;
-  /** In per cent. Only for touch-sensitive keys. */
+  /** How easily a touch-sensitive key reacts, in per cent. */
   sensitivity?: number;
-  /** What counts as a press. Only for touch-sensitive keys. */
+  /** How often a touch-sensitive key must be tapped to count as pressed: 0 for once, 1 for twice. */
   triggerMode?: number;
 }
 
 export interface WheelMapping {
+  /** The key that the outer ring presses, whatever the direction. */
   outline: string;
   up: string;
   under: string;
@@ -78,21 +93,22 @@ export interface WheelMapping {
   right: string;
 }
 
-/** What a stick or the gyro controls. */
 export interface AdvanceMap {
-  /** 1 left stick, 2 right stick, 3 wheel of four keys, 4 mouse. */
+  /** What a stick or gyro controls: 1 is the left stick, 2 the right stick, 3 a wheel of four keys, 4 the mouse. */
   outputType: number;
   reverseHorizontal: boolean;
   reverseVertical: boolean;
+  /** How far neighbouring directions of a wheel overlap, from 0 to 100. Where they do, both keys are pressed. */
   cross: number;
+  /** The balance of the two axes: 0 outputs only the horizontal axis, 50 both alike, and 100 only the vertical one. */
   axisRatio: number;
   mouseDpi: number;
   wheelMapping: WheelMapping;
-  /** Like the two sensitivities, only used for the gyro, and only on some models. */
+  /** This setting and the next two exist only for the gyro of some models. */
   reverseHorizontal_Yaw?: boolean;
   stickSensitivity?: number;
   stickSensitivityX?: number;
-  /** -10 to 10. Only for sticks, and only on some models. */
+  /** The strength of a filter against jitter, from -10 to 10. Only the sticks of some models have it. */
   antiJitter?: number;
 }
 
@@ -103,10 +119,13 @@ export interface StickProfile {
   advanceMap: AdvanceMap;
 }
 
+/** The settings of the gyro. */
 export interface MotionProfile {
+  /** When the gyro is active: 0 for never, 3 for always. What 1 and 2 stand for depends on the model. */
   activateBehavior: number;
+  /** Which rotation of the controller moves the output sideways: 0 for yaw, 1 for roll, 2 for both. */
   orientation: number;
-  /** The key that activates the gyro. On some models, a list of up to three. */
+  /** The key with which the player activates the gyro. Some models have a list of up to three keys instead. */
   triggerKey: string | string[];
   activeAxis: number;
   deadzone: Deadzone;
@@ -118,7 +137,6 @@ export interface BasicInfo {
   /** The strength of each vibration motor, from 0 to 4. */
   motor: { leftMotor: number; rightMotor: number; ltMotor: number; rtMotor: number };
   audio?: Record<string, unknown>;
-  /** Each model has only some of these. */
   extend?: {
     shiftEnable?: boolean;
     shiftValue?: number;
@@ -132,14 +150,14 @@ export interface BasicInfo {
 }
 
 export interface GamepadInfo {
-  /** In minutes. */
+  /** After how many unused minutes the controller falls asleep. 0 means never. */
   sleepTime: number;
   smartStartStop: boolean;
 }
 
 /**
- * The settings in a profile slot, as pages edit them and drivers encode them. Each member is called a section. Which
- * sections exist depends on the model. This is a type, since TypeScript accepts no interface as a `PlainRecord`.
+ * All settings in a slot, by section. This isn't an interface, as TypeScript doesn't accept an interface where a
+ * `PlainObject` is expected.
  */
 export type Profile = {
   ProfileName: string;
@@ -150,7 +168,7 @@ export type Profile = {
   DPad?: { dpadDiagonalLockEnable: boolean; swapDPad2LS: boolean };
   Light?: SlotLights;
   GamepadInfo?: GamepadInfo;
-  /** In hertz. */
+  /** `reportRate` is the controller's polling rate, in hertz. */
   GlobalSetting?: { reportRate: number };
   Screen?: {
     themeColor: Hsv;
@@ -161,10 +179,9 @@ export type Profile = {
   };
 };
 
-/** What can be reset separately: a section, or a part of one. */
+/** What the player can reset on its own: a section, or a part of a section. */
 export type ResetName = keyof Profile | 'Mapping' | 'Triggers' | 'Motors';
 
-/** The contents of the slot `'Light'`. */
 export interface LightProfile {
   Light: ControllerLights;
 }

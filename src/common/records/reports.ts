@@ -4,7 +4,7 @@ export interface Rgb {
   B: number;
 }
 
-/** The colours that a controller shows at the moment, one for each light zone. */
+/** The colours of a controller's lights at the moment. Each light zone has a member, such as `rgbHome`. */
 export interface LightColourReport {
   ConfigIndex?: number;
   deviceId: string;
@@ -17,7 +17,7 @@ export interface OperationResult {
   messageKey?: string;
 }
 
-/** A text to show to the player: its key, or its key with arguments, which can be prompts themselves. */
+/** A message for the player: the key of its text, perhaps with arguments for the text's placeholders. */
 export type Prompt = string | { key: string; args?: Prompt[] };
 
 export interface AppUpdateState {
@@ -27,11 +27,10 @@ export interface AppUpdateState {
   /** How much of the update has been downloaded, in per cent. */
   progress: number;
   downloadUrl: string;
-  /** What is new in the latest version, as plain text. */
   releaseNotes: string;
 }
 
-/** The release notes of firmware packages, by the package's identifier and the language. `content` is Markdown. */
+/** The release notes of firmware packages as Markdown, by the `Identifier` of the package and the language. */
 export type FirmwareNotes = Partial<Record<string, Partial<Record<string, { content: string }>>>>;
 
 export type LogUploadStatus =

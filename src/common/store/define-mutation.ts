@@ -1,17 +1,15 @@
 import type { AppState } from './state.ts';
 
-/**
- * One way to change the state. The page requests it by the name of its action. The main side then applies the mutation,
- * and sends it to the page, which applies it to its replica.
- */
+/** A change of the state. The main side applies it to the state, and the page to the replica. */
 interface Mutation<Payload, Action> {
-  /** Mutations without an action can't be requested. */
+  /** The name with which the page requests the mutation. Undefined if the page can't request it. */
   action: Action;
   apply(state: AppState, payload: Payload): void;
-  /** True if the state file has to be written after this mutation. */
+  /** True if the state has to be saved to its file after the mutation. */
   persisted?: boolean;
 }
 
+/** Defines a mutation. The compiler infers the types from the arguments. Without a payload, its type is `void`. */
 export const defineMutation = <Payload, const Action extends string | undefined>(
   action: Action,
   apply: (state: AppState, payload: Payload) => void,

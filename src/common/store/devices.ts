@@ -1,25 +1,26 @@
-import { isRecord, type PlainRecord } from '../plain-data.ts';
+import { isPlainObject, type PlainObject } from '../plain-data.ts';
 import type { DeviceRecord } from '../records/device.ts';
 import type { Slot } from '../records/profile.ts';
 import type { AppState } from './state.ts';
 
-/** Compares ids as text, since native libraries give numbers as ids. */
+/** Returns a function that recognises a device's entry. Ids are compared as texts, as the native ones are numbers. */
 const hasId =
   (deviceId: unknown) =>
-  (record: { deviceId: string }): boolean =>
-    String(record.deviceId) === String(deviceId);
+  (entry: { deviceId: string }): boolean =>
+    String(entry.deviceId) === String(deviceId);
 
-export const findDevice = (state: AppState, deviceId: unknown): DeviceRecord | undefined =>
+export const findDevice = (state: AppState, deviceId: string | null | undefined): DeviceRecord | undefined =>
   state.Devices.find(hasId(deviceId));
 
 export const currentDevice = (state: AppState): DeviceRecord | undefined =>
   findDevice(state, state.CurrentDeviceId);
 
-/** Lists a device that has been read. If it is listed already, its record is replaced at the same position. */
-export function putDevice(state: AppState, device: DeviceRecord): void {
+/** Adds a device that has been read, or replaces its older record. Removes the device from `LoadingDevices`. */
+export function addOrReplaceDevice(state: AppState, device: DeviceRecord): void {
   const index = state.Devices.findIndex(hasId(device.deviceId));
-  if (index < 0) state.Devices.push(device);
-  else state.Devices[index] = device;
+  const isListed = index >= 0;
+  if (isListed) state.Devices[index] = device;
+  else state.Devices.push(device);
   removeLoadingDevice(state, device.deviceId);
 }
 
@@ -33,11 +34,10 @@ export function removeDeviceUpdate(state: AppState, deviceId: string): void {
   state.deviceUpdates = state.deviceUpdates.filter((update) => !isSameDevice(update));
 }
 
-/** The member of a device record that holds the profile of this slot. */
-export const profileKey = (slot: Slot): string => `profile${slot}`;
+export const profileFieldName = (slot: Slot): string => `profile${slot}`;
 
-/** The profile that is stored in a device record. Undefined if the device or the slot doesn't exist. */
-export function profileOf(device: DeviceRecord | undefined, slot: Slot): PlainRecord | undefined {
-  const profile = (device as PlainRecord | undefined)?.[profileKey(slot)];
-  return isRecord(profile) ? profile : undefined;
+/** Returns the profile in a slot of a device. Undefined if there is no device, or if it has no such slot. */
+export function profileInSlot(device: DeviceRecord | undefined, slot: Slot): PlainObject | undefined {
+  const profile = (device as PlainObject | undefined)?.[profileFieldName(slot)];
+  return isPlainObject(profile) ? profile : undefined;
 }

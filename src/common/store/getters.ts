@@ -1,15 +1,15 @@
 import type { Profile, ProfileSlot } from '../records/profile.ts';
-import { currentDevice, profileOf } from './devices.ts';
+import { currentDevice, profileInSlot } from './devices.ts';
 import type { AppState } from './state.ts';
 
 export const getters = {
   getDevices: (state: AppState) => state.Devices,
   getLoadingDevices: (state: AppState) => state.LoadingDevices,
   getCurrentDevice: currentDevice,
-  /** -1 if there is no current device. */
+  /** The profile in the open slot of the current device, or -1 if there is no current device. */
   getCurrentProfile: (state: AppState): Partial<Profile> | undefined | -1 => {
     const device = currentDevice(state);
-    return device ? profileOf(device, device.currentProfileIndex) : -1;
+    return device ? profileInSlot(device, device.currentProfileIndex) : -1;
   },
   getCurrentProfileIndex: (state: AppState): ProfileSlot | -1 =>
     currentDevice(state)?.currentProfileIndex ?? -1,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { PlainRecord } from '../plain-data.ts';
+import type { PlainObject } from '../plain-data.ts';
 import { applyMutation, type MutationName } from './mutations.ts';
 import { defaultState } from './state.ts';
 
@@ -10,7 +10,7 @@ const ownDirections = { Up: 'Up', Under: 'Under', Left: 'Left', Right: 'Right' }
 const stickDirections = { Up: 'RSUp', Under: 'RSUnder', Left: 'RSLeft', Right: 'RSRight' };
 const assign = (originalKey: string, targetKey: string) => ({ originalKey, targetKey });
 
-type Case = [MutationName, payload: unknown, profileBefore: PlainRecord, profileAfter: PlainRecord];
+type Case = [MutationName, payload: unknown, profileBefore: PlainObject, profileAfter: PlainObject];
 
 it.each<Case>([
   [

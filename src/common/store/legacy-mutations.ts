@@ -1,45 +1,43 @@
-import { deepAssign, isRecord, type PlainRecord } from '../plain-data.ts';
+import { deepAssign, isPlainObject, type PlainObject } from '../plain-data.ts';
 import type { DeviceRecord, FirmwarePackage } from '../records/device.ts';
 import type { ProfileSlot } from '../records/profile.ts';
 import type { Rgb } from '../records/reports.ts';
 import { defineMutation } from './define-mutation.ts';
-import { currentDevice, findDevice, profileOf, putDevice } from './devices.ts';
+import { currentDevice, findDevice, profileInSlot, addOrReplaceDevice } from './devices.ts';
 import type { AppState } from './state.ts';
 
-/**
- * Mutations that nothing requests any more. Most of them are for an older profile format, and leave a profile unchanged
- * if it lacks the section that they are about.
- */
+// No part of the program requests these mutations any more. Most of them change sections of an older profile format. If
+// a profile lacks such a section, they do nothing.
 
-function currentProfile(state: AppState): PlainRecord | undefined {
+function currentProfile(state: AppState): PlainObject | undefined {
   const device = currentDevice(state);
-  return device && profileOf(device, device.currentProfileIndex);
+  return device && profileInSlot(device, device.currentProfileIndex);
 }
 
-/** A member that is a record itself. Undefined if it is missing or something else. */
-const innerRecord = (record: PlainRecord | undefined, name: string): PlainRecord | undefined => {
-  const member = record?.[name];
-  return isRecord(member) ? member : undefined;
+const objectMember = (outer: PlainObject | undefined, name: string): PlainObject | undefined => {
+  const member = outer?.[name];
+  return isPlainObject(member) ? member : undefined;
 };
 
-const assignIfPresent = (target: PlainRecord | undefined, values: PlainRecord): void =>
-  void (target && Object.assign(target, values));
+function assignIfTargetExists(target: PlainObject | undefined, values: PlainObject): void {
+  if (target) Object.assign(target, values);
+}
 
-/** A record of the named fields. The names are separated by spaces. */
-const pick = (source: PlainRecord, fieldNames: string): PlainRecord =>
-  Object.fromEntries(fieldNames.split(' ').map((name) => [name, source[name]]));
+/** Copies some members, whose names are separated by spaces, into a new object. */
+const pick = (source: PlainObject, memberNames: string): PlainObject =>
+  Object.fromEntries(memberNames.split(' ').map((name) => [name, source[name]]));
 
-/** Defines a mutation that sets the named fields of one section. */
+/** Defines a mutation that sets some members of a section in the current profile. */
 const defineSectionMutation = <const Action extends string>(
   action: Action,
   section: string,
-  fieldNames: string,
+  memberNames: string,
 ) =>
-  defineMutation(action, (state, values: PlainRecord) =>
-    assignIfPresent(innerRecord(currentProfile(state), section), pick(values, fieldNames)),
+  defineMutation(action, (state, values: PlainObject) =>
+    assignIfTargetExists(objectMember(currentProfile(state), section), pick(values, memberNames)),
   );
 
-// lights
+// The lights of an older profile have several animations. These consist of frames, and each frame has five colours.
 
 interface AnimationInfo {
   AnimationIndex: number;
@@ -48,69 +46,83 @@ interface AnimationInfo {
   Speed: number;
 }
 
-/** The lights of an animation frame. */
-const FRAME_LIGHTS = ['RGB0', 'RGB1', 'RGB2', 'RGB3', 'RGB4'];
+const FRAME_COLOURS = ['RGB0', 'RGB1', 'RGB2', 'RGB3', 'RGB4'];
 
-const lightSection = (state: AppState): PlainRecord | undefined =>
-  innerRecord(currentProfile(state), 'Light');
-const animationOf = (state: AppState, index: number): PlainRecord | undefined =>
-  innerRecord(lightSection(state), `Animation${index}`);
+const lightSection = (state: AppState): PlainObject | undefined =>
+  objectMember(currentProfile(state), 'Light');
+const animationAt = (state: AppState, index: number): PlainObject | undefined =>
+  objectMember(lightSection(state), `Animation${index}`);
 
-const copyColour = (target: PlainRecord | undefined, colour: object | undefined): void =>
-  assignIfPresent(target, colour ? pick(colour as PlainRecord, 'R G B') : {});
+function overwriteColour(target: PlainObject | undefined, colour: Rgb | PlainObject | undefined): void {
+  if (!colour) return;
+  const { R, G, B } = colour;
+  assignIfTargetExists(target, { R, G, B });
+}
 
-const copyColours = (target: PlainRecord | undefined, source: PlainRecord | undefined): void =>
-  FRAME_LIGHTS.forEach((name) => copyColour(innerRecord(target, name), innerRecord(source, name)));
+/** Copies the colours of one frame to another. Colours that either frame lacks stay as they are. */
+function overwriteFrame(target: PlainObject | undefined, source: PlainObject | undefined): void {
+  for (const name of FRAME_COLOURS) overwriteColour(objectMember(target, name), objectMember(source, name));
+}
 
-function setAnimation(state: AppState, info: AnimationInfo): PlainRecord | undefined {
+/** Changes the settings of an animation, and returns the animation. */
+function setAnimation(state: AppState, info: AnimationInfo): PlainObject | undefined {
   const { AnimationIndex, Brightness, KeyFrameCount, Speed } = info;
-  const animation = animationOf(state, AnimationIndex);
-  assignIfPresent(animation, { EffectCount: 5, Brightness, KeyFrameCount, Speed });
+  const animation = animationAt(state, AnimationIndex);
+  assignIfTargetExists(animation, { EffectCount: 5, Brightness, KeyFrameCount, Speed });
   return animation;
 }
 
-/** Moves the colours of a frame to another index. */
-function reorderFrame(animation: PlainRecord | undefined, oldIndex: number, newIndex: number): void {
-  const frame = (index: number): PlainRecord | undefined => innerRecord(animation, `Frame${index}`);
-  const movedColours = Object.fromEntries(
-    FRAME_LIGHTS.map((name) => [name, { ...innerRecord(frame(oldIndex), name) }]),
+/** Moves a frame's colours to another position. The frames in between each move by one position, to close the gap. */
+function reorderFrame(animation: PlainObject | undefined, oldIndex: number, newIndex: number): void {
+  const frameAt = (index: number): PlainObject | undefined => objectMember(animation, `Frame${index}`);
+  // The loop overwrites the moved frame, so its colours are copied before.
+  const movedFrame = Object.fromEntries(
+    FRAME_COLOURS.map((name) => [name, { ...objectMember(frameAt(oldIndex), name) }]),
   );
-  // Each frame between the two indexes takes the place of its neighbour.
-  const step = Math.sign(newIndex - oldIndex);
-  for (let index = oldIndex; index * step < newIndex * step; index += step)
-    copyColours(frame(index), frame(index + step));
-  copyColours(frame(newIndex), movedColours);
+  const direction = Math.sign(newIndex - oldIndex);
+  const distance = Math.abs(newIndex - oldIndex);
+  for (let step = 0; step < distance; step++) {
+    const gapIndex = oldIndex + step * direction;
+    overwriteFrame(frameAt(gapIndex), frameAt(gapIndex + direction));
+  }
+  overwriteFrame(frameAt(newIndex), movedFrame);
 }
-
-// keys
 
 interface KeyAssignment {
   originalKey: string;
   targetKey: string;
 }
 
+/** The directions of the D-pad. The directions of the sticks have a prefix, such as `LSUp` for the left stick. */
 const DIRECTIONS = ['Up', 'Under', 'Left', 'Right'];
-/** Sticks and D-pad have a key for each direction. These prefixes come before the direction in the keys' names. */
-const directionPrefixes: Readonly<Record<string, string>> = { DPad: '', LS: 'LS', RS: 'RS' };
 
-/** Maps a key. If the D-pad is mapped to a stick or to itself, so are its four directions. */
+const isStick = (key: string): boolean => key === 'LS' || key === 'RS';
+
+/** Maps the D-pad's directions like the D-pad itself: if that becomes the left stick, `Up` becomes `LSUp`. */
+function mapDirections(keys: PlainObject, dPadTarget: string): void {
+  const isUnmapped = dPadTarget === 'DPad';
+  // No other key has directions.
+  if (!isUnmapped && !isStick(dPadTarget)) return;
+  const prefix = isUnmapped ? '' : dPadTarget;
+  for (const direction of DIRECTIONS) keys[direction] = prefix + direction;
+}
+
+/** Maps a key of the current profile. Some keys follow it: the D-pad's directions, and FL1 for the left stick. */
 function mapKey(state: AppState, { originalKey, targetKey }: KeyAssignment): void {
   const profile = currentProfile(state);
-  const keys = innerRecord(profile, 'KeyMappings');
+  const keys = objectMember(profile, 'KeyMappings');
   if (!keys) return;
   keys[originalKey] = targetKey;
-  const prefix = directionPrefixes[targetKey];
-  const isSingleKey = prefix === undefined;
-  if (isSingleKey) return;
-  if (originalKey === 'DPad') for (const direction of DIRECTIONS) keys[direction] = prefix + direction;
-  if (originalKey === 'LS' && prefix) {
-    const isReversed = targetKey === 'RS';
-    keys.FL1 = isReversed ? 'R3' : 'FL1';
-    assignIfPresent(innerRecord(profile, 'LeftStick'), { StickReverse: isReversed });
+  if (originalKey === 'DPad') mapDirections(keys, targetKey);
+  if (originalKey === 'LS' && isStick(targetKey)) {
+    const actsAsRightStick = targetKey === 'RS';
+    // While the left stick acts as the right one, the back button FL1 is the right stick's click.
+    keys.FL1 = actsAsRightStick ? 'R3' : 'FL1';
+    assignIfTargetExists(objectMember(profile, 'LeftStick'), { StickReverse: actsAsRightStick });
   }
 }
 
-const COPIED_SECTIONS = [
+const SECTIONS_WITH_DEFAULTS = [
   'LeftStick',
   'RightStick',
   'DPadConfig',
@@ -118,18 +130,19 @@ const COPIED_SECTIONS = [
   'WheelConfig',
   'PedalsConfig',
 ];
+const SECTIONS_WITHOUT_DEFAULTS = ['Sensor', 'TriggerConfig'];
 
-/** Maps all keys to themselves, copies some sections from the defaults, and sets all fields of others to null. */
-function clearProfile(profile: PlainRecord | undefined, defaults: PlainRecord): void {
-  const keys = innerRecord(profile, 'KeyMappings') ?? {};
-  for (const key of Object.keys(keys)) keys[key] = key;
-  for (const name of COPIED_SECTIONS) {
-    const target = innerRecord(profile, name);
-    if (target) deepAssign(target, innerRecord(defaults, name));
+/** Resets a profile. Settings without a default become null, which means that their value is unknown. */
+function clearProfile(profile: PlainObject | undefined, defaults: PlainObject): void {
+  const mappings = objectMember(profile, 'KeyMappings') ?? {};
+  for (const keyName of Object.keys(mappings)) mappings[keyName] = keyName;
+  for (const name of SECTIONS_WITH_DEFAULTS) {
+    const section = objectMember(profile, name);
+    if (section) deepAssign(section, objectMember(defaults, name));
   }
-  for (const name of ['Sensor', 'TriggerConfig']) {
-    const target = innerRecord(profile, name) ?? {};
-    for (const field of Object.keys(target)) target[field] = null;
+  for (const name of SECTIONS_WITHOUT_DEFAULTS) {
+    const section = objectMember(profile, name) ?? {};
+    for (const member of Object.keys(section)) section[member] = null;
   }
 }
 
@@ -148,50 +161,51 @@ const DEFAULT_SENSOR = {
   QuickKey: 'NC',
 };
 
-const EXTEND_FIELDS = 'StandbyTime RaiseWakeUp AudioReactiveMode ABXY_Switch_Enalbe ReportRate';
+const EXTEND_MEMBERS = 'StandbyTime RaiseWakeUp AudioReactiveMode ABXY_Switch_Enalbe ReportRate';
 
-// firmware
-
-/** What an online catalogue says about a model. */
 interface RemoteCatalogueRow {
   Model: string;
   PackedFirmware?: FirmwarePackage | null;
 }
 
-/** Compares versions such as 1.10.0. False if they have different numbers of parts, or parts that aren't numbers. */
+/** True if the first version is lower. False if the numbers of parts differ, or if not all parts are whole numbers. */
 function isOlder(version: string | undefined, otherVersion: string | undefined): boolean {
   const partsOf = (text: string | undefined): number[] => (text ? text.split('.').map(Number) : []);
-  const [parts, otherParts] = [partsOf(version), partsOf(otherVersion)];
-  if (parts.length !== otherParts.length || ![...parts, ...otherParts].every(Number.isInteger)) return false;
+  const parts = partsOf(version);
+  const otherParts = partsOf(otherVersion);
+  const areComparable =
+    parts.length === otherParts.length && [...parts, ...otherParts].every(Number.isInteger);
+  if (!areComparable) return false;
   const firstDifference = parts.findIndex((part, index) => part !== otherParts[index]);
   return firstDifference >= 0 && parts[firstDifference]! < otherParts[firstDifference]!;
 }
 
-/** Notes both packages on the device, and chooses the remote one if it is newer than the local one. */
-function offerRemotePackage(
-  device: DeviceRecord,
-  { PackedFirmware: remotePackage }: RemoteCatalogueRow,
-): void {
+/** Adds an online catalogue's package to a device's record. The newer package's version becomes `Version`. */
+function addRemotePackage(device: DeviceRecord, { PackedFirmware: remotePackage }: RemoteCatalogueRow): void {
   const packageInfo = device.dfuPackageInfo;
-  if (!packageInfo || !remotePackage || packageInfo.RemoteVersion) return;
-  const { Version: LocalVersion, Path: LocalPath } = packageInfo;
-  const { Version: RemoteVersion, Path: RemotePath } = remotePackage;
-  Object.assign(packageInfo, { RemoteVersion, RemotePath, LocalVersion, LocalPath });
-  if (isOlder(LocalVersion, RemoteVersion))
-    Object.assign(packageInfo, { Version: RemoteVersion, Path: RemotePath });
+  const isAlreadyAdded = Boolean(packageInfo?.RemoteVersion);
+  if (!packageInfo || !remotePackage || isAlreadyAdded) return;
+  packageInfo.RemoteVersion = remotePackage.Version;
+  packageInfo.RemotePath = remotePackage.Path;
+  packageInfo.LocalVersion = packageInfo.Version;
+  packageInfo.LocalPath = packageInfo.Path;
+  if (isOlder(packageInfo.LocalVersion, packageInfo.RemoteVersion)) {
+    packageInfo.Version = packageInfo.RemoteVersion;
+    packageInfo.Path = packageInfo.RemotePath;
+  }
   packageInfo.hasUpdate = isOlder(device.fwVersion, packageInfo.Version);
 }
 
 export const legacyMutations = {
-  SET_ANIMATIONS: defineMutation(undefined, (state, { Light }: { Light: PlainRecord }) => {
+  SET_ANIMATIONS: defineMutation(undefined, (state, { Light }: { Light: PlainObject }) => {
     const section = lightSection(state);
     if (section) deepAssign(section, Light);
   }),
   SET_ANIMATION_INFO: defineMutation(
     'setAnimationInfo',
-    (state, info: AnimationInfo & { Frames: PlainRecord[] }) => {
+    (state, info: AnimationInfo & { Frames: PlainObject[] }) => {
       const animation = setAnimation(state, info);
-      info.Frames.forEach((frame, index) => copyColours(innerRecord(animation, `Frame${index}`), frame));
+      info.Frames.forEach((frame, index) => overwriteFrame(objectMember(animation, `Frame${index}`), frame));
     },
   ),
   SET_BASICLIGHT: defineMutation(
@@ -201,28 +215,28 @@ export const legacyMutations = {
   SET_FRAMEINFO: defineMutation(
     'setFrameInfo',
     (state, change: { animationIndex: number; frameIndex: number; rgbIndex: number; rgb: Rgb }) => {
-      const frame = innerRecord(animationOf(state, change.animationIndex), `Frame${change.frameIndex}`);
-      copyColour(innerRecord(frame, `RGB${change.rgbIndex}`), change.rgb);
+      const frame = objectMember(animationAt(state, change.animationIndex), `Frame${change.frameIndex}`);
+      overwriteColour(objectMember(frame, `RGB${change.rgbIndex}`), change.rgb);
     },
   ),
   REORDER_FRAME: defineMutation(
     'reorderFrame',
     (state, move: { animationIndex: number; oldIndex: number; newIndex: number }) =>
-      reorderFrame(animationOf(state, move.animationIndex), move.oldIndex, move.newIndex),
+      reorderFrame(animationAt(state, move.animationIndex), move.oldIndex, move.newIndex),
   ),
   SET_ANIMATION_INDEX: defineMutation(
     'setAnimationIndex',
     (state, { animationIndex }: { animationIndex: number }) =>
-      assignIfPresent(lightSection(state), { ConfigIndex: animationIndex }),
+      assignIfTargetExists(lightSection(state), { ConfigIndex: animationIndex }),
   ),
 
   UPDATE_DEVICELIST_APPMODEL: defineMutation('setDeviceList', (state, devices: DeviceRecord[]) =>
-    devices.forEach((device) => putDevice(state, device)),
+    devices.forEach((device) => addOrReplaceDevice(state, device)),
   ),
   SET_MAPPING: defineMutation(
     'clearDeviceMapping',
     (state, { config }: { config: Record<string, string> }) => {
-      const keys = innerRecord(currentProfile(state), 'KeyMappings');
+      const keys = objectMember(currentProfile(state), 'KeyMappings');
       if (keys) deepAssign(keys, config);
     },
   ),
@@ -234,8 +248,8 @@ export const legacyMutations = {
         deviceId,
         profileIndex,
         profile,
-      }: { deviceId: string; profileIndex: ProfileSlot; profile: PlainRecord },
-    ) => clearProfile(profileOf(findDevice(state, deviceId), profileIndex), profile),
+      }: { deviceId: string; profileIndex: ProfileSlot; profile: PlainObject },
+    ) => clearProfile(profileInSlot(findDevice(state, deviceId), profileIndex), profile),
   ),
   MAPPING_KEY_APPMODE: defineMutation('mappingKey', mapKey),
   MAPPING_KEY_LIST_APPMODE: defineMutation('mappingKeyList', (state, assignments: KeyAssignment[]) =>
@@ -245,11 +259,11 @@ export const legacyMutations = {
     'profileRename',
     (state, { profileIndex, profileName }: { profileIndex: ProfileSlot; profileName: string }) => {
       const device = currentDevice(state);
-      const { profileNames = [] } = (device ?? {}) as { profileNames?: PlainRecord[] };
+      const { profileNames = [] } = (device ?? {}) as { profileNames?: PlainObject[] };
       const entry = profileNames.find((name) => name.profileIndex === profileIndex);
       if (entry) entry.profileName = profileName;
       if (device?.currentProfileIndex === profileIndex)
-        assignIfPresent(currentProfile(state), { ProfileName: profileName });
+        assignIfTargetExists(currentProfile(state), { ProfileName: profileName });
     },
   ),
 
@@ -278,10 +292,10 @@ export const legacyMutations = {
   SET_MOTORS: defineSectionMutation('setMotors', 'MotorConfig', 'LeftVibration RightVibration'),
   SET_AUDIO: defineSectionMutation('setAudio', 'AudioConfig', 'Volume Mute Mixe MicMute MicSensitivity'),
   SET_DPAD: defineSectionMutation('setDPad', 'DPadConfig', 'T TR R RB B BL L LT BalancedInput'),
-  SET_EXTENDDATA: defineMutation('setExtendData', (state, values: PlainRecord) => {
-    const fields = Object.entries(pick(values, EXTEND_FIELDS));
-    const givenFields = fields.filter(([, value]) => value !== undefined && value !== null);
-    assignIfPresent(currentProfile(state), Object.fromEntries(givenFields));
+  SET_EXTENDDATA: defineMutation('setExtendData', (state, values: PlainObject) => {
+    const members = Object.entries(pick(values, EXTEND_MEMBERS));
+    const givenMembers = members.filter(([, value]) => value !== undefined && value !== null);
+    assignIfTargetExists(currentProfile(state), Object.fromEntries(givenMembers));
   }),
 
   UPDATE_FIRMWARE_PACKAGE: defineMutation(
@@ -289,7 +303,7 @@ export const legacyMutations = {
     (state, catalogue: RemoteCatalogueRow[]) => {
       for (const device of state.Devices) {
         const match = catalogue.find(({ Model }) => Model === device.model);
-        if (match) offerRemotePackage(device, match);
+        if (match) addRemotePackage(device, match);
       }
     },
   ),

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { PlainRecord } from '../plain-data.ts';
+import type { PlainObject } from '../plain-data.ts';
 import type { DeviceRecord } from '../records/device.ts';
 import { getters } from './getters.ts';
 import { applyMutation, type MutationName } from './mutations.ts';
@@ -11,7 +11,7 @@ const commit = (mutation: MutationName, payload?: unknown): void =>
   applyMutation(state, { mutation, payload });
 const deviceRecord = (deviceId: unknown, fields: object = {}): DeviceRecord =>
   ({ deviceId, ...fields }) as DeviceRecord;
-const firstDevice = (): PlainRecord => state.Devices[0] as unknown as PlainRecord;
+const firstDevice = (): PlainObject => state.Devices[0] as unknown as PlainObject;
 
 beforeEach(() => {
   state = defaultState().AppModel;
@@ -34,7 +34,7 @@ describe('devices', () => {
     expect(getters.getCurrentProfile(state)).toBe(-1);
   });
 
-  it('merges records field by field, replaces lists, and clears nothing with null', () => {
+  it('merges objects member by member, replaces lists, and clears nothing with null', () => {
     Object.assign(firstDevice(), {
       state: { batteryLevel: 3, chargeState: 1 },
       Special: 'text',

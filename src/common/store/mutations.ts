@@ -1,12 +1,12 @@
-import { deepAssign, type PlainRecord } from '../plain-data.ts';
+import { deepAssign, type PlainObject } from '../plain-data.ts';
 import type { ProfileSlot, Slot } from '../records/profile.ts';
 import type { AppUpdateState } from '../records/reports.ts';
 import { defineMutation, persisted } from './define-mutation.ts';
 import {
   findDevice,
-  profileKey,
-  profileOf,
-  putDevice,
+  profileFieldName,
+  profileInSlot,
+  addOrReplaceDevice,
   removeDeviceUpdate,
   removeLoadingDevice,
 } from './devices.ts';
@@ -20,10 +20,9 @@ import type {
   UDiskUpdateInfo,
 } from './state.ts';
 
-/** All ways to change the state, by the names with which they are sent to the page. */
+/** All mutations of the state, by the names with which the main side sends them to the page. */
 export const mutations = {
-  // devices
-  UPDATE_DEVICE_APPMODEL: defineMutation('setDevice', putDevice),
+  UPDATE_DEVICE_APPMODEL: defineMutation('setDevice', addOrReplaceDevice),
   REMOVE_DEVICEID_BY_ID_APPMODEL: defineMutation('removeDeviceById', (state, deviceId: string) => {
     if (String(state.CurrentDeviceId) === String(deviceId)) state.CurrentDeviceId = null;
     state.Devices = state.Devices.filter((device) => String(device.deviceId) !== String(deviceId));
@@ -46,7 +45,7 @@ export const mutations = {
     'setDeviceProfileIndex',
     (state, { deviceId, profileIndex }: { deviceId: string; profileIndex: ProfileSlot }) => {
       const device = findDevice(state, deviceId);
-      const profile = profileOf(device, profileIndex);
+      const profile = profileInSlot(device, profileIndex);
       if (!device || !profile) return;
       device.currentProfileIndex = profileIndex;
       device.currentProfileName = profile.ProfileName as string | undefined;
@@ -58,39 +57,38 @@ export const mutations = {
       state,
       { deviceId, profileIndex, profile }: { deviceId: string; profileIndex: Slot; profile: object },
     ) => {
-      const device = findDevice(state, deviceId) as PlainRecord | undefined;
-      if (device) device[profileKey(profileIndex)] = profile;
+      const device = findDevice(state, deviceId) as PlainObject | undefined;
+      if (device) device[profileFieldName(profileIndex)] = profile;
     },
   ),
   UPDATE_DEVICE_PROPERTIES: defineMutation(
     'updateDeviceProperties',
     (state, properties: { deviceId: string; [field: string]: unknown }) => {
       const device = findDevice(state, properties.deviceId);
-      if (device) deepAssign(device as unknown as PlainRecord, properties);
+      if (device) deepAssign(device as unknown as PlainObject, properties);
     },
   ),
   UPDATE_PROFILE_PROPERTIES: defineMutation(
     'updateProfileProperties',
     (
       state,
-      { deviceId, profileIndex, payload }: { deviceId: string; profileIndex: Slot; payload: PlainRecord },
+      { deviceId, profileIndex, payload }: { deviceId: string; profileIndex: Slot; payload: PlainObject },
     ) => {
-      const device = findDevice(state, deviceId) as PlainRecord | undefined;
-      if (device) deepAssign(device, { [profileKey(profileIndex)]: payload ?? {} });
+      const device = findDevice(state, deviceId) as PlainObject | undefined;
+      if (device) deepAssign(device, { [profileFieldName(profileIndex)]: payload ?? {} });
     },
   ),
   RESET_ALL_APPMODEL: defineMutation(
     'resetAll',
     (
       state,
-      { deviceId, profileNum, profile }: { deviceId: string; profileNum: Slot; profile: PlainRecord },
+      { deviceId, profileNum, profile }: { deviceId: string; profileNum: Slot; profile: PlainObject },
     ) => {
-      const storedProfile = profileOf(findDevice(state, deviceId), profileNum);
+      const storedProfile = profileInSlot(findDevice(state, deviceId), profileNum);
       if (storedProfile) deepAssign(storedProfile, profile);
     },
   ),
 
-  // the window and the program
   SET_FOCUSSTATUS_APPMODE: defineMutation(
     'setFocusStatus',
     (state, focused: boolean) => void (state.focused = focused),
@@ -153,6 +151,7 @@ export const mutations = {
         missing = {},
       }: Pick<UDiskUpdateInfo, 'UdiskProductName' | 'UDiskVersionId' | 'Type'> & Partial<UDiskUpdateInfo>,
     ) => {
+      // The new note replaces the older one on the same kind of drive, and becomes the last in the list.
       const notesOnOtherDrives = state.lastUDiskUpdateInfo.filter(
         (note) => note.UdiskProductName !== UdiskProductName || note.UDiskVersionId !== UDiskVersionId,
       );
@@ -162,7 +161,6 @@ export const mutations = {
     persisted,
   ),
 
-  // what the pages remember
   SET_TEST_MODE: defineMutation('setTestMode', (state, flag: boolean) => void (state.isTestMode = flag)),
   SET_BUTTON_TEST_RAW_KEY_MODE: defineMutation('setButtonTestRawKeyMode', (state, flag: boolean) => {
     state.buttonTestRawKeyMode = flag;
@@ -218,42 +216,37 @@ type MutationOf<Action extends ActionName> = {
 }[MutationName];
 type ActionPayload<Action extends ActionName> = MutationPayload<MutationOf<Action>>;
 
-/** The arguments that follow an action's name in a call: its payload, or nothing if the action has none. */
 export type ActionArguments<Action extends ActionName> = [ActionPayload<Action>] extends [void]
   ? []
   : [payload: ActionPayload<Action>];
 
-/** A change of the state, as the main side sends it to the page. */
-export interface AnyMutation {
+/** A mutation that the main side has applied to the state. It's sent to the page, which applies it to the replica. */
+export interface MutationMessage {
   mutation: string;
   payload?: unknown;
 }
 
-/** The request for a change, as the page sends it to the main side. */
-export interface AnyDispatch {
+/** A mutation that the page requests from the main side. */
+export interface ActionRequest {
   action: string;
   payload?: unknown;
 }
 
-const mutationByAction = new Map<string | undefined, MutationName>(
-  Object.entries(mutations).map(([name, { action }]) => [action, name as MutationName]),
-);
-// Mutations without an action can't be requested.
-mutationByAction.delete(undefined);
+const mutationByAction = new Map<string, MutationName>();
+for (const [name, { action }] of Object.entries(mutations))
+  if (action !== undefined) mutationByAction.set(action, name as MutationName);
 
-/** The mutation that an action causes. Undefined if the action is unknown. */
-export function mutationFor({ action, payload }: AnyDispatch): AnyMutation | undefined {
+/** Returns the mutation that an action stands for. Undefined if there is no such action. */
+export function mutationFor({ action, payload }: ActionRequest): MutationMessage | undefined {
   const mutation = mutationByAction.get(action);
   return mutation && { mutation, payload };
 }
 
-/** Changes the state in place. The main side uses this for its state, and the page for its replica. */
-export function applyMutation(state: AppState, { mutation, payload }: AnyMutation): void {
+export function applyMutation(state: AppState, { mutation, payload }: MutationMessage): void {
   const { apply } = mutations[mutation as MutationName];
   (apply as (state: AppState, payload: unknown) => void)(state, payload);
 }
 
-/** The mutations after which the state file has to be written. */
 export const persistedMutations = Object.keys(mutations).filter(
   (name) => mutations[name as MutationName].persisted,
 );

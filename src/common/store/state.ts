@@ -4,11 +4,11 @@ import type { AppUpdateState } from '../records/reports.ts';
 export interface Language {
   code: string;
   text: string;
-  /** True if the player has chosen the language. Otherwise it is the system's. */
+  /** True if the player has chosen this language, and false if it's the system's language. */
   byUser: boolean;
 }
 
-/** The sizes of the page's main parts, in pixels. */
+/** The sizes and positions of the page's main parts, in pixels. */
 export interface AppDomRect {
   width: number;
   height?: number;
@@ -17,46 +17,44 @@ export interface AppDomRect {
   bottomBarTop: number;
 }
 
-/** Which firmware package a controller or receiver needs when it has restarted as a drive to be flashed. */
+/** Which firmware package a controller or receiver needs after it has restarted as a drive. */
 export interface DriveNeeds {
+  /** The name and the version id of the drive. Together, they tell which kind of drive the device restarts as. */
   UdiskProductName: string;
   UDiskVersionId: string;
   Type: string | number;
+  /** The path of the package that the player has chosen from the disk. Empty if the program chooses the package. */
   ManualPackagePath: string;
 }
 
 /**
- * Which package the next drive of a kind gets: the one for the controller that was the last to restart as such a drive,
- * and hasn't reconnected. Drives of one kind can't be told apart.
+ * Notes which package the next drive of a kind needs. Drives of a kind look alike, so each gets the package of the
+ * device that was the last to restart as such a drive and hasn't reconnected yet.
  */
 export interface UDiskUpdateInfo extends DriveNeeds {
-  /** The controllers that may still show up as this kind of drive. `update-ledger.ts` makes the identities. */
+  /** The identities of the devices that may still connect as this kind of drive. See `update-ledger.ts`. */
   underWay: string[];
-  /**
-   * The package types of all controllers that have ever restarted as this kind of drive and haven't reconnected, by
-   * their identities. The newest is the last.
-   */
+  /** The package type of each device that hasn't reconnected yet, by its identity. The latest to restart comes last. */
   missing: Record<string, string>;
 }
 
-/** The firmware update that the player has requested for a device, until the player has seen how it ended. */
+/** A firmware update that the player has requested. It's kept until the player has seen how it ended. */
 export interface DeviceUpdate {
   deviceId: string;
   deviceName: string;
   stage: 'awaited' | 'running' | 'done' | 'failed';
 }
 
-export const isUnderWay = ({ stage }: DeviceUpdate): boolean => stage === 'awaited' || stage === 'running';
+export const isUpdateUnfinished = ({ stage }: DeviceUpdate): boolean =>
+  stage === 'awaited' || stage === 'running';
 
-/** A connected controller whose settings are still being read. */
 export type LoadingDevice = Pick<DeviceRecord, 'deviceId' | 'productType' | 'AssetsFolder'>;
 
-/** The state that the main side keeps, and that each page has a replica of. */
 export interface AppState {
   Devices: DeviceRecord[];
-  /** Controllers stay here until they are listed in `Devices` or disconnect. */
+  /** The controllers that are being read. They move to `Devices` once the pages can show them. */
   LoadingDevices: LoadingDevice[];
-  /** Null after the current device was removed. */
+  /** The id of the device that the page shows. Null if that device has disconnected, and empty at the start. */
   CurrentDeviceId: string | null;
   language: Language;
   systemLanguage: string;
@@ -73,14 +71,14 @@ export interface AppState {
   pageTitle: string;
   showQuickAction: boolean;
   isUpdating: boolean;
-  /** True if the running update was requested in a dialog, which shows its progress. */
+  /** True if a firmware update was started in a dialog, which shows its progress. */
   isManualUpdating: boolean;
-  /** At most one for each device. */
+  /** The firmware updates that the player has requested, at most one for each device. */
   deviceUpdates: DeviceUpdate[];
   appDomRect: AppDomRect;
   customizeColors: string[];
   tryGripMotor: boolean;
-  /** One for each kind of drive, the newest last. */
+  /** The notes on drives that need firmware, one for each kind of drive. The newest note is the last. */
   lastUDiskUpdateInfo: UDiskUpdateInfo[];
   connectedProductTypes: string[];
   connectedProductAssetsFolders: Record<string, string>;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { settings } from '../support/settings.ts';
+import { makerConstants } from '../support/maker-constants.ts';
 import { controllerRegistry, uniqueIdOf } from './controller-registry.ts';
 
-const v6 = (path: string) => ({ vendorId: settings.usbVendorId, productId: 4125, path });
+const v6 = (path: string) => ({ vendorId: makerConstants.usbVendorId, productId: 4125, path });
 
 test.each([
   ['\\\\?\\hid#vid_7a1e&pid_101d&mi_02&col01#7&2f5a1b3c&0&0000#{4d1e55b2}', '2f5a1b3c'],

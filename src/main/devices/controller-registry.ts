@@ -1,21 +1,37 @@
 import type { DeviceConfig, DeviceRecord } from '#common/records/device.ts';
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
-import { profileKey, profileOf } from '#common/store/devices.ts';
+import { profileFieldName, profileInSlot } from '#common/store/devices.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { deviceModels, type UnrecognizedDevice } from './catalogue/device-models.ts';
 import type { TypeId } from './catalogue/mode-lookup.ts';
 
-type Device = DeviceRecord['device'] & { deviceTypeId?: TypeId; deviceTypeThemeId?: TypeId; type?: TypeId };
+interface DeviceTypes {
+  deviceTypeId?: TypeId;
+  deviceTypeThemeId?: TypeId;
+  /** The `Type` of the firmware package that the device needs, if its model has several. */
+  type?: TypeId;
+}
+type Device = DeviceRecord['device'] & DeviceTypes;
 
 /**
- * The part of a HID path that all interfaces of one controller share. Undefined if the path has none. The system
- * spells "Col" in either case.
+ * The part of a HID path that all interfaces of one controller share: `2f5a1b3c` in both examples below. Undefined if
+ * the path has none.
  */
-export const uniqueIdOf = (path: string): string | undefined =>
-  /col.*&([a-z\d]{5,15})&/is.exec(path)?.[1] ?? path.split('&')[3];
+export function uniqueIdOf(path: string): string | undefined {
+  // `\\?\hid#vid_7a1e&pid_101d&mi_02&col01#7&2f5a1b3c&0&0000#{4d1e55b2}`. "col" can also be in upper case.
+  const partAfterCol = /col.*&([a-z\d]{5,15})&/is.exec(path)?.[1];
+  // `\\?\hid#vid_7a1e&pid_101d&mi_02#7&2f5a1b3c&0&0000#{4d1e55b2}`
+  const [, , , partAfterThirdAmpersand] = path.split('&');
+  return partAfterCol ?? partAfterThirdAmpersand;
+}
 
-const newRecord = (device: Device): Omit<DeviceRecord, keyof DeviceConfig> => ({
+/**
+ * The part of a new device record that doesn't come from the catalogue. The driver sets the versions, the state and the
+ * profiles when it reads the device.
+ */
+const initialFieldsFor = (device: Device): Omit<DeviceRecord, keyof DeviceConfig> => ({
   deviceId: device.path,
+  // Unlike the path, this id is the same for all interfaces of the controller.
   uniqueId: uniqueIdOf(device.path),
   currentProfileIndex: 1,
   fwVersion: '',
@@ -25,7 +41,9 @@ const newRecord = (device: Device): Omit<DeviceRecord, keyof DeviceConfig> => ({
     chargeState: 0,
     batteryLevel: 0,
     macroRecordState: 0,
+    // The key for which a macro is being recorded. 0 if there is none.
     recordKey: 0,
+    // True while the left or the right stick reports raw positions, which aren't limited to a circle.
     l3Raw: false,
     r3Raw: false,
   },
@@ -37,53 +55,73 @@ const newRecord = (device: Device): Omit<DeviceRecord, keyof DeviceConfig> => ({
   profileLight: {},
 });
 
+/** The number that controllers have for the Shift layer, which comes after the four profiles. */
+const SHIFT_LAYER = 5;
+
+interface Versions {
+  fwVersion: string;
+  dongleVersion: string;
+  deviceTypeId?: TypeId;
+}
+
 /**
- * The records that drivers fill while they read their controllers. The store gets a copy of a record once it is read.
+ * The device records that drivers fill while they read their controllers. When a record is complete, its driver passes
+ * it on to the store.
  */
 class ControllerRegistry {
+  /** The device records by their devices' paths. */
   readonly #records = new Map<string, DeviceRecord>();
 
-  /** Adds a record for the device. If it already has one, that is returned, and the configuration ignored. */
-  initialConfig(device: Device, config: DeviceConfig | UnrecognizedDevice): DeviceRecord {
-    const existing = this.#records.get(device.path);
-    if (existing) return existing;
-    const record = Object.assign(config, newRecord(device)) as DeviceRecord;
+  /** Returns the device's record. If there is none yet, creates it without profiles. */
+  initialConfig(device: Device, modelData: DeviceConfig | UnrecognizedDevice): DeviceRecord {
+    const existingRecord = this.#records.get(device.path);
+    if (existingRecord) return existingRecord;
+    // Devices that the catalogue lacks are never loaded, so `modelData` is complete here.
+    const record = { ...modelData, ...initialFieldsFor(device) } as DeviceRecord;
     this.#records.set(device.path, record);
     return record;
   }
 
-  /** Slot 5 is the Shift layer, as controllers number it. */
-  setProfile(device: Device, index: Slot | 5, profile: object): void {
+  /** Stores the profile of a slot in the device's record, which is created if there is none yet. */
+  setProfile(device: Device, index: Slot | typeof SHIFT_LAYER, profile: object): void {
     const record = this.initialConfig(device, deviceModels.getConfig(device));
-    Object.assign(record, { [profileKey(index === 5 ? 'Shift' : index)]: profile });
+    const slot = index === SHIFT_LAYER ? 'Shift' : index;
+    Object.assign(record, { [profileFieldName(slot)]: profile });
   }
 
+  /** The profile of a slot. Null if the device has no record. */
   getProfile({ path }: Device, index: Slot): object | null {
-    return profileOf(this.#records.get(path), index) ?? null;
+    return profileInSlot(this.#records.get(path), index) ?? null;
   }
 
+  /** Notes in the device's record which slot is open. */
   setProfileIndex({ path }: Device, index: ProfileSlot): void {
     const record = this.#records.get(path);
     if (record) record.currentProfileIndex = index;
   }
 
-  /** Stores the versions and the model's firmware package. That is an update if it is newer than `comparedVersion`. */
+  /**
+   * Stores a device's versions, and the firmware package that it can get. Does nothing if the device has no record. For
+   * models whose `fwVersion` is only for display, `comparedVersion` tells whether there is an update.
+   */
   setFwVersion(
     device: Device,
-    { deviceTypeId, ...versions }: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
-    comparedVersion = versions.fwVersion,
+    { fwVersion, dongleVersion, deviceTypeId }: Versions,
+    comparedVersion = fwVersion,
   ): void {
     const record = this.#records.get(device.path);
-    const compared = { ...versions, fwVersion: comparedVersion, deviceTypeId };
-    const dfuPackageInfo = deviceModels.getDfuPackage(device, compared);
-    if (record) Object.assign(record, { ...versions, dfuPackageInfo });
+    if (!record) return;
+    const installed = { fwVersion: comparedVersion, dongleVersion, deviceTypeId };
+    const dfuPackageInfo = deviceModels.getDfuPackage(device, installed);
+    Object.assign(record, { fwVersion, dongleVersion, dfuPackageInfo });
   }
 
-  /** The device's record. Before it has one, what the catalogue says about its model. */
+  /** The device's record. As long as there is none, the catalogue's data on the model. */
   getController(device: Device): Partial<DeviceRecord> {
     return this.#records.get(device.path) ?? deviceModels.getConfig(device);
   }
 
+  /** The record of the device with this id. An empty object if there is none. */
   getControllerByDeviceId(deviceId: string): Partial<DeviceRecord> {
     return this.#records.get(deviceId) ?? {};
   }

@@ -1,29 +1,32 @@
 import { log } from '../support/log.ts';
 
-/** A part of the program that serves controllers while the window is open, such as a native library. */
+/** A part of the program that finds, serves or updates controllers while the window is open. */
 export interface Service {
-  /** For the log. */
+  /** Names the service in the log. */
   name: string;
   start(): void | Promise<void>;
   stop(): void;
 }
 
-let started: readonly Service[] = [];
+/** The services to stop when the window closes. */
+let startedServices: readonly Service[] = [];
 
-/** Starts all services at once. If one fails, such as for want of a file, the others still work. */
+/** Starts all services at once. If one fails, such as because a file is missing, the others still work. */
 export function startServices(services: readonly Service[]): void {
-  started = services;
-  for (const { name, start } of services) void runStep(name, start);
+  startedServices = services;
+  for (const { name, start } of services) void runLoggingFailure(name, start);
 }
 
+/** Call when the window closes. The services can be started again for the next window. */
 export function stopServices(): void {
-  for (const { name, stop } of started) void runStep(name, stop);
-  started = [];
+  for (const { name, stop } of startedServices) void runLoggingFailure(name, stop);
+  startedServices = [];
 }
 
-async function runStep(name: string, step: () => void | Promise<void>): Promise<void> {
+/** Starts or stops a service. A failure only goes to the log, so that it can't affect the other services. */
+async function runLoggingFailure(name: string, startOrStop: () => void | Promise<void>): Promise<void> {
   try {
-    await step();
+    await startOrStop();
   } catch (error) {
     log.error('service failed', name, error);
   }

@@ -1,48 +1,59 @@
 import { deviceEventEmitter } from '../events/event-channels.ts';
 
-/** In milliseconds. */
+/** The time between two heartbeats, in milliseconds. */
 const HEARTBEAT_INTERVAL = 1000;
 
-type FocusListener = (focused: boolean) => void;
+type FocusListener = (isFocused: boolean) => void;
 
-/** Keeps the controllers awake while the program counts as focused, by a heartbeat to the drivers each second. */
+/**
+ * Knows whether the program counts as focused, which lasts a little longer than the focus of its window. While it does,
+ * an event each second, the heartbeat, makes the drivers keep their controllers awake.
+ */
 class FocusHeartbeat {
-  #focused = true;
+  #isFocused = true;
   readonly #listeners = new Set<FocusListener>();
 
+  /** Starts the heartbeat. Call once, when the program starts. */
   start(): void {
     setInterval(() => this.emitHeartbeat(), HEARTBEAT_INTERVAL);
   }
 
   isFocused(): boolean {
-    return this.#focused;
+    return this.#isFocused;
   }
 
-  /** Returns true if the focus has changed. With focus, the drivers get a heartbeat at once, changed or not. */
-  setFocusStatus(focused: boolean): boolean {
-    const changed = focused !== this.#focused;
-    this.#focused = focused;
-    if (changed) this.#notify(focused);
+  /**
+   * Sets whether the program counts as focused, and returns true if that has changed. Each call with `true` also sends
+   * a heartbeat at once.
+   */
+  setFocusStatus(isFocused: boolean): boolean {
+    const hasChanged = isFocused !== this.#isFocused;
+    this.#isFocused = isFocused;
+    if (hasChanged) this.#notifyListeners(isFocused);
     this.emitHeartbeat();
-    return changed;
+    return hasChanged;
   }
 
-  /** Returns a function that stops listening. */
+  /** Calls the listener whenever the focus changes, until the returned function is called. */
   onFocusStatusChanged(listener: FocusListener): () => void {
     this.#listeners.add(listener);
     return () => void this.#listeners.delete(listener);
   }
 
+  /** Makes the drivers keep their controllers awake. Does nothing while the program isn't focused. */
   emitHeartbeat(): void {
-    if (this.#focused) deviceEventEmitter.emit('profileHeartbeat');
+    if (this.#isFocused) deviceEventEmitter.emit('profileHeartbeat');
   }
 
-  #notify(focused: boolean): void {
-    for (const listener of [...this.#listeners]) {
+  /** Tells all listeners whether the program counts as focused now. */
+  #notifyListeners(isFocused: boolean): void {
+    // Listeners may add or remove listeners, so the loop runs over a copy.
+    const listeners = [...this.#listeners];
+    for (const listener of listeners) {
       try {
-        listener(focused);
+        listener(isFocused);
       } catch {
-        // The other listeners still have to be notified.
+        // A listener that fails must not keep the others from being called.
       }
     }
   }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
-import { settings } from '../support/settings.ts';
+import { makerConstants } from '../support/maker-constants.ts';
 import { listHidDevices, type HidDevice } from './hid-port.ts';
 import { reloadDevice, startUsbMonitoring, stopUsbMonitoring } from './hot-plug.ts';
 import { loadDevice } from './load-device.ts';
@@ -11,7 +11,7 @@ vi.mock('./hid-port.ts', () => ({ listHidDevices: vi.fn() }));
 vi.mock('./usb-port.ts', () => ({ watchUsb: vi.fn(), listUsbDevices: vi.fn(async () => []) }));
 vi.mock('./load-device.ts', () => ({ loadDevice: vi.fn() }));
 
-const V6 = { vendorId: settings.usbVendorId, productId: 4125 };
+const V6 = { vendorId: makerConstants.usbVendorId, productId: 4125 };
 const usbDevice = (productId = V6.productId): UsbDeviceInfo => ({ ...V6, productId, deviceName: '' });
 const hidDevice = (path: string): HidDevice => ({ ...V6, path, usagePage: 65520, release: 0, interface: 1 });
 
@@ -35,8 +35,8 @@ beforeEach(async () => {
 afterEach(stopUsbMonitoring);
 
 it('finds two controllers that arrive together, one of them seconds before its interface', async () => {
-  watcher.arrived(usbDevice());
-  watcher.arrived(usbDevice());
+  watcher.onConnect(usbDevice());
+  watcher.onConnect(usbDevice());
   setTimeout(() => (connected = [hidDevice('a')]), 90);
   setTimeout(() => (connected = [hidDevice('a'), hidDevice('b')]), 4000);
   await pass(200);
@@ -47,9 +47,9 @@ it('finds two controllers that arrive together, one of them seconds before its i
 
 it('of two equal controllers, forgets the one that was unplugged', async () => {
   connected = [hidDevice('a'), hidDevice('b')];
-  watcher.arrived(usbDevice());
+  watcher.onConnect(usbDevice());
   await pass(10);
-  watcher.left(usbDevice());
+  watcher.onDisconnect(usbDevice());
   connected = [hidDevice('b')];
   await pass(200);
   expect(changes).toEqual(['a', 'b', '-a']);
@@ -58,35 +58,35 @@ it('of two equal controllers, forgets the one that was unplugged', async () => {
 it('keeps newer results when an older list comes late', async () => {
   const olderList = connected;
   vi.mocked(listHidDevices).mockImplementationOnce(() => sleep(300).then(() => olderList));
-  watcher.arrived(usbDevice());
+  watcher.onConnect(usbDevice());
   await pass(10);
   connected = [hidDevice('a')];
-  watcher.arrived(usbDevice());
+  watcher.onConnect(usbDevice());
   await pass(10_000);
   expect(changes).toEqual(['a']);
 });
 
 it('reloads a controller after its update, and still notices when it disconnects', async () => {
   connected = [hidDevice('a')];
-  watcher.arrived(usbDevice());
+  watcher.onConnect(usbDevice());
   await pass(10);
   reloadDevice('a');
   expect(changes).toEqual(['a', 'a']);
   connected = [];
   reloadDevice('a');
-  watcher.left(usbDevice());
+  watcher.onDisconnect(usbDevice());
   await pass(200);
   expect(changes.at(-1)).toBe('-a');
 });
 
 it('goes on when the interfaces can’t be listed for a moment, and ends with the window', async () => {
   vi.mocked(listHidDevices).mockRejectedValueOnce(new Error('busy'));
-  watcher.arrived(usbDevice());
+  watcher.onConnect(usbDevice());
   await pass(10);
   connected = [hidDevice('a')];
   await pass(200);
   expect(changes).toEqual(['a']);
-  watcher.left(usbDevice());
+  watcher.onDisconnect(usbDevice());
   stopUsbMonitoring();
   connected = [];
   await pass(10_000);
@@ -97,8 +97,8 @@ it('only announces a controller that is never opened', async () => {
   const onStateChange = vi.fn();
   deviceEventEmitter.on('h5seStateChanged', onStateChange);
   vi.mocked(listHidDevices).mockClear();
-  watcher.arrived(usbDevice(4112));
-  watcher.left(usbDevice(4112));
+  watcher.onConnect(usbDevice(4112));
+  watcher.onDisconnect(usbDevice(4112));
   vi.mocked(listUsbDevices).mockResolvedValueOnce([usbDevice(4112)]);
   expect(listHidDevices).not.toHaveBeenCalled();
   void startUsbMonitoring();

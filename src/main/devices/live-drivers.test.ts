@@ -1,9 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { deviceEventEmitter } from '../events/event-channels.ts';
-import { settings } from '../support/settings.ts';
+import { makerConstants } from '../support/maker-constants.ts';
 import { commanderProxy, getCommanderProxy, registerDriver } from './live-drivers.ts';
 
-const device = (productId: number, path: string) => ({ vendorId: settings.usbVendorId, productId, path });
+const device = (productId: number, path: string) => ({
+  vendorId: makerConstants.usbVendorId,
+  productId,
+  path,
+});
 
 test('a driver lives from the first request to the end of its connection', () => {
   const v6 = vi.fn(() => ({ destroy: vi.fn() }));
@@ -15,7 +19,7 @@ test('a driver lives from the first request to the end of its connection', () =>
   expect(getCommanderProxy(device(4125, 'one'))).toBe(first);
   const second = getCommanderProxy(device(4125, 'two'));
   getCommanderProxy({ ...device(4158, '7'), deviceTypeId: 3, deviceTypeThemeId: 2 });
-  expect(z8MPro).toHaveBeenCalledWith(settings.usbVendorId, 4158, '7', 3, 2);
+  expect(z8MPro).toHaveBeenCalledWith(makerConstants.usbVendorId, 4158, '7', 3, 2);
   getCommanderProxy(device(1, 'in no row'));
   expect(v6).toHaveBeenCalledTimes(3);
 

@@ -2,12 +2,12 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
-import { settings } from '../support/settings.ts';
+import { makerConstants } from '../support/maker-constants.ts';
 import type { HidDevice } from './hid-port.ts';
 import { registerDriver, SilentController } from './live-drivers.ts';
 import { loadDevice, upgradingDevices } from './load-device.ts';
 
-const device = { vendorId: settings.usbVendorId, productId: 4125, path: 'pad' } as HidDevice;
+const device = { vendorId: makerConstants.usbVendorId, productId: 4125, path: 'pad' } as HidDevice;
 const loadProfile = vi.fn<() => Promise<void>>();
 const prompt = vi.fn();
 registerDriver('V6', () => ({ loadProfile, destroy: () => {} }));

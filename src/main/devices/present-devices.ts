@@ -1,11 +1,11 @@
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 
-/** Adds connected devices to the store, and removes disconnected ones. Call once. */
+/** Adds each device to the store when it has been read, and removes it when it disconnects. Call once. */
 export function followDevices(): void {
   deviceEventEmitter.on('deviceLoaded', (device) => appStore.dispatch('setDevice', device));
   deviceEventEmitter.on('deviceRemoved', (deviceId) => {
-    // Before the removal, as page and driver still need the store's record to handle this event.
+    // Emitted before the removal: listeners look up in the store whether this is the current device.
     deviceEventEmitter.emit('disconnected', deviceId);
     appStore.dispatch('removeDeviceById', deviceId);
   });

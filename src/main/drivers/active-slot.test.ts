@@ -10,10 +10,7 @@ const onMessage = vi.fn();
 deviceEventEmitter.on('promptMsg', onMessage);
 afterEach(() => vi.restoreAllMocks());
 
-/**
- * Simulates pages and a controller, both in slot 2. The controller switches slots only while it `obeys`. With
- * `hasToBeAsked`, it doesn't announce its active slot.
- */
+/** The controller switches only while it `obeys`. With `hasToBeAsked`, it doesn't announce its active slot. */
 function simulate({ hasToBeAsked = false } = {}) {
   vi.useFakeTimers();
   onMessage.mockClear();
@@ -22,22 +19,22 @@ function simulate({ hasToBeAsked = false } = {}) {
     world.shown = (change as { profileIndex: ProfileSlot }).profileIndex;
   });
   const editor = {
-    record: {},
+    deviceRecord: {},
     get slot() {
       return world.shown;
     },
   } as ProfileEditor;
   const activeSlot: ActiveSlot = new ActiveSlot('A', editor, new Commands(), {
-    open: async (slot, beginTry) => {
+    openSlot: async (slot, beginTry) => {
       if (!beginTry()) return false;
       world.tries++;
       if (world.obeys) world.active = slot;
       return world.obeys;
     },
-    ...(hasToBeAsked && { ask: async () => activeSlot.receiveAnswer(world.active, true) }),
+    ...(hasToBeAsked && { askForActiveSlot: async () => activeSlot.receiveAnswer(world.active, true) }),
   });
   const choose = async (profileIndex: ProfileSlot): Promise<unknown> => {
-    void activeSlot.requests.reqSwitchProfile!({ deviceId: 'A', profileIndex });
+    void activeSlot.requestHandlers.reqSwitchProfile!({ deviceId: 'A', profileIndex });
     return vi.advanceTimersByTimeAsync(10_000);
   };
   return { world, choose };

@@ -4,29 +4,36 @@ import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import type { Commands } from './commands.ts';
 import type { RequestHandlers } from './live-driver.ts';
-import type { ProfileEditor } from './profile-editor.ts';
+import { resyncPages, type ProfileEditor } from './profile-editor.ts';
 import { initialState, shownSlot, stateAfter, targetSlot, type SlotState } from './slot-state.ts';
 
-/** How a controller's protocol switches slots. */
+/** How to switch a controller to a slot, and how to ask which slot it uses. This differs between protocols. */
 interface SlotProtocol {
   /**
-   * Tells the controller to switch to a slot, and resolves to true once it has. `beginTry` has to be called before each
-   * try. If it returns false, the slot is no longer wanted.
+   * Switches the controller. Resolves to true if that has worked. Must call `beginTry` right before each try, which
+   * notes the try. If it returns false, the player wants another slot, and there must be no further try.
    */
-  open(slot: ProfileSlot, beginTry: () => boolean): Promise<boolean>;
+  openSlot(slot: ProfileSlot, beginTry: () => boolean): Promise<boolean>;
   /**
-   * Asks the controller for its active slot, and passes the answer to `receiveAnswer`. Missing if the controller always
-   * announces which slot it switches to.
+   * Asks which slot the controller uses, and passes the answer to `ActiveSlot.receiveAnswer`. Missing if the controller
+   * always announces its new slot.
    */
-  ask?(): Promise<unknown>;
+  askForActiveSlot?(): Promise<unknown>;
 }
 
-/** Keeps one controller and the pages that show it in the same slot. */
+/** The results of a try to switch the controller. `Commands.send` repeats the try until the result is `DONE`. */
+const DONE = true;
+const TRY_AGAIN = false;
+
+/**
+ * Makes the pages show the slot that the controller uses, and the controller use the slot that the player has chosen on
+ * a page. `slot-state.ts` has the rules.
+ */
 export class ActiveSlot {
-  #lastState: SlotState | undefined;
-  /** Resolves to true once the controller has switched to the slot that was requested last. */
+  #knownState: SlotState | undefined;
   #pendingSwitch: Promise<boolean> | undefined;
-  #pendingAnswer: Promise<unknown> | undefined;
+  /** Settles when the controller has answered which slot it uses. */
+  #slotAnswer: Promise<unknown> | undefined;
 
   constructor(
     private readonly deviceId: string,
@@ -35,90 +42,103 @@ export class ActiveSlot {
     private readonly protocol: SlotProtocol,
   ) {}
 
-  readonly requests: RequestHandlers = {
+  readonly requestHandlers: RequestHandlers = {
     reqSwitchProfile: ({ profileIndex }) => this.#applyChoice(stateAfter.choice(this.#state, profileIndex)),
     reqBackToLastProfile: () => this.#applyChoice(stateAfter.shiftClosed(this.#state)),
     syncFromMasterProfile: () => this.#copyToShift(),
   };
 
-  /**
-   * Call when the controller has been loaded, with the slot that was active then. The player may have switched to
-   * another one on the controller since.
-   */
+  /** Call when the controller has been read. `slot` was active then. The player may have chosen another one since. */
   start(slot: ProfileSlot): void {
     if (slot === 'Shift') log.warn('forcibly switch to Profile1');
     this.#setState({ ...initialState(slot), isChoiceUnknown: this.#state.isChoiceUnknown });
   }
 
-  /** Call when the controller announces by itself that another slot is active. Some don't tell which one. */
+  /** Call when the controller announces that another slot is active. If it doesn't tell which one, it's asked. */
   followSwitch(slot?: ProfileSlot): void {
     this.#setState(stateAfter.announcement(this.#state, slot));
-    if (!slot) this.#pendingAnswer = this.protocol.ask?.();
+    if (!slot) this.#slotAnswer = this.protocol.askForActiveSlot?.();
   }
 
-  /** Call with the answer to `ask`. `isCertain` is false if it may be a late answer to an earlier question. */
+  /** Call when the controller has told its slot. `isCertain` is false if this may answer an earlier question. */
   receiveAnswer(slot: ProfileSlot, isCertain: boolean): void {
     this.#setState(stateAfter.answer(this.#state, slot, isCertain));
   }
 
+  /** The state of the slots. Until it's known, the controller is assumed to use the slot that the pages show. */
   get #state(): SlotState {
-    return this.#lastState ?? initialState(this.editor.slot);
+    return this.#knownState ?? initialState(this.editor.slot);
+  }
+
+  /** Follows a choice on a page. Ignores choices before the controller is loaded, as it starts in its own slot. */
+  #applyChoice(stateAfterChoice: SlotState): true | Promise<boolean> | undefined {
+    if (this.editor.deviceRecord) this.#setState(stateAfterChoice);
+    const hasToSwitch = targetSlot(stateAfterChoice) !== undefined;
+    return hasToSwitch ? this.#pendingSwitch : true;
+  }
+
+  /** Notes a new state, makes the pages show its slot, and switches the controller if it has to use another slot. */
+  #setState(newState: SlotState): void {
+    const oldTarget = targetSlot(this.#state);
+    const newTarget = targetSlot(newState);
+    this.#knownState = newState;
+    this.#showOnPages(shownSlot(newState));
+    // If the target is still the same, the switch to it has begun already.
+    const hasNewTarget = newTarget !== undefined && newTarget !== oldTarget;
+    if (hasNewTarget) this.#pendingSwitch = this.#switchTo(newTarget);
+  }
+
+  #showOnPages(slot: ProfileSlot): void {
+    const isLoaded = this.editor.deviceRecord !== undefined;
+    if (!isLoaded || slot === this.editor.slot) return;
+    appStore.dispatch('setDeviceProfileIndex', { deviceId: this.deviceId, profileIndex: slot });
+    resyncPages();
   }
 
   /**
-   * Applies a choice that was made on a page. Returns true if the controller needn't switch, else a promise that
-   * resolves to true once it has. Until the controller is loaded, choices are ignored: it starts in its own slot.
+   * Switches the controller to a slot. Resolves to true at the end, even if the controller has refused, and to false if
+   * a newer switch has cancelled this one.
    */
-  #applyChoice(state: SlotState): unknown {
-    if (this.editor.record) this.#setState(state);
-    return !targetSlot(state) || this.#pendingSwitch;
-  }
-
-  /** Shows the new state's slot on the pages. If the state has another target than before, switches the controller. */
-  #setState(state: SlotState): void {
-    const targetBefore = targetSlot(this.#state);
-    const target = targetSlot(state);
-    const shown = shownSlot(state);
-    this.#lastState = state;
-    if (this.editor.record && shown !== this.editor.slot) {
-      appStore.dispatch('setDeviceProfileIndex', { deviceId: this.deviceId, profileIndex: shown });
-      deviceEventEmitter.emit('reqSyncProfile');
-    }
-    if (target && target !== targetBefore) this.#pendingSwitch = this.#switchTo(target);
-  }
-
   #switchTo(slot: ProfileSlot): Promise<boolean> {
     return this.commands.send('slot', async (command) => {
-      const isWanted = (): boolean => command.isCurrent && targetSlot(this.#state) === slot;
-      const hasSwitched = await this.protocol.open(slot, () => {
-        if (isWanted()) this.#setState(stateAfter.request(this.#state));
-        return isWanted();
-      });
-      if (isWanted() && hasSwitched) this.#setState(stateAfter.confirmation(this.#state));
-      // Leaving the Shift layer is retried until it works: the layer would otherwise stay active in every game.
-      else if (isWanted() && this.#state.activeSlot !== 'Shift') this.#giveUp(slot);
-      return !isWanted();
+      const isStillWanted = (): boolean => command.isCurrent && targetSlot(this.#state) === slot;
+      const beginTry = (): boolean => {
+        if (!isStillWanted()) return false;
+        this.#setState(stateAfter.switchRequest(this.#state));
+        return true;
+      };
+      const hasSwitched = await this.protocol.openSlot(slot, beginTry);
+      if (!isStillWanted()) return DONE;
+      if (hasSwitched) {
+        this.#setState(stateAfter.confirmation(this.#state));
+        return DONE;
+      }
+      // The program never gives up here, as the player would have the keys of the Shift layer in every game.
+      const isInShiftLayer = this.#state.activeSlot === 'Shift';
+      if (isInShiftLayer) return TRY_AGAIN;
+      this.#giveUpSwitchTo(slot);
+      return DONE;
     });
   }
 
-  /** Shows the slot that the controller stays in. */
-  #giveUp(slot: ProfileSlot): void {
-    if (this.#state.activeSlot !== slot) deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
+  /** After the controller has refused to switch, the pages show the slot that it still uses. */
+  #giveUpSwitchTo(refusedSlot: ProfileSlot): void {
+    const usesOtherSlot = this.#state.activeSlot !== refusedSlot;
+    if (usesOtherSlot) deviceEventEmitter.emit('promptMsg', 'ReportRateSwitchFailed');
     this.#setState(stateAfter.refusal(this.#state));
-    if (this.protocol.ask) this.followSwitch();
+    // The player may have chosen yet another slot on the controller, so the program asks which slot it uses.
+    if (this.protocol.askForActiveSlot) this.followSwitch();
   }
 
-  /** Overwrites the Shift layer with the numbered slot that was chosen last. */
+  /** Overwrites the Shift layer with the numbered slot that the player has chosen last. */
   async #copyToShift(): Promise<void> {
-    // The player may just have chosen another slot on the controller.
-    await this.#pendingAnswer;
+    // After a switch on the controller itself, `chosenSlot` is only right once the controller has told its new slot.
+    await this.#slotAnswer;
     const { chosenSlot } = this.#state;
-    const isDone = await this.editor.copy(chosenSlot, 'Shift');
-    deviceEventEmitter.emit('reqSyncProfile');
+    const isCopied = await this.editor.copy(chosenSlot, 'Shift');
+    resyncPages();
     const title = { key: 'ProfileTitle', args: [String(chosenSlot)] };
-    deviceEventEmitter.emit(
-      'promptMsg',
-      isDone ? { key: 'SyncFromMasterProfileSuccess', args: [title] } : 'SyncFromMasterProfileFailed',
-    );
+    const successMessage = { key: 'SyncFromMasterProfileSuccess', args: [title] };
+    deviceEventEmitter.emit('promptMsg', isCopied ? successMessage : 'SyncFromMasterProfileFailed');
   }
 }

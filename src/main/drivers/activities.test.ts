@@ -5,7 +5,7 @@ import { expect, it, vi } from 'vitest';
 import type { DeviceRequest } from './activities.ts';
 
 const file = join(tmpdir(), `begun-${process.pid}.json`);
-/** Loads the module as a new start of the program does. */
+/** Loads the module again, as when the program starts anew. */
 const startRun = async () => {
   vi.resetModules();
   const run = await import('./activities.ts');
@@ -15,6 +15,7 @@ const startRun = async () => {
 const device = { deviceId: 'one', productType: 'V6' };
 /** The same controller after it was connected again, or another one of its model. */
 const reconnected = { deviceId: 'other', productType: 'V6' };
+const withLeftovers = { includesLeftovers: true };
 const savedText = () => readFileSync(file, 'utf8');
 
 it('stops what a killed program has started on each controller of the model that connects within days', async () => {
@@ -25,16 +26,16 @@ it('stops what a killed program has started on each controller of the model that
 
   const stop = { event: 'reqSetMacroRecordStatus', request: { key: 'FL1', recordState: 0 } } as const;
   const nextRun = await startRun();
-  expect(nextRun.stopRequestsFor({ deviceId: 'Z', productType: 'Z9CE' }, true)).toEqual([]);
-  expect(nextRun.stopRequestsFor(reconnected, true)).toEqual([stop]);
+  expect(nextRun.stopRequestsFor({ deviceId: 'Z', productType: 'Z9CE' }, withLeftovers)).toEqual([]);
+  expect(nextRun.stopRequestsFor(reconnected, withLeftovers)).toEqual([stop]);
   nextRun.noteRequest(reconnected, stop.event, stop.request)();
   expect(nextRun.stopRequestsFor(reconnected)).toEqual([]);
   // The controller that still records may have been asleep until now.
   const lastRun = await startRun();
-  expect(lastRun.stopRequestsFor(device, true)).toEqual([stop]);
+  expect(lastRun.stopRequestsFor(device, withLeftovers)).toEqual([stop]);
   await expect.poll(savedText).toContain('since');
   vi.useFakeTimers({ now: Date.now() + 8 * 24 * 3_600_000 });
-  expect((await startRun()).stopRequestsFor(device, true)).toEqual([]);
+  expect((await startRun()).stopRequestsFor(device, withLeftovers)).toEqual([]);
   vi.useRealTimers();
 });
 

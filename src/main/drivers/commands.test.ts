@@ -26,10 +26,10 @@ it('retries a command until it is accepted, or replaced by a newer one of its ki
 it.each([
   ['four times', false, 4],
   ['once if repeating it would restart something', true, 1],
-])('sends a command without a reply %s, after all refusals', async (_, restartsIfRepeated, times) => {
+])('sends a command without a reply %s, after all refusals', async (_, mustNotArriveTwice, times) => {
   const refusals = [false, false];
   const trySending = vi.fn(async () => refusals.pop());
-  const accepted = new Commands().send('macro', trySending, restartsIfRepeated);
+  const accepted = new Commands().send('macro', trySending, { mustNotArriveTwice });
   await vi.runAllTimersAsync();
   expect(await accepted).toBe(true);
   expect(trySending).toHaveBeenCalledTimes(2 + times);

@@ -1,108 +1,117 @@
-import { growingPause } from '#common/times.ts';
+import { createBackoff } from '#common/times.ts';
 import { log } from '../support/log.ts';
-import { Turns } from '../support/turns.ts';
+import { TaskQueue } from '../support/task-queue.ts';
 
 /**
- * The pauses between tries, in milliseconds. They have to be short: when the program ends, it waits for a controller
- * only as long as that keeps answering.
+ * The pauses between two tries, in milliseconds. They must be short: before the program ends, it only waits while the
+ * controllers still reply.
  */
 const FIRST_PAUSE = 50;
 const LONGEST_PAUSE = 1000;
-/**
- * After this many tries without any reply, a command counts as received. By then, `Presence` has noticed if the
- * controller is out of reach.
- */
+/** After so many tries, a command counts as received. If the controller were away, `Presence` would have noticed. */
 const MAX_UNANSWERED_TRIES = 4;
 
-/** A command that is being sent to a controller, possibly several times. */
 export class PendingCommand {
   /** False once a newer command of the same kind has replaced this one, or the driver has ended. */
   isCurrent = true;
-  /** How often the command has been sent. */
+  /** How often sending was tried, including the current try. */
   tries = 0;
-  #resolveReplaced!: () => void;
-  readonly replaced = new Promise<void>((resolve) => (this.#resolveReplaced = resolve));
+  #resolveCancelled!: () => void;
+  readonly cancelled = new Promise<void>((resolve) => (this.#resolveCancelled = resolve));
 
-  replace(): void {
+  cancel(): void {
     this.isCurrent = false;
-    this.#resolveReplaced();
+    this.#resolveCancelled();
   }
 }
 
-/** True if the controller has accepted the command, false if it has not. Undefined if it doesn't tell. */
+/** Whether the controller has accepted the command. Undefined if the command was sent, but no reply has come. */
 export type CommandResult = boolean | undefined;
 
 /**
- * Sends one controller all commands that aren't edits, such as vibration. Each command is retried until the controller
- * accepts it, a newer command of the same kind replaces it, or the driver ends. Commands of one kind never overtake
- * each other.
- *
- * Some controllers obey without a reply. They get a command several times, as it may have been lost. If repeating it
- * would restart what it has started, it's repeated only after a refusal. While a controller is silent, perhaps asleep,
- * no command counts as received.
+ * Sends one controller all commands that aren't edits, such as vibration, until it accepts them. Some controllers obey
+ * without a reply. They get a command several times, as it may have been lost.
  */
 export class Commands {
   readonly #newestByKind = new Map<string, PendingCommand>();
-  readonly #turnsByKind = new Map<string, Turns>();
-  readonly #unfinished = new Set<Promise<unknown>>();
+  readonly #queuesByKind = new Map<string, TaskQueue>();
+  readonly #pendingResults = new Set<Promise<boolean>>();
   #isEnded = false;
 
   constructor(private readonly isSilent = (): boolean => false) {}
 
   /**
-   * Resolves to true once the controller has accepted the command, and to false if the command was replaced before.
-   * `trySending` is called for each try, and can stop early when the command is no longer current. Set
-   * `restartsIfRepeated` for a command that starts something, and would start it again if it arrived twice.
+   * Sends a command until the controller has accepted it. Resolves to false if a newer command of the same kind or the
+   * end of the driver cancels it. With `mustNotArriveTwice`, a command without a reply isn't sent again, as it may have
+   * arrived.
    */
   send(
     kind: string,
     trySending: (command: PendingCommand) => Promise<CommandResult>,
-    restartsIfRepeated = false,
+    { mustNotArriveTwice = false }: { mustNotArriveTwice?: boolean | undefined } = {},
   ): Promise<boolean> {
-    this.#newestByKind.get(kind)?.replace();
-    const command = new PendingCommand();
-    if (this.#isEnded) command.replace();
-    this.#newestByKind.set(kind, command);
-
-    const turns = this.#turnsByKind.get(kind) ?? new Turns();
-    this.#turnsByKind.set(kind, turns);
-    const maxUnanswered = restartsIfRepeated ? 1 : MAX_UNANSWERED_TRIES;
-    const accepted = turns.take(() => this.#sendWithRetries(kind, command, trySending, maxUnanswered));
-    this.#unfinished.add(accepted);
-    void accepted.finally(() => this.#unfinished.delete(accepted));
-    return accepted;
+    const command = this.#replaceNewest(kind);
+    const maxUnansweredTries = mustNotArriveTwice ? 1 : MAX_UNANSWERED_TRIES;
+    // The replaced command may still be waiting for a reply, so the new one has to wait in the queue.
+    const result = this.#queueFor(kind).run(() =>
+      this.#sendWithRetries(kind, command, trySending, maxUnansweredTries),
+    );
+    this.#pendingResults.add(result);
+    void result.finally(() => this.#pendingResults.delete(result));
+    return result;
   }
 
-  /** Resolves when no command is pending any more. */
+  /** Cancels the newest command of a kind, and returns the one that takes its place. */
+  #replaceNewest(kind: string): PendingCommand {
+    this.#newestByKind.get(kind)?.cancel();
+    const command = new PendingCommand();
+    if (this.#isEnded) command.cancel();
+    this.#newestByKind.set(kind, command);
+    return command;
+  }
+
+  #queueFor(kind: string): TaskQueue {
+    const queue = this.#queuesByKind.get(kind) ?? new TaskQueue();
+    this.#queuesByKind.set(kind, queue);
+    return queue;
+  }
+
   async settled(): Promise<void> {
-    while (this.#unfinished.size) await Promise.all(this.#unfinished);
+    while (this.#pendingResults.size) await Promise.all(this.#pendingResults);
   }
 
   /** Stops all retries. Commands that are sent later fail. */
   end(): void {
     this.#isEnded = true;
-    for (const command of this.#newestByKind.values()) command.replace();
+    for (const command of this.#newestByKind.values()) command.cancel();
   }
 
+  /**
+   * Resolves to true once the controller has accepted the command, and to false if the command is cancelled. Some
+   * controllers never reply, so after `maxUnansweredTries`, the command counts as accepted.
+   */
   async #sendWithRetries(
     kind: string,
     command: PendingCommand,
     trySending: (command: PendingCommand) => Promise<CommandResult>,
-    maxUnanswered: number,
+    maxUnansweredTries: number,
   ): Promise<boolean> {
     let unansweredTries = 0;
-    const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
+    const pause = createBackoff(FIRST_PAUSE, LONGEST_PAUSE);
     while (command.isCurrent) {
       command.tries += 1;
-      const canReceive = !this.isSilent();
+      const wasSilent = this.isSilent();
       try {
-        const result = await trySending(command);
-        const isUnanswered = result === undefined && canReceive;
-        if (result || (isUnanswered && ++unansweredTries >= maxUnanswered)) return true;
+        const isAccepted = await trySending(command);
+        if (isAccepted) return true;
+        const hasNoReply = isAccepted === undefined;
+        // A silent controller can't have received the command, so such a try doesn't count.
+        if (hasNoReply && !wasSilent) unansweredTries += 1;
+        if (unansweredTries >= maxUnansweredTries) return true;
       } catch (error) {
         if (command.isCurrent && command.tries === 1) log.warn('command not sent yet', kind, error);
       }
-      await Promise.race([pause(), command.replaced]);
+      await Promise.race([pause(), command.cancelled]);
     }
     return false;
   }

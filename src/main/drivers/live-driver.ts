@@ -25,60 +25,66 @@ import { finishBeforeQuit } from '../support/before-quit.ts';
 import { FailureLog } from '../support/failure-log.ts';
 import { log } from '../support/log.ts';
 import { calibrationIn, coloursIn, type InputModel } from './input/input-model.ts';
-import { watchBits, watchInput } from './input/input-watch.ts';
+import { whenBitsChange, watchInput, wholeByte } from './input/input-watch.ts';
 import { Presence } from './input/presence.ts';
 
 /**
- * What to do with the requests to one controller. A handler that starts or stops an activity, such as a calibration,
- * has to return true once the controller has accepted that.
+ * The functions that handle the page's requests to a controller. If a request starts or stops an activity, its function
+ * must resolve to true once the controller has accepted the request.
  */
 export type RequestHandlers = {
   readonly [Name in DeviceEventName]?: (payload: DeviceEvents[Name]) => unknown;
 };
 
 type Handler = (request?: unknown) => unknown;
+type ReportWatcher = (report: Uint8Array) => void;
+type ReportContent = 'controls and status' | 'only controls';
 
 /** How long a controller vibrates if the request doesn't say it, in milliseconds. */
 const DEFAULT_VIBRATION = 1000;
-/** How often the page gets the colours of the lights, in milliseconds. Every other frame is enough for soft fades. */
+/** How often the page gets the lights' colours, in milliseconds. Every second frame is enough for soft fades. */
 const COLOUR_INTERVAL = 33;
 
-/** Sends commands to one controller in its protocol. */
+/** The commands of a controller that differ between protocols. */
 export interface ControllerLink {
+  /** Sets the strengths of the left and the right motor, from 0 (off) to 255. */
   vibrate(left: number, right: number, command: PendingCommand): Promise<CommandResult>;
-  /** Makes the controller ready for new firmware. Most models restart as a drive for that. */
-  enterUpdateMode(isManual: boolean): void;
-  /** Flashes the controller with a firmware file, if its model can do that without restarting as a drive. */
+  /**
+   * Prepares the controller for new firmware. Most models restart as a drive for that. `isInDialog` is true if the
+   * page's dialog for firmware updates shows the progress.
+   */
+  enterUpdateMode(isInDialog: boolean): void;
+  /** Flashes the controller. Missing for models that restart as a drive instead. */
   flash?(request: DeviceEvents['reqDfu']): unknown;
 }
 
-/** Which activities the controller reports as running. Undefined until it has reported anything about them. */
+/** Which activities the controller reports as running. Each one is undefined until it has been reported. */
 export interface ReportedActivities {
   recording?: boolean;
   calibration?: boolean;
 }
 
-/** What the drivers of all controllers have in common: input, vibration, and the start of firmware updates. */
+/** What all drivers have in common: input, vibration, and the start of firmware updates. */
 export abstract class LiveDriver implements DeviceDriver {
+  /** True once the controller has been read and the pages show it. */
   protected isLoaded = false;
-  /** Takes the reports that hold the colours of the lights. */
   protected readonly colourReports: Throttle<Uint8Array>;
-  protected readonly commands = new Commands(() => this.presence.isSilent);
   protected readonly presence = new Presence({
     onSilence: () => mainEventBus.emit('gamepadSilent', this.path),
     onReturn: () => this.isLoaded && this.reread(),
   });
+  protected readonly commands = new Commands(() => this.presence.isSilent);
   protected readonly reportedActivities: ReportedActivities = {};
   readonly #name: string;
   readonly #input: InputModel;
-  readonly #controls: ReturnType<typeof watchInput>;
-  /** Functions that look for changes in the status, such as the battery level. Each gets all input reports. */
-  #statusWatchers: readonly ((report: Uint8Array) => void)[] = [];
+  readonly #inputWatch: ReturnType<typeof watchInput>;
+  /** These functions get the input reports, and take the status from them, such as the battery level. */
+  #reportWatchers: readonly ReportWatcher[] = [];
   readonly #cleanups: (() => void)[] = [];
   #vibrationTimer?: NodeJS.Timeout;
-  /** Logs a failure once, not with each report: there can be 8000 a second. */
+  /** Logs a failure to read an input report only once, as there can be 8000 reports a second. */
   readonly #failures = new FailureLog();
-  /** Undefined until the controller can receive commands. */
+  /** The id and the model of the controller. Undefined until it can receive commands. */
   #device?: TargetDevice;
 
   constructor(
@@ -89,17 +95,23 @@ export abstract class LiveDriver implements DeviceDriver {
     log.debug(`${name} created: `, path);
     this.#name = name;
     this.#input = input;
-    this.#controls = watchInput(input.controls, (oldState, newState) =>
+    this.#inputWatch = watchInput(input.controls, (oldState, newState) =>
       mainEventBus.emit('gamepadStateChanged', path, oldState, newState),
     );
     this.colourReports = new Throttle(COLOUR_INTERVAL, (report) => this.#emitColours(report));
     this.listen({
-      vibrate: (strengths) => this.#vibrate(strengths),
-      reqQuickUpdate: () => this.#enterUpdateMode(true),
-      reqQuickUpdateWithPrompt: () => this.#enterUpdateMode(false),
+      vibrate: (request) => this.#vibrate(request),
+      // The player has started the update in the page's dialog for firmware updates.
+      reqQuickUpdate: () => this.#enterUpdateMode({ isInDialog: true }),
+      // The player has opened a controller whose firmware is too old, and agreed to the update.
+      reqQuickUpdateWithPrompt: () => this.#enterUpdateMode({ isInDialog: false }),
       reqDfu: (request) => link.flash?.(request),
     });
-    // The page that has started the activities is gone, or will be soon.
+    this.#stopActivitiesWhenPageEnds();
+  }
+
+  /** The page that has started an activity can't stop it any more once it's loaded again or Windows shuts down. */
+  #stopActivitiesWhenPageEnds(): void {
     const stopActivities = (): void => this.#stopActivities();
     for (const event of ['pageLoaded', 'sessionEnding'] as const) {
       deviceEventEmitter.on(event, stopActivities);
@@ -107,23 +119,31 @@ export abstract class LiveDriver implements DeviceDriver {
     }
   }
 
-  destroy(isGone: boolean): void {
+  /** Ends the driver. If the controller is still connected, its activities are stopped first. */
+  destroy(isDisconnected: boolean): void {
     log.debug(`${this.#name} destroy: `, this.path);
     clearTimeout(this.#vibrationTimer);
-    if (isGone) {
+    if (isDisconnected) {
       // The activities of a disconnected controller are stopped when it reconnects.
       noteDisconnected(this.path);
-      return void this.#release();
+      this.#release();
+      return;
     }
     this.#stopActivities();
-    // The driver still has to receive the replies to these commands.
-    const inputStopped = this.commands.settled().then(() => this.stopInput());
-    void finishBeforeQuit(inputStopped.then(() => this.#release()));
+    void finishBeforeQuit(this.#releaseWhenStopped());
   }
 
+  /** Ends the driver after its activities, as it has to receive the replies to the commands that stop them. */
+  async #releaseWhenStopped(): Promise<void> {
+    await this.commands.settled();
+    await this.stopInput();
+    await this.#release();
+  }
+
+  /** Ends everything that belongs to this driver, and then closes the connection. */
   #release(): unknown {
     this.presence.end();
-    this.#controls.end();
+    this.#inputWatch.end();
     this.colourReports.end();
     this.isLoaded = false;
     for (const cleanUp of this.#cleanups.splice(0)) cleanUp();
@@ -132,84 +152,81 @@ export abstract class LiveDriver implements DeviceDriver {
   }
 
   /**
-   * Tells the controller to stop sending input, where that is possible. This has to be its last command: without input,
-   * it would count as silent, and further commands as not received.
+   * Override to make the controller stop sending input reports, if its protocol allows that. Send no command
+   * afterwards, as the controller then counts as silent.
    */
   protected async stopInput(): Promise<unknown> {
     return undefined;
   }
 
-  /** Closes the connection to the controller. */
+  /** Closes the connection to the controller. Called last when the driver ends. */
   protected abstract close(): unknown;
 
-  /**
-   * Reads everything again that may have changed while the controller was silent or disconnected. Its pages stay open,
-   * and pending edits are still sent.
-   */
+  /** Override to read the settings again that may have changed while the controller was silent. */
   protected reread(): void {}
 
-  /** Handles these requests until the driver is destroyed. */
+  /** Handles the pages' requests to this controller until the driver is destroyed. */
   protected listen(handlers: RequestHandlers): void {
-    for (const [name, handle] of Object.entries(handlers) as [DeviceEventName, Handler][]) {
-      const handler = controlsActivity(name)
-        ? (request: unknown) => this.#handleActivityRequest(name, handle, request)
+    for (const [event, handle] of Object.entries(handlers) as [DeviceEventName, Handler][]) {
+      const listener = controlsActivity(event)
+        ? (request: unknown) => this.#handleActivityRequest(event, handle, request)
         : handle;
-      deviceEventEmitter.onDevice(name, this.path, handler);
-      this.#cleanups.push(() => deviceEventEmitter.offDevice(name, this.path, handler));
+      deviceEventEmitter.onDevice(event, this.path, listener);
+      this.#cleanups.push(() => deviceEventEmitter.offDevice(event, this.path, listener));
     }
   }
 
-  /** Also notes what the request starts or stops on the controller. What is left running can be stopped later. */
-  async #handleActivityRequest(name: DeviceEventName, handle: Handler, request: unknown): Promise<void> {
-    const noteAccepted = this.#device && noteRequest(this.#device, name, request);
+  /** Handles a request that controls an activity, and notes it: if no page stops the activity, the driver does. */
+  async #handleActivityRequest(event: DeviceEventName, handle: Handler, request: unknown): Promise<void> {
+    const noteAccepted = this.#device && noteRequest(this.#device, event, request);
     const isAccepted = (await handle(request)) === true;
     if (isAccepted) noteAccepted?.();
   }
 
-  /**
-   * Call as soon as the controller can receive commands. Activities that were running when it disconnected can still be
-   * running, and are stopped.
-   */
-  protected noteArrival(device: DeviceIds): void {
+  /** Stops activities that were running when the controller disconnected. Call once it can receive commands. */
+  protected stopLeftovers(device: DeviceIds): void {
     const { productType = '' } = deviceModels.getConfig(device);
     this.#device = { deviceId: this.path, productType };
-    this.#stopActivities(true);
+    this.#stopActivities({ includesLeftovers: true });
   }
 
-  /** Call when the controller has been read, also when it was loaded again. */
+  /** Makes the pages show the controller. Call when it has been read, also when it was read again from scratch. */
   protected announceLoaded(record: DeviceRecord): void {
     deviceEventEmitter.emit('deviceLoaded', record);
-    // New watchers report the whole status with the next input, as the new record doesn't have it yet.
-    this.#statusWatchers = this.#watchStatus();
+    // The new record lacks the status, such as the battery level. The new watchers add it with the next input report.
+    this.#reportWatchers = this.#createReportWatchers();
     this.isLoaded = true;
-    this.#stopActivities(true);
+    this.#stopActivities({ includesLeftovers: true });
   }
 
-  /** Call with each input report. Without `hasStatus`, it holds only the state of the controls. */
-  protected receiveInput(report: Uint8Array, hasStatus = true): void {
+  /** Call with each input report. Some reports have only the controls, and no status such as the battery level. */
+  protected receiveInput(report: Uint8Array, content: ReportContent = 'controls and status'): void {
     try {
       this.presence.noteReport(report);
-      this.#controls.receive(report);
-      if (hasStatus) for (const watch of this.#statusWatchers) watch(report);
+      this.#inputWatch.receive(report);
+      if (content === 'only controls') return;
+      for (const watch of this.#reportWatchers) watch(report);
     } catch (error) {
-      this.#failures.tell('input', 'receivedGamepadData', error);
+      this.#failures.logOnce('input', 'receivedGamepadData', error);
     }
   }
 
-  #watchStatus(): ((report: Uint8Array) => void)[] {
-    const { status, colours, usesReplies, calibrationAt } = this.#input;
-    const watchers: ((report: Uint8Array) => void)[] = [];
-    if (status)
-      watchers.push(watchBits(status.watchedBits, (report) => this.#updateState(status.liveState(report))));
-    if (calibrationAt !== undefined) {
-      const calibrationBytes = [calibrationAt, calibrationAt + 1].map((at) => [at, 255] as const);
-      watchers.push(
-        watchBits(calibrationBytes, (report) =>
-          this.#updateCalibration(calibrationIn(report, calibrationAt)),
-        ),
-      );
+  /** Returns a function for each kind of news in the input reports: the status, a calibration and the light colours. */
+  #createReportWatchers(): ReportWatcher[] {
+    const { status, colours, hasColoursInReplies, calibrationAt } = this.#input;
+    const watchers: ReportWatcher[] = [];
+    if (status) {
+      const updateState: ReportWatcher = (report) => this.#updateState(status.liveState(report));
+      watchers.push(whenBitsChange(status.watchedBits, updateState));
     }
-    if (colours && !usesReplies) watchers.push((report) => this.colourReports.push(report));
+    if (calibrationAt !== undefined) {
+      const progressBits = [wholeByte(calibrationAt), wholeByte(calibrationAt + 1)];
+      const announceProgress: ReportWatcher = (report) =>
+        this.#announceCalibration(calibrationIn(report, calibrationAt));
+      watchers.push(whenBitsChange(progressBits, announceProgress));
+    }
+    // If the colours come in replies instead, the model's own driver passes them on.
+    if (colours && !hasColoursInReplies) watchers.push((report) => this.colourReports.push(report));
     return watchers;
   }
 
@@ -218,7 +235,7 @@ export abstract class LiveDriver implements DeviceDriver {
     appStore.dispatch('updateDeviceProperties', { deviceId: this.path, state });
   }
 
-  #updateCalibration(progress: CalibrationProgress): void {
+  #announceCalibration(progress: CalibrationProgress): void {
     this.reportedActivities.calibration = progress.isCalMode;
     deviceEventEmitter.emit('deviceEventForward', {
       deviceId: this.path,
@@ -227,36 +244,38 @@ export abstract class LiveDriver implements DeviceDriver {
     });
   }
 
-  /**
-   * Stops everything that was started on the controller and may still be running, such as vibration. On a controller
-   * that has just connected, that includes what was left running on any controller of its model.
-   */
-  #stopActivities(hasJustConnected = false): void {
+  /** Stops what the controller is doing, as if a page had sent the requests for that. */
+  #stopActivities({ includesLeftovers = false } = {}): void {
     if (!this.#device) return;
+    // Until the controller is loaded, it has no record, and only the id and the model in `#device` are known.
     const record = findDevice(appStore.state.AppModel, this.path);
-    for (const { event, request } of stopRequestsFor({ ...record, ...this.#device }, hasJustConnected))
+    const device = { ...record, ...this.#device };
+    for (const { event, request } of stopRequestsFor(device, { includesLeftovers }))
       deviceEventEmitter.emitAny(event, this.path, request);
   }
 
   #emitColours(report: Uint8Array): void {
-    const { colours } = this.#input;
-    const shown = colours && coloursIn(report, colours);
-    if (shown) deviceEventEmitter.emit('reqGetRgbStateAck', { ...shown, deviceId: this.path });
+    const { colours: layout } = this.#input;
+    const colours = layout && coloursIn(report, layout);
+    if (colours) deviceEventEmitter.emit('reqGetRgbStateAck', { ...colours, deviceId: this.path });
     else log.warn('colours of a short report dropped', this.path, report.length);
   }
 
+  /** Makes the controller vibrate for `duration` milliseconds. Resolves to true once it has accepted the strengths. */
   #vibrate({ left, right, duration }: DeviceEvents['vibrate']): Promise<boolean> {
     clearTimeout(this.#vibrationTimer);
-    const stop = (): void =>
+    // The driver sends itself a request to stop, as only a request also ends the activity in `activities.ts`.
+    const requestStop = (): void =>
       deviceEventEmitter.emitDevice('vibrate', this.path, { left: 0, right: 0, duration: 0 });
-    // A request with zeros only stops the vibration, and needs no timer.
-    if (left + right + duration > 0) this.#vibrationTimer = setTimeout(stop, duration || DEFAULT_VIBRATION);
+    const isStopRequest = !left && !right && !duration;
+    // In all other requests, a `duration` of 0 stands for the default.
+    if (!isStopRequest) this.#vibrationTimer = setTimeout(requestStop, duration || DEFAULT_VIBRATION);
     return this.commands.send('vibrate', (command) => this.link.vibrate(left, right, command));
   }
 
-  /** The page shows a manual update where it was requested, and any other one above everything else. */
-  #enterUpdateMode(isManual: boolean): void {
-    log.info('reqQuickUpdate', this.path, { isManual });
-    if (updateLedger.request(this.path, isManual)) this.link.enterUpdateMode(isManual);
+  /** Prepares the controller for a firmware update, unless it's being updated already. */
+  #enterUpdateMode({ isInDialog }: { isInDialog: boolean }): void {
+    log.info('reqQuickUpdate', this.path, { isInDialog });
+    if (updateLedger.request(this.path, { isInDialog })) this.link.enterUpdateMode(isInDialog);
   }
 }

@@ -1,20 +1,22 @@
 import type { ResponseScale } from '#common/models.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { AdvanceMap, Deadzone, KeyProfile, Profile } from '#common/records/profile.ts';
 
-/**
- * A deadzone in per cent of a stick's or trigger's travel. `steps` is the number of steps in one per cent. The output
- * keeps its full range.
- */
-export const deadzone = (begin: number, end: number, steps: ResponseScale['deadzoneSteps']): Deadzone => ({
-  beginDeadzone: begin * steps,
-  endDeadzone: end * steps,
+/** Returns a dead zone in the unit of the model. `begin` and `end` are in per cent of the travel. */
+export const deadzone = (
+  begin: number,
+  end: number,
+  stepsPerPercent: ResponseScale['stepsPerPercent'],
+): Deadzone => ({
+  beginDeadzone: begin * stepsPerPercent,
+  endDeadzone: end * stepsPerPercent,
+  // The output covers its whole range.
   beginAntiDeadzone: 0,
-  endAntiDeadzone: 100 * steps,
+  endAntiDeadzone: 100 * stepsPerPercent,
 });
 
-/** Settings that make a stick or motion sensor act as `outputType`, and change nothing else. */
-export const plainOutput = (outputType: number, yaw = false): AdvanceMap => ({
+/** The default output of a stick or gyro. `hasYaw` adds two settings that only the gyro of some models has. */
+export const defaultAdvanceMap = (outputType: number, hasYaw = false): AdvanceMap => ({
   outputType,
   reverseHorizontal: false,
   reverseVertical: false,
@@ -22,17 +24,16 @@ export const plainOutput = (outputType: number, yaw = false): AdvanceMap => ({
   axisRatio: 50,
   mouseDpi: 50,
   wheelMapping: { outline: '', up: '', under: '', left: '', right: '' },
-  ...(yaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
+  ...(hasYaw && { reverseHorizontal_Yaw: false, stickSensitivity: 50 }),
 });
 
-const resetKey = ({ macro }: KeyProfile): PlainRecord => ({
+/** The changes that give a key its own function again, and delete its macro. */
+const resetKey = ({ macro }: KeyProfile): PlainObject => ({
   key: { keyName: '', keyType: 'Self', turbo: 0, mapKeys: [], toggleOnPress: false },
   ...(macro && { macro: { cycle: false, cycleTime: 0, isPressToTrigger: false, steps: [] } }),
 });
 
-/** The changes that remove all mappings and macros from a profile. */
-export const resetMapping = ({ KeyProfiles }: Profile): PlainRecord => ({
-  KeyProfiles: Object.fromEntries(
-    Object.entries(KeyProfiles).map(([name, keyProfile]) => [name, resetKey(keyProfile)]),
-  ),
-});
+export function resetMapping({ KeyProfiles }: Profile): PlainObject {
+  const changesByKey = Object.entries(KeyProfiles).map(([name, keyProfile]) => [name, resetKey(keyProfile)]);
+  return { KeyProfiles: Object.fromEntries(changesByKey) };
+}

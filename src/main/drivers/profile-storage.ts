@@ -1,32 +1,31 @@
 import type { Slot } from '#common/records/profile.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 
-/** A change that the controller can store, and that has not been sent yet. */
+/** A change of a profile that can be sent to the controller. */
 export interface PreparedChange {
-  /** The changed sections of the profile, as the controller will hold them. */
-  readonly held: PlainRecord;
-  /** False if a part was left out, as the controller has not reported the values that are stored together with it. */
-  readonly isWhole: boolean;
-  /** Resolves to true once the controller has accepted the change. If not, the driver shows what it holds instead. */
+  /** The changed sections, with the values that the controller will have. */
+  readonly newValues: PlainObject;
+  /** False if a value had to be left out, as the controller hasn't reported others that are stored together with it. */
+  readonly isComplete: boolean;
+  /** Resolves to true once the controller has accepted the change. If it refuses, the pages get the old values back. */
   send(): Promise<boolean>;
 }
 
 /**
- * Which of the given values are sent:
- * - `new`, for edits: only values that differ from the known ones. The others may be older than what the player has set
- *   on the controller meanwhile.
- * - `all`, for pasted profiles: all values, whatever the player has set on the controller.
- * - `reset`: all values, and what is stored with them is overwritten, too, even if no page shows it.
+ * Which values of a change are sent:
+ * - `new`, for edits: values that differ from what the program knows. The player may have changed the others.
+ * - `all`, for pasted profiles: all values.
+ * - `reset`: all values, and also settings that no page shows, if they are stored in the same bytes.
  */
 export type Extent = 'new' | 'all' | 'reset';
 
-/** Reads and writes the profiles of one controller. All differences between protocols are behind this interface. */
+/** Stores the profiles of a controller. Each protocol does that in its own way. */
 export interface ProfileStorage {
-  /** Throws if the controller can't store the changes. Nothing has been sent then. */
-  prepare(slot: Slot, changes: PlainRecord, extent: Extent): PreparedChange;
-  /** Prepares to copy everything but the slot's name, even what no page shows. */
+  /** Prepares a change of some sections. Throws if the controller can't store the new values. */
+  prepare(slot: Slot, changes: PlainObject, extent: Extent): PreparedChange;
+  /** Prepares the copy of a whole profile except its name, including settings that no page shows. */
   prepareCopy(from: Slot, to: Slot): PreparedChange;
 }
 
-/** By section, a function that returns the changes which reset the given profile. */
-export type Resets<Profile> = Readonly<Record<string, (profile: Profile) => PlainRecord>>;
+/** The functions that reset parts of a profile, by the name of the part. Each returns the changes that are needed. */
+export type Resets<Profile> = Readonly<Record<string, (profile: Profile) => PlainObject>>;

@@ -27,7 +27,7 @@ type Step = [name: string, changes: Partial<World>];
 function* nextSteps(world: World, announces: boolean): Generator<Step> {
   const { state, active, command, announcement, isAsked } = world;
   const target = targetSlot(state);
-  // Nothing arrives sooner than the input.
+  // An announcement comes in an input report, which arrives before all replies.
   if (announcement)
     return yield [
       'announces',
@@ -46,11 +46,14 @@ function* nextSteps(world: World, announces: boolean): Generator<Step> {
   });
   if (!command && isAsked)
     yield ['answers', { isAsked: false, state: stateAfter.answer(state, active, true) }];
-  // Commands to controllers that announce their slot can have to wait before they are sent.
+  // If a controller announces its slot, a command to it may have to wait before it's sent.
   if (!command && target)
     yield [
       'is sent',
-      { ...(announces ? { command: { slot: target } } : obey(target)), state: stateAfter.request(state) },
+      {
+        ...(announces ? { command: { slot: target } } : obey(target)),
+        state: stateAfter.switchRequest(state),
+      },
     ];
   if (command && !command.isObeyed) yield ['obeys', obey(command.slot)];
 
@@ -65,7 +68,7 @@ function* playerSteps({ state, active, wantedAfterShift }: World, announces: boo
   for (const slot of [1, 2, 3] as const) {
     const choice = { wanted: slot, wantedAfterShift: slot };
     yield [`page ${slot}`, { ...choice, state: stateAfter.choice(state, slot) }];
-    // A choice of the requested slot on the controller would look the same as its obedience.
+    // If the player chose the requested slot on the controller, it would look as if the controller had obeyed.
     if (slot === active || slot === state.requestedSlot) continue;
     const news = announces
       ? { announcement: slot }
@@ -73,7 +76,7 @@ function* playerSteps({ state, active, wantedAfterShift }: World, announces: boo
     yield [`controller ${slot}`, { ...choice, ...news, active: slot }];
   }
   yield ['page Shift', { wanted: 'Shift', state: stateAfter.choice(state, 'Shift') }];
-  if (state.isShiftOpen)
+  if (state.isShiftShown)
     yield ['page back', { wanted: wantedAfterShift, state: stateAfter.shiftClosed(state) }];
   if (announces && ![active, shownSlot(state), state.requestedSlot].includes('Shift')) {
     const whileHeld = stateAfter.announcement(state, 'Shift');
@@ -84,7 +87,7 @@ function* playerSteps({ state, active, wantedAfterShift }: World, announces: boo
 function* faultySteps({ state, command, isAsked }: World, announces: boolean): Generator<Step> {
   const target = targetSlot(state);
   if (command) yield ['does not answer', { command: undefined }];
-  else if (target) yield ['ignores', { state: stateAfter.request(state) }];
+  else if (target) yield ['ignores', { state: stateAfter.switchRequest(state) }];
   if (!command && isAsked)
     for (const slot of [1, 2, 3, 'Shift'] as const)
       yield [`answers late ${slot}`, { state: stateAfter.answer(state, slot, false) }];

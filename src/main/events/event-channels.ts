@@ -11,10 +11,10 @@ import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import type { Profile, ProfileSlot } from '#common/records/profile.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 
-/** Events for the driver of one device. They are emitted under their name, a hyphen and the device's id. */
+/** The events that concern a single device. The device's driver handles most of them. */
 export interface DeviceEvents extends DeviceRequestPayloads {
   saveProfile: { deviceId: string; profile: Profile; profileIndex: ProfileSlot };
-  /** The bytes of a report that the device has sent. */
+  /** A report from the device. */
   recvdata: Uint8Array;
   /** The connection to the device had failed, and works again. */
   regained: void;
@@ -30,10 +30,10 @@ export interface DeviceEvents extends DeviceRequestPayloads {
   reqSetCalibrationState: PayloadOf<'CalibrationStateRequest'>;
 }
 
-/** Events for the whole main side. */
+/** The events that aren't for the driver of a single device. */
 export interface MainEvents {
   deviceLoaded: DeviceRecord;
-  /** The device is connected and identified, but it has to wait until it can be loaded. */
+  /** The program has recognised a device, but can't read its settings yet. */
   deviceRecognized: DeviceRecord;
   deviceRemoved: string;
   disconnected: string;
@@ -46,25 +46,22 @@ export interface MainEvents {
   promptMsg: PayloadOf<'PromptNotice'>;
   promptEnded: PayloadOf<'PromptEndNotice'>;
   destroy: void;
-  /** A page has been loaded. The previous one is gone, and with it everything that the player was doing there. */
+  /** The window has loaded its page, perhaps again. What the player was doing on the previous page is over. */
   pageLoaded: void;
-  /**
-   * The system is going to shut down or log off, unless the player cancels that. There may be no time for commands
-   * later.
-   */
+  /** The player shuts down or logs off, but can still cancel. This may be the last chance to send commands. */
   sessionEnding: void;
   h5seStateChanged: boolean;
-  /** Is sent to the page as the notice `eventName`. */
+  /** Makes the page get a notice about a device. `eventName` is the name of the notice. */
   deviceEventForward: {
     [Name in DeviceNoticeName]: { eventName: Name } & PayloadOf<Name>;
   }[DeviceNoticeName];
   reportRateSwitchSuccess: void;
 }
 
-/** Events about live input and firmware updates. */
+/** The events about the controllers' input and about firmware updates. */
 export interface BusEvents {
   gamepadStateChanged: [path: string, oldState: AnyGamepadState, newState: AnyGamepadState];
-  /** The controller has stopped sending input, so it's unknown which keys are still pressed. */
+  /** The controller at this path has stopped reporting its input, so nobody knows which keys are still pressed. */
   gamepadSilent: [path: string];
   UDiskUpgradeStarted: [PayloadOf<'UpgradeStartedNotice'>];
   UDiskUpgradeProgressChange: [PayloadOf<'UpgradeProgressNotice'>];
@@ -76,18 +73,16 @@ export interface BusEvents {
 }
 
 export type DeviceEventName = keyof DeviceEvents;
-/** What a listener returns is ignored, except by callers of `resetListeners`. */
+/** A function that handles an event. Its result is ignored, except by callers of `resetListeners`. */
 type Listener<Payload> = (payload: Payload) => unknown;
 type PayloadArgument<Payload> = [Payload] extends [void] ? [] : [payload: Payload];
 type ResetResult = Partial<OperationResult> | undefined;
 type ResetListener = (request: ProfileResetRequest) => ResetResult | Promise<ResetResult>;
 
+/** Returns the name that an event has for a single device, such as `vibrate-5`. */
 export const deviceEventName = (event: DeviceEventName, deviceId: string): string => `${event}-${deviceId}`;
 
-/**
- * Carries requests to the drivers, and events from them. Emitting calls all listeners at once, in the order in which
- * they were added.
- */
+/** Carries requests to the drivers, and events from them. All listeners are called before `emit` returns. */
 class DeviceEventEmitter {
   readonly #emitter = new EventEmitter().setMaxListeners(0);
 
@@ -111,7 +106,7 @@ class DeviceEventEmitter {
     this.#emitter.on(deviceEventName(name, deviceId), listener);
   }
 
-  /** Removes the listener, or all listeners of the event if none is given. */
+  /** Removes a listener of a device's event, or all of them if none is given. */
   offDevice<Name extends DeviceEventName>(
     name: Name,
     deviceId: string,
@@ -130,10 +125,7 @@ class DeviceEventEmitter {
     this.#emitter.emit(deviceEventName(name, deviceId), ...payload);
   }
 
-  /**
-   * Returns a function that emits the event. It builds the event's name only once, which matters for events that come
-   * thousands of times a second.
-   */
+  /** Returns a faster `emitDevice` for one event. That matters for input reports: there can be thousands a second. */
   deviceChannel<Name extends DeviceEventName>(
     name: Name,
     deviceId: string,
@@ -142,12 +134,12 @@ class DeviceEventEmitter {
     return (payload) => void this.#emitter.emit(event, payload);
   }
 
-  /** Emits an event whose name comes from a table or a request, so that its payload can't be checked by type. */
+  /** Like `emitDevice`, but for names that are only known at run time. The payload's type isn't checked. */
   emitAny(name: DeviceEventName, deviceId: string, payload: unknown): void {
     this.#emitter.emit(deviceEventName(name, deviceId), payload);
   }
 
-  /** The listeners that reset the device, for callers that need the result. */
+  /** Returns the functions that reset a device's profile. Call them for their results, as `emitDevice` returns none. */
   resetListeners(deviceId: string): ResetListener[] {
     return this.#emitter.listeners(deviceEventName('resetProfile', deviceId)) as ResetListener[];
   }

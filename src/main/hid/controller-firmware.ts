@@ -3,15 +3,19 @@ import { hasUpdate } from '#common/versions.ts';
 import { findMode } from '../devices/catalogue/mode-lookup.ts';
 import { copyOf } from '../devices/catalogue/read-only.ts';
 
-/**
- * Adds the controller's own firmware package to its record. Over a wireless connection, `dfuPackageInfo` describes the
- * firmware of the dongle.
- */
-export function addControllerFirmware({ device, mode, fwVersion, dfuPackageInfo }: DeviceRecord): void {
-  const [controllerPackage] = [findMode(device)?.entry.PackedFirmware].flat();
-  if (mode !== 'Wireless' || !dfuPackageInfo || !controllerPackage) return;
-  dfuPackageInfo.ControllerFirmware = {
-    ...copyOf<FirmwarePackage>(controllerPackage),
-    hasUpdate: hasUpdate(fwVersion, controllerPackage.Version),
-  };
+/** The first of the firmware packages that the catalogue has for the controller's model. */
+function packageInCatalogue({ device }: DeviceRecord): FirmwarePackage | undefined {
+  // `PackedFirmware` is a single package for some models, and a list for others.
+  const packages = findMode(device)?.entry.PackedFirmware;
+  const [firstPackage] = [packages].flat();
+  return firstPackage && copyOf<FirmwarePackage>(firstPackage);
+}
+
+/** Adds a wireless controller's own firmware package to its record, where `dfuPackageInfo` is that of its receiver. */
+export function addControllerFirmware(record: DeviceRecord): void {
+  const receiverPackage = record.mode === 'Wireless' && record.dfuPackageInfo;
+  const controllerPackage = packageInCatalogue(record);
+  if (!receiverPackage || !controllerPackage) return;
+  const isOutdated = hasUpdate(record.fwVersion, controllerPackage.Version);
+  receiverPackage.ControllerFirmware = { ...controllerPackage, hasUpdate: isOutdated };
 }

@@ -5,25 +5,27 @@ import { getDeviceProxy } from '../devices/live-drivers.ts';
 import { upgradingDevices } from '../devices/load-device.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
-import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
+import { rawHidCommandBuilder as reports } from './protocol/commands.ts';
 import { gamepadHandles } from './protocol/gamepad-handles.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 
-/** The timers that end vibrations, by device id. */
 const vibrationTimers = new Map<string, NodeJS.Timeout>();
 
-/** Controls a raw-HID controller from outside its driver. */
+/** Commands to controllers, for code that has no access to their drivers. */
 export const deviceCommander = {
-  /** Puts the controller into its upgrade mode and closes it. Rejects when it can't be reached. */
+  /**
+   * Puts a controller into upgrade mode, where it waits for firmware. The program doesn't read it again before
+   * `releaseDevice` is called.
+   */
   async upgradDevice(path: string): Promise<void> {
     log.info('upgradDevice ', path);
-    await sendOnce(path, commands.getEnterUpgradeModeCommand());
+    await sendOnce(path, reports.getEnterUpgradeModeCommand());
     upgradingDevices.add(path);
     hidTransport.close(path);
     gamepadHandles.close(path);
   },
 
-  /** Call after an upgrade: the controller is loaded again. */
+  /** Makes the program read the controller again. Call when its upgrade has ended, whether it succeeded or failed. */
   releaseDevice(path: string): void {
     log.info('releaseDevice: ', path);
     upgradingDevices.delete(path);
@@ -39,25 +41,32 @@ export const deviceCommander = {
   saveProfile: (deviceId: string, profile: Profile, profileIndex: ProfileSlot): void =>
     void deviceEventEmitter.emitDevice('saveProfile', deviceId, { deviceId, profile, profileIndex }),
 
-  /** Vibrates through the gamepad interface. The duration is in milliseconds. */
+  /**
+   * Makes a controller vibrate for `duration` milliseconds. `left` and `right` are the strengths of its motors, from 0
+   * (off) to 255.
+   */
   vibrate(deviceId: string, left: number, right: number, duration: number): Promise<void> {
-    const send = (...strengths: [number, number]): Promise<void> =>
-      gamepadHandles.writeToGamepadImmediately(deviceId, commands.getVibrationCommand(...strengths));
-    clearTimeout(vibrationTimers.get(deviceId));
+    const setMotors = (leftStrength: number, rightStrength: number): Promise<void> => {
+      const report = reports.getVibrationCommand(leftStrength, rightStrength);
+      return gamepadHandles.writeToGamepadImmediately(deviceId, report);
+    };
     const stop = (): void => {
       vibrationTimers.delete(deviceId);
-      send(0, 0).catch((error) => log.error('vibration not ended', deviceId, error));
+      setMotors(0, 0).catch((error) => log.error('vibration not ended', deviceId, error));
     };
+    // The timer of an earlier vibration would stop the new vibration too soon.
+    clearTimeout(vibrationTimers.get(deviceId));
     vibrationTimers.set(deviceId, setTimeout(stop, duration));
-    return send(left, right);
+    return setMotors(left, right);
   },
 
+  /** Only logs the request, as controllers have no command for it. */
   exitAppMode: (deviceId: string): void => log.info('exitAppMode ', deviceId),
 
-  /** Opens the gamepad interface. Rejects when that fails. */
+  /** Opens the interface through which games use a controller, if a driver serves the controller's model. */
   async loadGamePad(device: HidDevice): Promise<void> {
     log.info('loadGamePad', device);
-    if (getDeviceProxy(device)) await gamepadHandles.add(device);
+    if (getDeviceProxy(device)) await gamepadHandles.open(device);
     else log.warn('proxy is undefined, skip for loadGamePad');
   },
 };

@@ -8,6 +8,7 @@ import { ProxyZ9Lite } from './families/z9-lite.ts';
 import { familyZ9CE } from './families/z9ce.ts';
 import { RawHidDriver } from './raw-hid-driver.ts';
 
+/** The families of controllers, by the name that the catalogue has for their driver. */
 const families: { readonly [Name in DriverName]?: RawHidFamily } = {
   V6: familyV6,
   Z9CE: familyZ9CE,
@@ -15,7 +16,7 @@ const families: { readonly [Name in DriverName]?: RawHidFamily } = {
   W4_8K: familyW4_8K,
 };
 
-/** Call once, before the search for controllers begins. */
+/** Registers the drivers of all controllers in this folder. Call once, before the search for controllers begins. */
 export function registerRawHidDrivers(): void {
   for (const [name, family] of Object.entries(families))
     registerDriver(name as DriverName, (_vendor, _product, path) => new RawHidDriver(family, path));

@@ -1,15 +1,15 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { awaitLibrary } from '../devices/firmware/hanging-libraries.ts';
-import { runWorker } from '../devices/firmware/update-worker.ts';
+import { runUpdateScript } from '../devices/firmware/update-worker.ts';
 import { mainEventBus } from '../events/event-channels.ts';
 import { log } from '../support/log.ts';
 import { deviceCommander } from './device-commander.ts';
 import { updateOverHid } from './firmware-update.ts';
 
-vi.mock('../devices/firmware/update-worker.ts', () => ({ runWorker: vi.fn() }));
+vi.mock('../devices/firmware/update-worker.ts', () => ({ runUpdateScript: vi.fn() }));
 vi.mock('../devices/firmware/package-file.ts', () => ({
   checkPackage: vi.fn(),
-  packageFile: vi.fn(async ({ Path }) => Path.replace(/^packages/, '/Keys')),
+  verifiedPackagePath: vi.fn(async ({ Path }) => Path.replace(/^packages/, '/Keys')),
 }));
 vi.mock('../../common/times.ts', () => ({ sleep: async () => undefined }));
 vi.mock('./device-commander.ts', () => ({
@@ -34,11 +34,11 @@ it.each([
   ['no package after other errors', [-7], ['New_Key'], -7],
 ])('retries %s', async (_, results, files, lastResult) => {
   for (const ret of results)
-    vi.mocked(runWorker).mockImplementationOnce(async (_job, tell) =>
+    vi.mocked(runUpdateScript).mockImplementationOnce(async (_job, tell) =>
       tell({ ret, progress: ret > 0 ? 100 : 0 }),
     );
   await update();
-  const tried = vi.mocked(runWorker).mock.calls.map(([{ data }]) => data);
+  const tried = vi.mocked(runUpdateScript).mock.calls.map(([{ data }]) => data);
   expect(tried).toEqual(files.map((name) => ({ deviceId: 'pad', ufwPath: `/Keys/${name}.ufw` })));
   expect(finished.mock.calls).toEqual([[lastResult]]);
   expect(deviceCommander.releaseDevice).toHaveBeenCalledOnce();
@@ -47,7 +47,7 @@ it.each([
 it('fails when the controller can’t be reached', async () => {
   vi.mocked(deviceCommander.upgradDevice).mockRejectedValueOnce(new Error('not open'));
   await update();
-  expect(runWorker).not.toHaveBeenCalled();
+  expect(runUpdateScript).not.toHaveBeenCalled();
   expect(finished.mock.calls).toEqual([[-99]]);
 });
 

@@ -1,49 +1,72 @@
 import type { Slot } from '#common/records/profile.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import { overwritingSteps } from '../drivers/encoding/overwriting-steps.ts';
 import type { Extent, PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { resolverOf, type RawHidFamily } from './families/family.ts';
 import type { ImageSession } from './image-session.ts';
 
-/** Stores profiles as images in a raw-HID controller. */
+interface ImageChange {
+  slot: Slot;
+  /** The image that the slot gets. */
+  image: readonly number[];
+  /**
+   * An image that the slot is assumed to hold, as the player may have changed it on the controller. What differs from
+   * this image is sent, even if it seems to be stored already.
+   */
+  assumedImage?: readonly number[];
+  /** The names of the changed sections. By default, all sections. */
+  changedSections?: readonly string[];
+}
+
 export class ImageStorage implements ProfileStorage {
   constructor(
     private readonly family: RawHidFamily,
     private readonly images: ImageSession,
   ) {}
 
-  prepare(slot: Slot, changes: PlainRecord, extent: Extent): PreparedChange {
+  /**
+   * Prepares a change of some sections in a slot. `extent` decides which of their values are sent to the controller.
+   */
+  prepare(slot: Slot, changes: PlainObject, extent: Extent): PreparedChange {
     const resolver = resolverOf(this.family, slot);
     const currentImage = this.images.image(slot);
-    const sections = Object.keys(changes);
-    if (extent === 'new')
-      return this.#prepareWrite(slot, resolver.fromModel(changes, currentImage), undefined, sections);
-    // In the contrast image, every value that is to be set has another content. So all of them are sent.
-    const [otherValues, wantedValues] = overwritingSteps(changes) as [PlainRecord, PlainRecord];
-    const contrast = resolver.fromModel(otherValues, currentImage);
-    const imageBefore = extent === 'reset' ? contrast : currentImage;
-    return this.#prepareWrite(slot, resolver.fromModel(wantedValues, imageBefore), contrast, sections);
+    const changedSections = Object.keys(changes);
+    if (extent === 'new') {
+      const image = resolver.fromModel(changes, currentImage);
+      return this.#prepareWrite({ slot, image, changedSections });
+    }
+    // The player may have changed any of these settings on the controller. To have all of them sent, the program
+    // assumes that the slot holds other values.
+    const [otherValues, wantedValues] = overwritingSteps(changes);
+    const assumedImage = resolver.fromModel(otherValues, currentImage);
+    // The bytes of a setting can also hold something that no page shows. A reset begins with `assumedImage`, which
+    // lacks that. A pasted profile keeps it.
+    const startImage = extent === 'reset' ? assumedImage : currentImage;
+    const image = resolver.fromModel(wantedValues, startImage);
+    return this.#prepareWrite({ slot, image, assumedImage, changedSections });
   }
 
+  /** Prepares copying a profile to another slot. Everything is copied except the profile's name. */
   prepareCopy(from: Slot, to: Slot): PreparedChange {
     const resolver = resolverOf(this.family, to);
     const { ProfileName } = resolver.fromBytes(this.images.image(to));
-    const image = resolver.fromModel({ ProfileName }, this.images.image(from));
-    return this.#prepareWrite(to, image, image);
+    const withOwnName = (image: readonly number[]): number[] => resolver.fromModel({ ProfileName }, image);
+    const image = withOwnName(this.images.image(from));
+    // The player may have changed any setting of the slot on the controller. To have all bytes sent except the name,
+    // the program assumes that all of them differ.
+    const differentBytes = image.map((byte) => 255 - byte);
+    return this.#prepareWrite({ slot: to, image, assumedImage: withOwnName(differentBytes) });
   }
 
-  /** Without `sections`, the change covers the whole profile. */
-  #prepareWrite(
-    slot: Slot,
-    image: readonly number[],
-    contrast: readonly number[] | undefined,
-    sections?: readonly string[],
-  ): PreparedChange {
+  #prepareWrite({ slot, image, assumedImage, changedSections }: ImageChange): PreparedChange {
+    // An image rounds some values. So the pages get them as they are read from it.
     const profile = resolverOf(this.family, slot).fromBytes(image);
+    const sections = changedSections ?? Object.keys(profile);
     return {
-      held: sections ? Object.fromEntries(sections.map((name) => [name, profile[name]])) : profile,
-      isWhole: true,
-      send: () => this.images.write(slot, image, contrast),
+      newValues: Object.fromEntries(sections.map((name) => [name, profile[name]])),
+      // The whole image is known, so every value can be sent.
+      isComplete: true,
+      send: () => this.images.write(slot, image, assumedImage),
     };
   }
 }

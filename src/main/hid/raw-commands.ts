@@ -1,45 +1,46 @@
 import type { ReportedActivities } from '../drivers/live-driver.ts';
 import type { DeviceEventName, DeviceEvents } from '../events/event-channels.ts';
-import { rawHidCommandBuilder as commands, type Report } from './protocol/commands.ts';
+import { rawHidCommandBuilder as reports, type Report } from './protocol/commands.ts';
 import type { Protocol } from './protocol/protocol.ts';
 
 /** A command that the controller may obey without a reply. */
 export interface RawCommand {
   readonly report: Report;
-  /** The activity that the command starts or ends. Many controllers show in their input whether it is going on. */
+  /** The activity that the command starts or ends. The input of many controllers shows whether it's running. */
   readonly activity?: keyof ReportedActivities;
-  /** Whether it starts that activity. It must not arrive twice then, as the activity would start again. */
+  /** True if the command starts the activity. It must not arrive twice then, or the activity would start anew. */
   readonly isStart?: boolean;
   /**
-   * The input can stay the same although the command was obeyed. That is so when the calibration of a motion sensor
-   * begins, and when any calibration ends.
+   * True if the command can take effect without a change in the controller's input. This is so when the gyro's
+   * calibration begins, and when any calibration ends.
    */
-  readonly canBeInvisible?: boolean;
+  readonly canLeaveInputUnchanged?: boolean;
 }
 
-const [START_RECORDING, START_CALIBRATION] = [1, 0];
+const START_RECORDING = 1;
+const START_CALIBRATION = 0;
 
-/** The commands for requests that change no profile, by the names of these requests. */
+/** Commands for requests that change no profile, by the event that carries the request. */
 export const rawCommands = {
   vibrate: ({ left, right }: Pick<DeviceEvents['vibrate'], 'left' | 'right'>) => ({
-    report: commands.getVibrationCommand(left, right),
+    report: reports.getVibrationCommand(left, right),
   }),
-  reqGetRgbState: () => ({ report: commands.getReadRGBCommand() }),
+  reqGetRgbState: () => ({ report: reports.getReadRGBCommand() }),
   reqSetLightStatus: ({ isPlaying, frameIndex }) => ({
-    report: commands.getSetLightStatusCommand(isPlaying, frameIndex),
+    report: reports.getSetLightStatusCommand(isPlaying, frameIndex),
   }),
   reqSetMacroRecordStatus: ({ key, recordState }, protocol) => ({
-    report: commands.getSetMacroStatusCommand(protocol, key, recordState),
+    report: reports.getSetMacroStatusCommand(protocol, key, recordState),
     activity: 'recording',
     isStart: recordState === START_RECORDING,
   }),
   reqToCalibrate: ({ calType, calPart }) => ({
-    report: commands.getCalibrateCommand(calType, calPart),
+    report: reports.getCalibrateCommand(calType, calPart),
     activity: 'calibration',
     isStart: calType === START_CALIBRATION,
-    canBeInvisible: calType !== START_CALIBRATION || calPart === 'motion',
+    canLeaveInputUnchanged: calType !== START_CALIBRATION || calPart === 'motion',
   }),
-  reqSetCalibrationState: ({ state }) => ({ report: commands.getSetCalibrationStateCommand(state) }),
+  reqSetCalibrationState: ({ state }) => ({ report: reports.getSetCalibrationStateCommand(state) }),
 } satisfies {
   readonly [Event in DeviceEventName]?: (request: DeviceEvents[Event], protocol: Protocol) => RawCommand;
 };

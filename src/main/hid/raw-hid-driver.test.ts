@@ -16,19 +16,19 @@ import { RawHidDriver } from './raw-hid-driver.ts';
 vi.mock('../devices/hid-port.ts', () => ({ openHid: vi.fn() }));
 
 const WIRELESS_W4_8K = { vendorId: 0x7a1e, productId: 0x109f };
-/** The codes of reports. */
+/** The codes of reports that the program sends. */
 const VERSION = 9;
 const WRITE = 3;
 const SWITCH = 7;
 const RECORD = 22;
 
-/** The prompts and device events that the page gets. */
+/** The prompts and device events that the page has got. */
 let pageEvents: unknown[] = [];
-/** The reports that the controller gets. */
+/** The reports that the program has sent to the controller. */
 let written: number[][] = [];
 /** The codes of reports to which the controller doesn't reply. */
 let ignored: number[] = [];
-/** What the controller replies when asked for it. */
+/** What the simulated controller replies when it's asked for its firmware or its slot. */
 let firmware: string;
 let activeSlot: number;
 /** Sends a report of the controller to the program. */
@@ -173,8 +173,15 @@ describe('a W4_8K', () => {
       });
       deviceEventEmitter.emitDevice('reqSwitchProfile', deviceId, { deviceId, profileIndex });
     }
+    await vi.advanceTimersByTimeAsync(1000);
+    written.length = 0;
     deviceEventEmitter.emitDevice('syncFromMasterProfile', deviceId);
     await vi.advanceTimersByTimeAsync(5000);
+    // All settings are sent, as the Shift layer can have changed while the controller was asleep.
+    const writes = written.filter(([, command]) => command === WRITE);
+    const bytesSent = writes.reduce((total, [, , , , , length = 0]) => total + length, 0);
+    const [, ...otherSizes] = familyW4_8K.profiles.valueSizes;
+    expect(bytesSent).toBe(otherSizes.reduce((total, size) => total + size, 0));
     const copied = { ProfileName: 'Layer', BasicInfo: { motor: { leftMotor: 2 } } };
     expect(device(deviceId).profileShift).toMatchObject(copied);
     const title = { key: 'ProfileTitle', args: ['3'] };
@@ -287,6 +294,25 @@ describe('a W4_8K', () => {
     ]);
   });
 
+  it('announces the start of a calibration once, also if one is running already', async () => {
+    const [CALIBRATING, IDLE] = [0, 1];
+    const sendInput = (calibration: number): void => send(18, ...Array(30).fill(0), calibration);
+    const start = () =>
+      deviceEventEmitter.emitDevice('reqToCalibrate', deviceId, { deviceId, calType: 0, calPart: 'sticks' });
+    const announcement = ['CalibrationStateChanged', { isCalMode: true }];
+    sendInput(IDLE);
+    pageEvents = [];
+    start();
+    await vi.advanceTimersByTimeAsync(10);
+    sendInput(CALIBRATING);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(pageEvents).toMatchObject([announcement]);
+    start();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(pageEvents).toMatchObject([announcement, announcement]);
+    sendInput(IDLE);
+  });
+
   it('goes on recording a macro when another controller is plugged in', async () => {
     const recordings = () => written.filter(([, command]) => command === RECORD).length;
     deviceEventEmitter.emitDevice('reqSetMacroRecordStatus', deviceId, { key: 'FR3', recordState: 1 });
@@ -301,7 +327,7 @@ describe('a W4_8K', () => {
 
   it('ends the recording of a macro after it was unplugged and is back', async () => {
     const FR3 = 34;
-    /** Without the repetitions. */
+    /** The commands that start or end a recording, without their repetitions. */
     const recordings = () => [
       ...new Set(written.filter(([, command]) => command === RECORD).map((report) => report.join())),
     ];
@@ -310,12 +336,12 @@ describe('a W4_8K', () => {
     driver.destroy(true);
     await vi.advanceTimersByTimeAsync(100);
     expect(recordings()).toEqual([`15,22,${FR3},1`]);
-    // Another controller of this model may be plugged in first.
+    // Another controller of the same model may be plugged in before this one is back.
     appStore.dispatch('removeDeviceById', deviceId);
     const { driver: other } = plugIn(familyW4_8K, 'another');
     await vi.advanceTimersByTimeAsync(5000);
     other.destroy(true);
-    // That one may also use the same path.
+    // Another controller may also connect on the same path. So the recording is ended after each connection.
     for (let round = 0; round < 2; round++) {
       written = [];
       ({ driver } = plugIn(familyW4_8K, deviceId));

@@ -6,12 +6,12 @@ import type { DeviceEvents } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { updateOverHid } from './firmware-update.ts';
-import { rawHidCommandBuilder as commands } from './protocol/commands.ts';
+import { rawHidCommandBuilder as reports } from './protocol/commands.ts';
 import { hidTransport } from './protocol/hid-transport.ts';
 import { ReportQueue } from './protocol/report-queue.ts';
 import { rawCommands, type RawCommand } from './raw-commands.ts';
 
-/** Sends commands to one raw-HID controller. */
+/** Sends commands to one controller, as HID reports. */
 export class RawLink implements ControllerLink {
   readonly queue = new ReportQueue((report) => hidTransport.writeImmediately(this.path, report));
 
@@ -21,29 +21,42 @@ export class RawLink implements ControllerLink {
     return this.sendCommand(rawCommands.vibrate({ left, right }), pending);
   }
 
-  /** `activities` is kept up to date with the controller's input. It shows whether the command has taken effect. */
+  /**
+   * Sends a command. Many controllers don't reply to it. Then `activities`, which the controller's input keeps up to
+   * date, can show whether the command has taken effect.
+   */
   sendCommand(
-    { report, activity, isStart, canBeInvisible }: RawCommand,
+    { report, activity, isStart, canLeaveInputUnchanged }: RawCommand,
     pending: PendingCommand,
     activities: ReportedActivities = {},
   ): Promise<CommandResult> {
-    const wasGoingOn = activity && activities[activity];
+    const readActivity = (): boolean | undefined => activity && activities[activity];
+    const wasRunning = readActivity();
+    /** Whether the command has taken effect, or undefined if the input can't tell. The queue calls this repeatedly. */
     const isInEffect = (): CommandResult => {
-      const isGoingOn = activity && activities[activity];
-      const saysNothing = canBeInvisible && isGoingOn === wasGoingOn;
-      if (isGoingOn === undefined || saysNothing) return undefined;
-      return isGoingOn === isStart;
+      const isRunning = readActivity();
+      if (isRunning === undefined) return undefined;
+      // Such a command can take effect without a change in the input.
+      if (canLeaveInputUnchanged && isRunning === wasRunning) return undefined;
+      return isRunning === isStart;
     };
-    return this.queue.sendCommand(report, pending, isInEffect, isStart);
+    // A refusal doesn't say which command it refuses. A start is exclusive, so that it isn't repeated after the refusal
+    // of another command.
+    return this.queue.sendCommand(report, pending, { isInEffect, isExclusive: isStart });
   }
 
-  enterUpdateMode(isManual: boolean): void {
-    const record = findDevice(appStore.state.AppModel, this.path);
-    const sendCommand = (): void =>
-      void this.queue
-        .sendCommand(commands.getQuickUpdateCommand(), new PendingCommand(), () => undefined)
+  /** Makes the controller restart as a drive. `isInDialog` is true if the player follows the update in a dialog. */
+  enterUpdateMode(isInDialog: boolean): void {
+    const device = findDevice(appStore.state.AppModel, this.path);
+    if (!device) return;
+    const sendCommand = (): void => {
+      // Nothing ever cancels this command.
+      const pending = new PendingCommand();
+      this.queue
+        .sendCommand(reports.getQuickUpdateCommand(), pending)
         .catch((error) => log.warn('not sent', this.path, error));
-    if (record) void restartAsDrive(record, { isManual, sendCommand });
+    };
+    void restartAsDrive(device, { isInDialog, sendCommand });
   }
 
   flash(request: DeviceEvents['reqDfu']): Promise<void> {

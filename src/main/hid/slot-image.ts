@@ -1,66 +1,75 @@
-import { EveryOutPacketLength } from './protocol/commands.ts';
+import { EveryOutPacketLength as MAX_BYTES_PER_REPORT } from './protocol/commands.ts';
 
-/** Bytes and their offset in an image. */
-export interface Patch {
+/** Some bytes of an image, from an offset on. */
+export interface ImagePart {
   readonly offset: number;
   readonly bytes: readonly number[];
 }
 
-/** A value, or a part of one that is too long for a single report. */
-interface Chunk extends Patch {
-  /** Where the value begins in the image. All chunks of a value share this offset. */
+/**
+ * A value of an image, or a part of it if the value is too long for one report. All chunks of a value are sent, or
+ * none.
+ */
+export interface Chunk extends ImagePart {
+  /** The offset of the whole value. All its chunks have the same one. */
   readonly valueOffset: number;
 }
 
-/** Values that are being written to the controller. */
 export interface PendingWrite {
-  /** What the controller has not confirmed yet. */
+  /** The chunks that the controller hasn't confirmed yet. */
   chunks: readonly Chunk[];
 }
 
-const MAX_REPORT_BYTES = EveryOutPacketLength;
+const endOf = ({ offset, bytes }: ImagePart): number => offset + bytes.length;
 
-const endOf = ({ offset, bytes }: Patch): number => offset + bytes.length;
+/** Whether a part of an image has the bytes of a chunk. */
+const containsChunk = (part: ImagePart, { offset, bytes }: Chunk): boolean =>
+  bytes.every((byte, index) => byte === part.bytes[offset - part.offset + index]);
 
-/** The bytes that `image` has in the place of a patch. `imageOffset` is where a partial image begins. */
-const bytesAt = ({ offset, bytes }: Patch, image: readonly number[], imageOffset = 0): readonly number[] =>
-  image.slice(offset - imageOffset, offset - imageOffset + bytes.length);
-
-const isSame = (a: readonly number[], b: readonly number[]): boolean =>
-  a.every((byte, index) => byte === b[index]);
-
-/** The first chunks that fit into one report together. A report holds a single range without gaps. */
-export function chunksForNextReport(chunks: readonly Chunk[]): Chunk[] {
-  const [first] = chunks;
-  const end = chunks.findIndex((chunk, index) => {
-    const hasGapBefore = index > 0 && endOf(chunks[index - 1]!) !== chunk.offset;
-    return hasGapBefore || endOf(chunk) - first!.offset > MAX_REPORT_BYTES;
-  });
-  return chunks.slice(0, end < 0 ? chunks.length : end);
+/** Returns which values the chunks would change in an image, by the offsets of the values. */
+function changedValueOffsets(image: readonly number[], chunks: readonly Chunk[]): Set<number> {
+  const wholeImage = { offset: 0, bytes: image };
+  const changedChunks = chunks.filter((chunk) => !containsChunk(wholeImage, chunk));
+  return new Set(changedChunks.map(({ valueOffset }) => valueOffset));
 }
 
-/** Turns chunks without gaps between them into a single patch. */
-export const joinChunks = (chunks: readonly Patch[]): Patch => ({
+/** Returns the first chunks, as many as fit into one report. There can't be gaps between the bytes of a report. */
+export function chunksForNextReport(chunks: readonly Chunk[]): Chunk[] {
+  const chunksOfReport: Chunk[] = [];
+  const start = chunks[0]?.offset ?? 0;
+  let end = start;
+  for (const chunk of chunks) {
+    const hasGapBefore = chunk.offset !== end;
+    const isTooLong = endOf(chunk) - start > MAX_BYTES_PER_REPORT;
+    if (hasGapBefore || isTooLong) break;
+    chunksOfReport.push(chunk);
+    end = endOf(chunk);
+  }
+  return chunksOfReport;
+}
+
+/** Joins chunks into one part of an image. There must be no gaps between them. */
+export const joinChunks = (chunks: readonly Chunk[]): ImagePart => ({
   offset: chunks[0]!.offset,
   bytes: chunks.flatMap(({ bytes }) => bytes),
 });
 
-/** The image that a controller stores for one slot, as far as known, and the writes that are still pending. */
+/** What is known of the image in a slot, and the writes to it that are still pending. */
 export class SlotImage {
   readonly #pendingWrites = new Set<PendingWrite>();
-  /** Offsets of bytes that may have changed on the controller without a confirmation. */
-  readonly #staleOffsets = new Set<number>();
+  /** The offsets of bytes that were sent, but that the controller may or may not have stored. */
+  readonly #perhapsStoredOffsets = new Set<number>();
 
   constructor(
-    /** What the controller holds, by its last confirmation. */
-    private readonly confirmed: number[],
+    /** The image as the controller has confirmed it, without pending writes. */
+    private readonly confirmedImage: number[],
     /** The lengths of all values in the image, in order. */
-    private readonly valueLengths: readonly number[],
+    private readonly valueSizes: readonly number[],
   ) {}
 
   /** The image that the controller will hold once all pending writes are confirmed. */
-  get current(): number[] {
-    const image = [...this.confirmed];
+  get expectedImage(): number[] {
+    const image = [...this.confirmedImage];
     for (const { chunks } of this.#pendingWrites)
       for (const { offset, bytes } of chunks) image.splice(offset, bytes.length, ...bytes);
     return image;
@@ -71,87 +80,97 @@ export class SlotImage {
   }
 
   /**
-   * Begins the write that turns the current image into `image`. Older writes no longer send the values that it changes.
-   *
-   * `contrast` is for changes that must be stored in any case. All values in which it differs from `image` are sent,
-   * even if they seem to be stored already: a controller that was disconnected may hold something else by now. Values
-   * that only an older write sets are sent again, too, as that write can still fail.
+   * Begins a write that sends the values in which `image` differs from `expectedImage`. Older writes no longer send
+   * these values. With an `assumedImage`, the write also sends what differs from that one.
    */
-  beginWrite(image: readonly number[], contrast?: readonly number[]): PendingWrite {
+  beginWrite(image: readonly number[], assumedImage?: readonly number[]): PendingWrite {
     const chunks = this.#chunksOf(image);
-    const valuesUnlike = (reference: readonly number[]): Set<number> => {
-      const changed = chunks.filter((chunk) => !isSame(chunk.bytes, bytesAt(chunk, reference)));
-      return new Set(changed.map(({ valueOffset }) => valueOffset));
-    };
-    const values = valuesUnlike(this.current);
-    for (const olderWrite of this.#pendingWrites) dropValues(olderWrite, values);
-    if (contrast)
-      for (const reference of [this.confirmed, contrast])
-        for (const valueOffset of valuesUnlike(reference)) values.add(valueOffset);
-    const write = { chunks: chunks.filter(({ valueOffset }) => values.has(valueOffset)) };
+    const newValues = changedValueOffsets(this.expectedImage, chunks);
+    for (const olderWrite of this.#pendingWrites) dropValues(olderWrite, newValues);
+
+    // If older writes fail, the controller still holds `confirmedImage`.
+    const otherPossibleImages = assumedImage ? [assumedImage, this.confirmedImage] : [];
+    const sentValues = new Set(newValues);
+    for (const possibleImage of otherPossibleImages)
+      for (const offset of changedValueOffsets(possibleImage, chunks)) sentValues.add(offset);
+    const write = { chunks: chunks.filter(({ valueOffset }) => sentValues.has(valueOffset)) };
     this.#pendingWrites.add(write);
     return write;
   }
 
-  /** Gives up the chunks that are not confirmed by now. */
+  /** Ends a write. Its values that the controller hasn't confirmed by now no longer belong to `expectedImage`. */
   endWrite(write: PendingWrite): void {
     this.#pendingWrites.delete(write);
   }
 
-  /** Call when bytes were sent and it is unknown whether the controller has stored them. */
-  markStale({ offset, bytes }: Patch): void {
-    for (const index of bytes.keys()) this.#staleOffsets.add(offset + index);
+  /**
+   * Notes that the controller may have stored these bytes, which were sent. If they are read later, they don't count as
+   * a change by the player.
+   */
+  markPerhapsStored({ offset, bytes }: ImagePart): void {
+    for (const index of bytes.keys()) this.#perhapsStoredOffsets.add(offset + index);
   }
 
-  /** Call when the controller has stored these chunks of a write. */
+  /** Notes that the controller has stored these chunks of a write. */
   confirmChunks(write: PendingWrite, stored: readonly Chunk[]): void {
     for (const chunk of stored) this.#confirm(chunk);
     write.chunks = write.chunks.filter((chunk) => !stored.includes(chunk));
   }
 
   /**
-   * Takes over bytes that were read from the controller. Where they have changed unexpectedly, the player has set a
-   * value on the controller itself. That is newer than `olderWrites`, so they drop the value.
+   * Takes over a part of the image that was just read from the controller. `overruledWrites` no longer send the values
+   * that the player has changed on the controller itself.
    */
-  applyReading(reading: Patch, olderWrites: readonly PendingWrite[]): void {
-    const offsets = reading.bytes.map((_, index) => reading.offset + index);
-    const changedOffsets = offsets.filter(
-      (offset, index) => reading.bytes[index] !== this.confirmed[offset] && !this.#staleOffsets.has(offset),
-    );
-    const hasChanged = (chunk: Chunk): boolean =>
-      changedOffsets.some((offset) => offset >= chunk.offset && offset < endOf(chunk));
-    const changedChunks = this.#chunksOf(this.confirmed).filter(hasChanged);
-    const changedValues = new Set(changedChunks.map(({ valueOffset }) => valueOffset));
-    for (const write of olderWrites) dropValues(write, changedValues);
+  applyReading(reading: ImagePart, overruledWrites: readonly PendingWrite[]): void {
+    const valuesOfPlayer = this.#valuesSetByPlayer(reading);
+    for (const write of overruledWrites) dropValues(write, valuesOfPlayer);
     this.#confirm(reading);
   }
 
-  /** Finds out which of the chunks that were sent are stored, from what the controller holds in their place now. */
-  verifyChunks(write: PendingWrite, sent: readonly Chunk[], reading: Patch): void {
-    const stored = sent.filter((chunk) => isSame(chunk.bytes, bytesAt(chunk, reading.bytes, reading.offset)));
-    this.confirmChunks(write, stored);
+  /** Returns which values the player has changed on the controller, by the offsets of the values. */
+  #valuesSetByPlayer({ offset, bytes }: ImagePart): Set<number> {
+    const imageOfPlayer = [...this.confirmedImage];
+    for (const [index, byte] of bytes.entries()) {
+      // Such a byte can also differ because the controller has stored what the program sent.
+      const isPerhapsStored = this.#perhapsStoredOffsets.has(offset + index);
+      if (!isPerhapsStored) imageOfPlayer[offset + index] = byte;
+    }
+    return changedValueOffsets(imageOfPlayer, this.#chunksOf(this.confirmedImage));
+  }
+
+  /**
+   * Takes over what was read from the controller after these chunks had been sent. The write no longer sends the chunks
+   * that the controller has stored.
+   */
+  applyReadBack(reading: ImagePart, write: PendingWrite, sentChunks: readonly Chunk[]): void {
+    const storedChunks = sentChunks.filter((chunk) => containsChunk(reading, chunk));
+    this.confirmChunks(write, storedChunks);
     this.applyReading(reading, [write]);
   }
 
-  #confirm({ offset, bytes }: Patch): void {
-    this.confirmed.splice(offset, bytes.length, ...bytes);
-    for (const index of bytes.keys()) this.#staleOffsets.delete(offset + index);
+  /** Notes that the controller holds these bytes. */
+  #confirm({ offset, bytes }: ImagePart): void {
+    this.confirmedImage.splice(offset, bytes.length, ...bytes);
+    for (const index of bytes.keys()) this.#perhapsStoredOffsets.delete(offset + index);
   }
 
+  /** Cuts an image into its values, and those into chunks that fit into one report each. */
   #chunksOf(image: readonly number[]): Chunk[] {
-    let nextValue = 0;
-    return this.valueLengths.flatMap((length) => {
-      const valueOffset = nextValue;
-      nextValue += length;
-      return Array.from({ length: Math.ceil(length / MAX_REPORT_BYTES) }, (_, index) => {
-        const offset = valueOffset + index * MAX_REPORT_BYTES;
-        const bytes = image.slice(offset, Math.min(offset + MAX_REPORT_BYTES, nextValue));
-        return { valueOffset, offset, bytes };
-      });
-    });
+    const chunks: Chunk[] = [];
+    let valueOffset = 0;
+    for (const size of this.valueSizes) {
+      const valueEnd = valueOffset + size;
+      for (let offset = valueOffset; offset < valueEnd; offset += MAX_BYTES_PER_REPORT) {
+        const chunkEnd = Math.min(offset + MAX_BYTES_PER_REPORT, valueEnd);
+        chunks.push({ valueOffset, offset, bytes: image.slice(offset, chunkEnd) });
+      }
+      valueOffset = valueEnd;
+    }
+    return chunks;
   }
 }
 
+/** Makes a write no longer send the values that begin at these offsets. */
 function dropValues(write: PendingWrite, valueOffsets: ReadonlySet<number>): void {
   write.chunks = write.chunks.filter(({ valueOffset }) => !valueOffsets.has(valueOffset));
 }

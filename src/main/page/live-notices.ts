@@ -1,37 +1,34 @@
 import type { LightColourReport } from '#common/records/reports.ts';
-import { isDual, type AnyGamepadState, type GamepadState } from '#common/records/gamepad.ts';
+import { isDualState, type AnyGamepadState, type GamepadState } from '#common/records/gamepad.ts';
 import { notifyWindowPage, onQuestion } from './page-channel.ts';
 
 /**
- * Controllers report their input and light colours more than a hundred times a second, and only the latest report
- * counts. So a hidden page gets no such notices. When it becomes visible, one notice for each controller brings it up
- * to date.
+ * Whether the player can see the page. A hidden page gets no input and light colours, but the latest ones when it
+ * becomes visible.
  */
 let isPageVisible = false;
 
-/** The latest reports of each controller, by its path. */
+/** The latest light colours and input, by the controller's path. */
 const latestColours = new Map<string, LightColourReport>();
 const latestInput = new Map<string, AnyGamepadState>();
-/** The latest input that the page has received, by the controller's path. */
+/** The latest input that the page got, by the controller's path. */
 const sentInput = new Map<string, AnyGamepadState>();
 
 type CombineStates = (state: GamepadState, otherState: GamepadState) => GamepadState;
 
-/** Some controllers report their input twice, remapped and original. Their two parts are combined separately. */
+/** Makes `combine` also work for dual input, whose parts `Mapped` and `Original` are combined separately. */
 const forBothParts =
   (combine: CombineStates) =>
-  (state: AnyGamepadState, otherState: AnyGamepadState): AnyGamepadState =>
-    isDual(state) && isDual(otherState)
-      ? {
-          Mapped: combine(state.Mapped, otherState.Mapped),
-          Original: combine(state.Original, otherState.Original),
-        }
-      : combine(state as GamepadState, otherState as GamepadState);
+  (state: AnyGamepadState, otherState: AnyGamepadState): AnyGamepadState => {
+    if (!isDualState(state) || !isDualState(otherState))
+      return combine(state as GamepadState, otherState as GamepadState);
+    return {
+      Mapped: combine(state.Mapped, otherState.Mapped),
+      Original: combine(state.Original, otherState.Original),
+    };
+  };
 
-/**
- * Leaves out the keys that are the same in the other state. The page knows them already, and each notice is copied on
- * its way to the page. Sticks and triggers are always included.
- */
+/** Removes the keys that are the same in both states, as the page knows them already. Sticks and triggers stay. */
 const withoutUnchangedKeys = forBothParts((state, otherState) => {
   const changed: Partial<GamepadState> = {};
   for (const name in state) {
@@ -41,18 +38,15 @@ const withoutUnchangedKeys = forBothParts((state, otherState) => {
   return changed as GamepadState;
 });
 
-/**
- * Makes the old state for a notice that reports released keys, but no pressed ones. Keys that were pressed while the
- * page was hidden were meant for another program.
- */
-const oldStateWithoutPresses = forBothParts((sentState, newState) => {
-  const oldState = { ...newState };
+/** Returns the old state, but with all keys pressed that are pressed in the new one. */
+const withPressesOfNewState = forBothParts((oldState, newState) => {
+  const combined = { ...oldState };
   for (const name in newState) {
-    const isReleasedKey = newState[name] === false;
-    if (isReleasedKey) oldState[name] = sentState[name];
+    // `Directional` is the pressed direction of the D-pad.
+    const isPress = newState[name] === true || name === 'Directional';
+    if (isPress) combined[name] = newState[name];
   }
-  const { ls, rs, LeftTrigger, RightTrigger } = sentState;
-  return { ...oldState, ls, rs, LeftTrigger, RightTrigger };
+  return combined;
 });
 
 export function sendLightColours(report: LightColourReport): void {
@@ -60,38 +54,46 @@ export function sendLightColours(report: LightColourReport): void {
   if (isPageVisible) notifyWindowPage('LedColoursNotice', report);
 }
 
-/** Reports a controller's input to the page. For its first report, `oldState` and `newState` are the same object. */
+/**
+ * Tells the page which keys have changed, and always the positions of sticks and triggers. A hidden page gets nothing.
+ */
 export function sendInput(path: string, oldState: AnyGamepadState, newState: AnyGamepadState): void {
   latestInput.set(path, newState);
   if (!isPageVisible) return;
   sentInput.set(path, newState);
+  // For a controller's first report, the driver passes the same object twice. The page doesn't know any keys then.
   const isFirstReport = oldState === newState;
-  const change = isFirstReport
-    ? { oldState, newState }
-    : {
-        oldState: withoutUnchangedKeys(oldState, newState),
-        newState: withoutUnchangedKeys(newState, oldState),
-      };
-  notifyWindowPage('GamepadStateNotice', { path, ...change });
+  if (isFirstReport) return notifyWindowPage('GamepadStateNotice', { path, oldState, newState });
+  notifyWindowPage('GamepadStateNotice', {
+    path,
+    oldState: withoutUnchangedKeys(oldState, newState),
+    newState: withoutUnchangedKeys(newState, oldState),
+  });
 }
 
-/** Sends what the page has missed while it was hidden. A reloaded page knows nothing yet, so all keys are included. */
-function bringPageUpToDate(): void {
+/**
+ * Sends the latest input and light colours to a page that has become visible. The input has all keys, as the page may
+ * have been reloaded and know none.
+ */
+function sendMissedNotices(): void {
   for (const report of latestColours.values()) notifyWindowPage('LedColoursNotice', report);
   for (const [path, newState] of latestInput) {
-    const oldState = oldStateWithoutPresses(sentInput.get(path) ?? newState, newState);
+    const lastSentState = sentInput.get(path) ?? newState;
+    // The page reacts to keys that are only pressed in the new state. Keys that were pressed while the page was hidden
+    // were meant for another program, so the old state has them, too.
+    const oldState = withPressesOfNewState(lastSentState, newState);
     sentInput.set(path, newState);
     notifyWindowPage('GamepadStateNotice', { path, oldState, newState });
   }
 }
 
 export function forgetController(path: string): void {
-  for (const reports of [latestColours, latestInput, sentInput]) reports.delete(path);
+  for (const valuesByPath of [latestColours, latestInput, sentInput]) valuesByPath.delete(path);
 }
 
-/** Call once. */
+/** Handles the page's reports about whether the player can see it. Call once. */
 export const followPageVisibility = (): void =>
   onQuestion('PageSeenRequest', (isVisible) => {
     isPageVisible = isVisible;
-    if (isPageVisible) bringPageUpToDate();
+    if (isPageVisible) sendMissedNotices();
   });

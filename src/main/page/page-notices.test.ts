@@ -4,7 +4,7 @@ import { followDevices } from '../devices/present-devices.ts';
 import { appStore } from '../store/app-store.ts';
 import { deviceEventEmitter, mainEventBus } from '../events/event-channels.ts';
 import { notifyWindowPage } from './page-channel.ts';
-import { startWindowBridge } from './page-notices.ts';
+import { forwardEventsToPage } from './page-notices.ts';
 
 vi.mock('./page-channel.ts', () => ({ notifyWindowPage: vi.fn(), onQuestion: vi.fn() }));
 
@@ -12,7 +12,7 @@ const notifyMock = vi.mocked(notifyWindowPage);
 const deviceIds = (): string[] => appStore.getters.getDevices.map(({ deviceId }) => deviceId);
 
 beforeAll(() => {
-  startWindowBridge();
+  forwardEventsToPage();
   followDevices();
 });
 beforeEach(() => void notifyMock.mockReset());

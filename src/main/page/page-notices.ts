@@ -9,14 +9,12 @@ import {
   type MainEvents,
 } from '../events/event-channels.ts';
 
-/** The notices that can have this payload. */
+/** The names of all notices that can have this payload. */
 type NoticeWithPayload<Payload> = {
   [Name in NoticeName]: [Payload] extends [PayloadOf<Name>] ? Name : never;
 }[NoticeName];
 
-/**
- * Events of `deviceEventEmitter` that the page receives with their payload unchanged, and the names of their notices.
- */
+/** Events of `deviceEventEmitter` that the page gets as notices with the same payload. */
 const deviceNotices: { [Event in keyof MainEvents]?: NoticeWithPayload<MainEvents[Event]> } = {
   onDfuProgressChanged: 'DriverProgressNotice',
   promptMsg: 'PromptNotice',
@@ -27,7 +25,7 @@ const deviceNotices: { [Event in keyof MainEvents]?: NoticeWithPayload<MainEvent
   h5seStateChanged: 'H5seStateNotice',
 };
 
-/** The same for events of `mainEventBus`. */
+/** Events of `mainEventBus` that the page gets as notices with the same payload. */
 const busNotices: { [Event in keyof BusEvents]?: NoticeWithPayload<BusEvents[Event][0]> } = {
   UDiskUpgradeStarted: 'UpgradeStartedNotice',
   UDiskUpgradeProgressChange: 'UpgradeProgressNotice',
@@ -39,6 +37,10 @@ const busNotices: { [Event in keyof BusEvents]?: NoticeWithPayload<BusEvents[Eve
   lsMoving: 'LeftStickNotice',
 };
 
+/**
+ * Returns a function that sends an event's payload to the page as this notice. The cast is safe: the types of the two
+ * tables make sure that the payload fits the notice.
+ */
 const forwardAs =
   (notice: NoticeName) =>
   (payload: unknown): void =>
@@ -51,13 +53,13 @@ function handleDisconnected(deviceId: string): void {
 }
 
 /** Forwards the events of drivers and firmware updates to the page. Call once. */
-export function startWindowBridge(): void {
-  for (const [event, notice] of Object.entries(deviceNotices))
-    deviceEventEmitter.on(event as keyof MainEvents, forwardAs(notice));
-  for (const [event, notice] of Object.entries(busNotices))
-    mainEventBus.on(event as keyof typeof busNotices, forwardAs(notice));
+export function forwardEventsToPage(): void {
+  for (const [event, notice] of Object.entries(deviceNotices) as [keyof MainEvents, NoticeName][])
+    deviceEventEmitter.on(event, forwardAs(notice));
+  for (const [event, notice] of Object.entries(busNotices) as [keyof BusEvents, NoticeName][])
+    mainEventBus.on(event, forwardAs(notice));
 
-  followPageVisibility();
+  // The following events aren't in the tables, as they are sent with another payload, or cause more than a notice.
   mainEventBus.on('gamepadStateChanged', sendInput);
   deviceEventEmitter.on('reqGetRgbStateAck', sendLightColours);
   deviceEventEmitter.on('reportRateSwitchSuccess', () => notifyWindowPage('ReportRateSwitchedNotice', true));
@@ -65,4 +67,6 @@ export function startWindowBridge(): void {
     notifyWindowPage(eventName, { deviceId, payload } as never),
   );
   deviceEventEmitter.on('disconnected', handleDisconnected);
+  // Input and light colours are only sent while the page is visible.
+  followPageVisibility();
 }

@@ -4,14 +4,14 @@ import { chooseFile } from '../support/choose-file.ts';
 
 const extensions = ['png', 'jpg', 'jpeg', 'bmp'];
 /**
- * In bytes. No photo is that large. On its way to the page, the file is in memory twice, and a 32-bit process has
- * little.
+ * The largest picture, in bytes. While a picture is sent to the page, it's in memory twice, and a 32-bit process has
+ * little memory.
  */
 const MAX_SIZE = 64 * 1024 * 1024;
 
 /**
- * Lets the player choose a picture. Resolves to the file's contents, or to undefined if the player cancels. Rejects if
- * the file is no picture or too large, or can't be read.
+ * Reads a picture that the player chooses. Resolves to undefined if the player cancels, and rejects if the file is no
+ * picture or too large.
  */
 export async function choosePicture(): Promise<Uint8Array<ArrayBuffer> | undefined> {
   const path = await chooseFile([{ name: 'PNG, JPEG, BMP', extensions }]);

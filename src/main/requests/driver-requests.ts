@@ -1,5 +1,5 @@
 import { deviceRequests, type PayloadOf, type RequestName } from '#common/messages.ts';
-import { isRecord } from '#common/plain-data.ts';
+import { isPlainObject } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { deviceCommander } from '../hid/device-commander.ts';
 import { appStore } from '../store/app-store.ts';
@@ -12,16 +12,17 @@ import {
 } from '../events/event-channels.ts';
 import { onQuestion, onRequest } from '../page/page-channel.ts';
 
+/** How a request from the page reaches the driver of its device. */
 interface Route<Payload> {
-  /** The event that the driver receives the request as. */
+  /** The device event that carries the request. */
   event: {
     [Event in DeviceEventName]: Payload extends DeviceEvents[Event] ? Event : never;
   }[DeviceEventName];
-  /** What is logged of the request. Requests without this aren't logged. */
+  /** Returns what the log shows of a request. Requests without this function aren't logged. */
   toLogEntry?: (request: Payload) => unknown;
 }
 
-/** The requests that are forwarded to the device's driver unchanged. */
+/** These requests are forwarded to the device's driver unchanged. */
 const routes: { [Name in RequestName]?: Route<PayloadOf<Name>> } = {
   ProfileSlotRequest: { event: 'reqSwitchProfile', toLogEntry: (request) => request },
   ProfileSectionRequest: {
@@ -42,11 +43,9 @@ const routes: { [Name in RequestName]?: Route<PayloadOf<Name>> } = {
 const RESET_FAILED: OperationResult = { success: false, messageKey: 'ResetToDefaultFailed' };
 
 const hasDeviceId = (request: unknown): request is { deviceId: string } =>
-  isRecord(request) && typeof request.deviceId === 'string' && request.deviceId !== '';
+  isPlainObject(request) && typeof request.deviceId === 'string' && request.deviceId !== '';
 
-/**
- * Sets the handler of a request to one device. Requests without a device id are errors of the page, and are dropped.
- */
+/** Sets the handler of a request for a device. A request that names no device is dropped. */
 function onDeviceRequest<Name extends RequestName>(
   name: Name,
   handler: (request: PayloadOf<Name> & { deviceId: string }) => void,
@@ -57,18 +56,17 @@ function onDeviceRequest<Name extends RequestName>(
   });
 }
 
-function registerRoute(name: RequestName, { event, toLogEntry }: Route<never>): void {
-  const handler = (request: { deviceId: string }): void => {
+/** Makes requests with this name reach the drivers as device events. */
+function forwardToDrivers(name: RequestName, { event, toLogEntry }: Route<never>): void {
+  const forward = (request: { deviceId: string }): void => {
     if (toLogEntry) log.info(event, toLogEntry(request as never));
     deviceEventEmitter.emitAny(event, request.deviceId, request);
   };
-  onDeviceRequest(name, handler);
+  onDeviceRequest(name, forward);
 }
 
-/**
- * Forwards a request to the driver, as the event that the page names. Events that aren't meant for pages are refused.
- */
-function forwardDeviceRequest({ requestType, deviceId, payload }: PayloadOf<'DeviceRequest'>): void {
+/** Emits the device event that `requestType` names. Pages can only use those in `deviceRequests`. */
+function emitRequestedEvent({ requestType, deviceId, payload }: PayloadOf<'DeviceRequest'>): void {
   if (!Object.hasOwn(deviceRequests, requestType)) {
     log.warn('DeviceRequest of an unknown type dropped', requestType);
     return;
@@ -83,35 +81,36 @@ function saveProfile({ deviceId, profile }: PayloadOf<'ProfileSaveRequest'>): vo
   deviceCommander.saveProfile(deviceId, profile, 1);
 }
 
-/** Lets the controller vibrate for a second, so that the player sees which one it is. */
+/** Makes a controller vibrate, to show the player which one it is. */
 function identify({ deviceId }: PayloadOf<'IdentifyRequest'>): void {
   log.debug('identify', deviceId);
   deviceEventEmitter.emitDevice('vibrate', deviceId, { left: 255, right: 255, duration: 1000 });
 }
 
-/** Requests the light colours of the first device, whatever the page's request contains. */
+/** Asks the first controller for the colours of its lights, whichever device the request names. */
 function requestLightColours(request: unknown): void {
   const [firstDevice] = appStore.getters.getDevices;
   if (firstDevice) deviceEventEmitter.emitDevice('reqGetRgbState', firstDevice.deviceId, request);
 }
 
-/** Resets a profile, and resolves to the driver's result. Without a driver for the device, the reset has failed. */
+/** Resets a profile, and tells the page the result. If no driver can reset it, that counts as a failure. */
 async function resetWithResult(
   request: PayloadOf<'ProfileResetWithResultRequest'>,
 ): Promise<OperationResult> {
   log.info('resetProfile with result', request);
-  const listeners = hasDeviceId(request) ? deviceEventEmitter.resetListeners(request.deviceId) : [];
-  if (!listeners.length) {
+  const resetFunctions = hasDeviceId(request) ? deviceEventEmitter.resetListeners(request.deviceId) : [];
+  if (!resetFunctions.length) {
     log.warn('no listener found for resetProfile', request);
     return RESET_FAILED;
   }
   try {
-    let result: Partial<OperationResult> | undefined;
-    for (const listener of listeners) {
-      result = await listener(request);
-      if (result?.success === false) break;
+    let result: OperationResult = { success: true };
+    for (const reset of resetFunctions) {
+      // A driver that returns no result has succeeded.
+      result = { success: true, ...(await reset(request)) };
+      if (result.success === false) break;
     }
-    return { success: true, ...result };
+    return result;
   } catch (error) {
     log.error('resetProfile failed', error);
     return RESET_FAILED;
@@ -123,8 +122,9 @@ function setCalibrationState({ deviceId, state }: PayloadOf<'CalibrationStateReq
 }
 
 export function registerDriverRequests(): void {
-  for (const [name, route] of Object.entries(routes)) registerRoute(name as RequestName, route);
-  onDeviceRequest('DeviceRequest', forwardDeviceRequest);
+  for (const [name, route] of Object.entries(routes)) forwardToDrivers(name as RequestName, route);
+  // The other requests need code of their own.
+  onDeviceRequest('DeviceRequest', emitRequestedEvent);
   onDeviceRequest('ProfileSaveRequest', saveProfile);
   onDeviceRequest('IdentifyRequest', identify);
   onDeviceRequest('CalibrationStateRequest', setCalibrationState);

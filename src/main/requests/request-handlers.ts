@@ -12,9 +12,9 @@ import { uploadLogs } from '../support/log-upload.ts';
 import { appUpdater } from '../update/app-updater.ts';
 
 interface RequestHandler {
-  /** Requests without a level aren't logged. */
+  /** The level at which the log shows the request. Requests without one aren't logged. */
   logLevel?: 'debug' | 'info';
-  run(): unknown;
+  run: () => unknown;
 }
 
 /** The handlers of requests that have no payload. */
@@ -33,7 +33,8 @@ const handlers: { [Name in RequestName]?: RequestHandler } = {
 };
 
 /**
- * Opens a web page in the player's browser. Other addresses are refused: the system would start a program at its path.
+ * Opens a web page in the player's browser. Other addresses are refused: with the path of a program, the system would
+ * start it.
  */
 async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Promise<void> {
   const url = String(request?.url);
@@ -42,6 +43,7 @@ async function openLink(request: PayloadOf<'OpenLinkRequest'> | undefined): Prom
   else log.warn('link not opened', url);
 }
 
+/** Sets the handlers of the page's requests. Call once. */
 export function registerRequestHandlers(): void {
   registerDriverRequests();
   for (const [name, { logLevel, run }] of Object.entries(handlers)) {
@@ -51,11 +53,14 @@ export function registerRequestHandlers(): void {
     });
   }
   onRequest('OpenLinkRequest', openLink);
+  // A page sends this request once it's loaded, and then also needs to know about a running firmware update.
   onRequest('AppUpdateStateRequest', (_, page) => {
     appUpdater.sendStateTo(page);
     firmwareUpdates.announceRunning();
   });
+  // This request is only logged: to rename a profile, the page saves its section `ProfileName`.
   onRequest('ProfileRenameRequest', (request) => log.debug('ProfileRenameRequest', request));
+  // The page waits for the replies to these requests.
   onQuestion('LogUploadRequest', uploadLogs);
   onQuestion('FirmwareNotesRequest', firmwareNotes);
   onQuestion('PictureFileRequest', choosePicture);

@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { DeviceLiveState } from '#common/records/device.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
@@ -6,7 +5,7 @@ import { FailureLog } from '../support/failure-log.ts';
 import type { DeviceInfo } from './device-info.ts';
 import type { Ability, AbilityContext } from './native-model.ts';
 
-/** In milliseconds. */
+/** How often the battery level is read, in milliseconds. */
 const READ_INTERVAL = 30_000;
 
 type BatteryState = Pick<DeviceLiveState, 'chargeState' | 'batteryLevel'>;
@@ -16,28 +15,28 @@ export const batteryStateIn = ({ isCharging, battery }: DeviceInfo): BatteryStat
   batteryLevel: battery,
 });
 
-/**
- * Keeps the battery level in the store up to date. Controllers of the native library don't report the level with
- * their input, so it has to be read. That happens only while the program has the focus, as nobody looks at it behind
- * a game.
- */
-export function battery({ deviceId, editor, readInfo }: AbilityContext<unknown>): Ability {
+/** Reads the battery level while the program has the focus, as controllers of the native library don't report it. */
+export function batteryPolling({ deviceId, editor, readInfo }: AbilityContext<unknown>): Ability {
   const failures = new FailureLog();
 
-  async function updateLevel(): Promise<void> {
-    if (!editor.record) return;
-    const { chargeState, batteryLevel } = editor.record.state;
-    const state = batteryStateIn(await readInfo());
-    if (!isDeepStrictEqual(state, { chargeState, batteryLevel }))
-      appStore.dispatch('updateDeviceProperties', { deviceId, state });
+  async function updateBattery(): Promise<void> {
+    if (!editor.deviceRecord) return;
+    const { chargeState, batteryLevel } = editor.deviceRecord.state;
+    const newState = batteryStateIn(await readInfo());
+    const hasChanged = newState.chargeState !== chargeState || newState.batteryLevel !== batteryLevel;
+    if (hasChanged) appStore.dispatch('updateDeviceProperties', { deviceId, state: newState });
   }
+
+  // The driver also reads the level when it loads the controller, so the first interval begins now.
   let lastRead = performance.now();
+  /** Handles an event that comes every second while the program has the focus. */
   const onHeartbeat = (): void => {
-    if (performance.now() - lastRead < READ_INTERVAL) return;
+    const isDue = performance.now() - lastRead >= READ_INTERVAL;
+    if (!isDue) return;
     lastRead = performance.now();
-    updateLevel().then(
-      () => failures.end('battery'),
-      (error: unknown) => failures.tell('battery', 'battery not read', error),
+    updateBattery().then(
+      () => failures.noteSuccess('battery'),
+      (error: unknown) => failures.logOnce('battery', 'battery not read', error),
     );
   };
   deviceEventEmitter.on('profileHeartbeat', onHeartbeat);

@@ -1,13 +1,10 @@
 import type { Commands } from '../drivers/commands.ts';
 
-/** After the last change, in milliseconds. */
+/** How long the controller's settings must stay the same before they are saved, in milliseconds. */
 const SAVE_DELAY = 500;
 
-/**
- * The models of controllers with changes that are not saved yet, by path. A reconnected controller can have another
- * path, so it's recognized by its model.
- */
-const unsaved = new Map<string, string>();
+/** Controllers with unsaved changes. Their model identifies them after a reconnection, as the path can change. */
+const unsavedModelsByPath = new Map<string, string>();
 
 /** Makes one controller save its changed settings, which it would otherwise forget when it restarts. */
 export class ConfigSaver {
@@ -18,18 +15,19 @@ export class ConfigSaver {
     private readonly path: string,
     private readonly model: string,
     private readonly commands: Commands,
-    /** Resolves to true once the controller has accepted the command. */
+    /** Sends the command to save. Resolves to true if the controller has accepted it. */
     private readonly save: () => Promise<boolean>,
   ) {}
 
-  /** Call after a connection: the controller may have been unplugged before it saved its changes. */
+  /** Call when the controller is connected. Schedules a save if it may have been unplugged with unsaved changes. */
   saveUnsaved(): void {
-    if ([...unsaved.values()].includes(this.model)) this.scheduleSave();
+    if ([...unsavedModelsByPath.values()].includes(this.model)) this.scheduleSave();
   }
 
+  /** Call after each change. The controller saves its settings once no further change has followed for a moment. */
   scheduleSave(): void {
     clearTimeout(this.#timer);
-    unsaved.set(this.path, this.model);
+    unsavedModelsByPath.set(this.path, this.model);
     this.#timer = setTimeout(() => void this.saveNow(), SAVE_DELAY);
   }
 
@@ -39,10 +37,12 @@ export class ConfigSaver {
     await this.#saving;
   }
 
+  /** Sends the command to save. If that fails, or the settings change again meanwhile, they still count as unsaved. */
   async #sendSave(): Promise<void> {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    const isSaved = await this.commands.send('keep', this.save);
-    if (isSaved && !this.#timer) unsaved.delete(this.path);
+    const isSaved = await this.commands.send('save', this.save);
+    const hasChangedAgain = this.#timer !== undefined;
+    if (isSaved && !hasChangedAgain) unsavedModelsByPath.delete(this.path);
   }
 }

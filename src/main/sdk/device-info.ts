@@ -1,28 +1,38 @@
-/** What the library's device info record says of a controller. */
 export interface DeviceInfo {
+  /** The firmware's version in two bytes, which each model writes as text in its own way. */
   firmware: readonly [number, number];
   isCharging: boolean;
   /** In percent. */
   battery: number;
-  /** The number of the controller's edition. */
-  type: number;
-  /** Unique to this controller, whatever port it's plugged into. */
+  edition: number;
+  /** The controller's hardware address, which is the same at every USB port. */
   mac: string;
 }
 
-/** Also how most controllers' firmware versions are written. */
+/** Returns the bytes as hexadecimal digits. Undefined becomes an empty text. */
 export const hex = (bytes: Iterable<number> = []): string => Buffer.from([...bytes]).toString('hex');
 
-/** Older controllers report this in place of the battery level while they charge. */
-const CHARGING = 255;
-/** Newer controllers set this bit beside the battery level while they charge. */
+/** Older controllers report this number in place of the battery level while they charge. */
+const CHARGING_WITHOUT_LEVEL = 255;
+/** Newer controllers set this bit of the battery level while they charge. */
 const CHARGING_BIT = 128;
 
+/** Parses the answer of `GetDeviceInfo`. `hasLevelWhileCharging` is true for newer controllers. */
 export function parseDeviceInfo(record: Uint8Array, hasLevelWhileCharging = false): DeviceInfo {
-  const [, high = 0, low = 0] = record;
+  // The record begins with the model's number, which isn't needed here.
+  const [, major = 0, minor = 0] = record;
   const mac = hex(record.subarray(3, 9));
-  const [battery = 0, type = 0] = record.subarray(9);
-  const isCharging = hasLevelWhileCharging ? battery >= CHARGING_BIT : battery === CHARGING;
-  const level = hasLevelWhileCharging ? battery % CHARGING_BIT : battery;
-  return { firmware: [high, low], isCharging, battery: Math.min(level, 100), type, mac };
+  const [batteryByte = 0, edition = 0] = record.subarray(9);
+  const isCharging = hasLevelWhileCharging
+    ? (batteryByte & CHARGING_BIT) !== 0
+    : batteryByte === CHARGING_WITHOUT_LEVEL;
+  const level = hasLevelWhileCharging ? batteryByte & ~CHARGING_BIT : batteryByte;
+  return {
+    firmware: [major, minor],
+    isCharging,
+    // Older controllers report a level of 255 while they charge, which is shown as full.
+    battery: Math.min(level, 100),
+    edition,
+    mac,
+  };
 }

@@ -12,13 +12,16 @@ import type { NativeModel } from './native-model.ts';
 import { p6s } from './p6s/model.ts';
 import type { SharedLibrary } from './stored-records.ts';
 
-/** One service for each build of the native library. */
-export const nativeServices: readonly Service[] = [
-  connectionService(detection1),
-  connectionService(detection2),
-];
+/** Registers the driver for a model. `name` is the driver's name in the catalogue. */
+function register<Library extends SharedLibrary>(name: DriverName, model: NativeModel<Library>): void {
+  registerDriver(
+    name,
+    (vendorId, productId, path, deviceTypeId, deviceTypeThemeId) =>
+      new NativeDriver(model, { vendorId, productId, path, deviceTypeId, deviceTypeThemeId }),
+  );
+}
 
-/** Must be called before the program starts to look for controllers. */
+/** Registers the drivers for all models of the native library. Call this before the program looks for controllers. */
 export function registerNativeDrivers(): void {
   register('Z9Pro', z9Pro);
   register('Z8MPro', z8MPro);
@@ -27,9 +30,8 @@ export function registerNativeDrivers(): void {
   register('Z9XS', z9xs);
 }
 
-const register = <Library extends SharedLibrary>(name: DriverName, model: NativeModel<Library>): void =>
-  registerDriver(
-    name,
-    (vendorId, productId, path, deviceTypeId, deviceTypeThemeId) =>
-      new NativeDriver(model, { vendorId, productId, path, deviceTypeId, deviceTypeThemeId }),
-  );
+/** Each build of the native library has a service that finds its controllers. */
+export const nativeServices: readonly Service[] = [
+  connectionService(detection1),
+  connectionService(detection2),
+];

@@ -1,42 +1,77 @@
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import { availablePart, type ProfilePart, type StoredRecord } from './stored-records.ts';
 
-/** The sections of a slot's profile, by name. */
 export type Sections<Library> = Readonly<Record<string, ProfilePart<unknown, Library>>>;
-/** The bytes of each record, as far as they are known. */
+/** The bytes of each record. Records with unknown bytes are left out. */
 export type RecordContents<Library> = ReadonlyMap<StoredRecord<Library>, Uint8Array>;
 
-/** Either new values by section, as changes that are applied one after the other, or the whole contents of records. */
 export type Edit<Library> =
   | {
-      changes: readonly PlainRecord[];
-      /** The changes start from these contents where the controller didn't return a record. */
-      blank?: RecordContents<Library>;
+      /** New values by section, in one or more steps. Each step is applied to the result of the step before. */
+      steps: readonly PlainObject[];
+      /** Bytes for records that the controller didn't return, such as zeros. The steps are applied to these bytes. */
+      assumedContents?: RecordContents<Library>;
     }
+  /** An edit that replaces whole records, such as a copy of another slot. */
   | { contents: RecordContents<Library> };
 
-export const hasSameBytes = (a: Uint8Array | undefined, b: Uint8Array | undefined): boolean =>
-  a === b || (a !== undefined && b !== undefined && Buffer.compare(a, b) === 0);
-
-/** The bytes of several records, one after the other. */
-export function imageOf<Library>(
-  records: readonly StoredRecord<Library>[],
-  contents: RecordContents<Library>,
-): Uint8ClampedArray<ArrayBuffer> {
-  const image = new Uint8ClampedArray(records.reduce((size, record) => size + record.size, 0));
-  let at = 0;
-  for (const record of records) {
-    image.set(contents.get(record)!, at);
-    at += record.size;
-  }
-  return image;
+/** Whether two records have the same bytes. Also true if the bytes of both are unknown (undefined). */
+export function hasSameBytes(a: Uint8Array | undefined, b: Uint8Array | undefined): boolean {
+  if (!a || !b) return a === b;
+  return Buffer.compare(a, b) === 0;
 }
 
-/** Reduces a part to the records with known contents. Throws if nothing of the part is left. */
+/** Returns the bytes of all records, one record after the other. `contents` must have all these records. */
+export function joinRecords<Library>(
+  records: readonly StoredRecord<Library>[],
+  contents: RecordContents<Library>,
+): Uint8ClampedArray {
+  const joinedSize = records.reduce((size, record) => size + record.size, 0);
+  // Fields rely on a `Uint8ClampedArray`, as it limits each number to a byte.
+  const joinedBytes = new Uint8ClampedArray(joinedSize);
+  let recordStart = 0;
+  for (const record of records) {
+    joinedBytes.set(contents.get(record)!, recordStart);
+    recordStart += record.size;
+  }
+  return joinedBytes;
+}
+
+/** Returns the part of the profile without the values that are stored in unknown records. Throws if nothing remains. */
 export function knownPart<Library>(part: ProfilePart<unknown, Library>, contents: RecordContents<Library>) {
-  const known = availablePart(part, (record) => contents.has(record));
-  if (!known) throw new Error('The records have not been read');
-  return known;
+  const remainingPart = availablePart(part, (record) => contents.has(record));
+  if (!remainingPart) throw new Error('The records have not been read');
+  return remainingPart;
+}
+
+/** Reverses `joinRecords`: returns the bytes of each record. */
+function splitIntoRecords<Library>(
+  joinedBytes: Uint8ClampedArray,
+  records: readonly StoredRecord<Library>[],
+): RecordContents<Library> {
+  const contents = new Map<StoredRecord<Library>, Uint8Array>();
+  let recordStart = 0;
+  for (const record of records) {
+    const recordEnd = recordStart + record.size;
+    contents.set(record, new Uint8Array(joinedBytes.subarray(recordStart, recordEnd)));
+    recordStart = recordEnd;
+  }
+  return contents;
+}
+
+/** Changes a section, and returns the new bytes of its records. Throws if the controller can't store the new value. */
+function changeSection<Library>(
+  section: ProfilePart<unknown, Library>,
+  change: unknown,
+  contents: RecordContents<Library>,
+): RecordContents<Library> {
+  // Values that are stored in unknown records can't be changed, and are left out.
+  const { field, records } = knownPart(section, contents);
+  const joinedBytes = joinRecords(records, contents);
+  const storedValue = field.read(joinedBytes, 0);
+  const newValue = isPlainObject(storedValue) ? deepAssign(storedValue, change as PlainObject) : change;
+  field.write(joinedBytes, 0, newValue);
+  return splitIntoRecords(joinedBytes, records);
 }
 
 /** Returns the contents of all records after the edit. Throws if the controller can't store a new value. */
@@ -46,15 +81,13 @@ export function applyEdit<Library>(
   sections: Sections<Library>,
 ): Map<StoredRecord<Library>, Uint8Array> {
   if ('contents' in edit) return new Map([...contents, ...edit.contents]);
-  const edited = new Map([...(edit.blank ?? []), ...contents]);
-  for (const [name, change] of edit.changes.flatMap(Object.entries<unknown>)) {
-    const { field, records } = knownPart(sections[name]!, edited);
-    const image = imageOf(records, edited);
-    const value = field.read(image, 0);
-    field.write(image, 0, isRecord(value) ? deepAssign(value, change as PlainRecord) : change);
-    let at = 0;
-    for (const record of records)
-      edited.set(record, new Uint8Array(image.buffer.slice(at, (at += record.size))));
+  // Known bytes come last, as they replace the assumed ones.
+  const editedContents = new Map([...(edit.assumedContents ?? []), ...contents]);
+  for (const step of edit.steps) {
+    for (const [sectionName, change] of Object.entries(step)) {
+      const changedContents = changeSection(sections[sectionName]!, change, editedContents);
+      for (const [record, bytes] of changedContents) editedContents.set(record, bytes);
+    }
   }
-  return edited;
+  return editedContents;
 }

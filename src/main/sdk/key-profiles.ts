@@ -12,53 +12,59 @@ import {
   type StoredRecord,
 } from './stored-records.ts';
 
-/** The keys of a model, and how it stores them. */
 interface KeyLayout<Library extends SharedLibrary> extends KeyRules {
-  /** Names of all keys, with spaces between them. */
+  /** The names of all keys, with spaces between them. */
   keys: string;
-  /** Names of the keys that can play a macro, with spaces between them. */
+  /** The names of the keys that can play a macro, with spaces between them. */
   macroKeys: string;
-  /** The most steps that a macro can have. */
-  macroSteps: number;
-  /** Returns the record with the mapping of a key. */
+  maxMacroSteps: number;
   mappingRecord(code: number): StoredRecord<Library>;
+  /** Converts a trigger's dead zone and curve. Only for models that store these settings in an unusual way. */
   trigger?: ReturnType<typeof triggerField>;
-  /** A controller of the model may lack the records with the triggers' dead zones and curves. */
-  hasOptionalTriggers?: true;
+  /** Some controllers of the model lack the records with the triggers' dead zones and curves. */
+  canLackTriggerRecords?: true;
 }
 
+/** The keys that are triggers. Their index in this list is their code in the records of dead zones and curves. */
 const triggers = ['L2', 'R2'];
 
 /** The section `KeyProfiles`: the mapping of every key, the macros, and the settings of both triggers. */
 export function keyProfiles<Library extends SharedLibrary>(layout: KeyLayout<Library>) {
-  const { keys, macroKeys, macroSteps, mappingRecord, hasOptionalTriggers } = layout;
-  const { trigger: triggerSettings = triggerField() } = layout;
+  const { keys, macroKeys, maxMacroSteps, mappingRecord, canLackTriggerRecords } = layout;
+  const { trigger: triggerSettingsField = triggerField() } = layout;
   const { codes } = layout.macro;
 
-  function mappingPart(name: string): ProfilePart<KeyProfile, Library> {
-    const code = codes.code(name)!;
-    const withoutMacro = { field: keyField(name, layout), records: [mappingRecord(code)] };
-    if (!macroKeys.split(' ').includes(name)) return withoutMacro;
-    const macro = macroRecord(code, layout.macro, macroSteps, layout.mappingHidesMacro);
+  /** What a key does: its mapping and, if the key can play one, its macro. */
+  function functionPart(keyName: string): ProfilePart<KeyProfile, Library> {
+    const code = codes.code(keyName)!;
+    const mappingOnly = { field: keyField(keyName, layout), records: [mappingRecord(code)] };
+    const canPlayMacro = macroKeys.split(' ').includes(keyName);
+    if (!canPlayMacro) return mappingOnly;
+    const macro = macroRecord(code, layout.macro, maxMacroSteps, layout.mappingHidesMacro);
     return {
-      field: keyField(name, layout, macroSteps),
-      records: [...withoutMacro.records, macro],
+      field: keyField(keyName, layout, maxMacroSteps),
+      records: [...mappingOnly.records, macro],
+      // If the controller doesn't return the macro, the mapping can be used without it.
       optional: [macro],
-      reduce: (isAvailable) => availablePart(withoutMacro, isAvailable),
+      onlyAvailable: (isAvailable) => availablePart(mappingOnly, isAvailable),
     };
   }
 
-  function keyPart(name: string): ProfilePart<KeyProfile, Library> {
-    const key = mappingPart(name);
-    if (!triggers.includes(name)) return key;
-    const records = [sharedRecords.trigger(triggers.indexOf(name))];
-    const trigger = { field: triggerSettings, records, optional: hasOptionalTriggers ? records : [] };
-    return convertedPart(
-      combinedPart({ key, trigger }),
-      ({ key, trigger }) => ({ ...key, ...trigger }),
-      (profile) => ({ key: profile, trigger: profile }),
-    );
+  /** All settings of a key. A trigger also has a dead zone and a curve, in a record of their own. */
+  function keyPart(keyName: string): ProfilePart<KeyProfile, Library> {
+    const keyFunction = functionPart(keyName);
+    const isTrigger = triggers.includes(keyName);
+    if (!isTrigger) return keyFunction;
+    const records = [sharedRecords.trigger(triggers.indexOf(keyName))];
+    const optional = canLackTriggerRecords ? records : [];
+    const triggerSettings = { field: triggerSettingsField, records, optional };
+    return convertedPart(combinedPart({ keyFunction, triggerSettings }), {
+      toValue: (stored) => ({ ...stored.keyFunction, ...stored.triggerSettings }),
+      // Both fields get all members of the key's profile, and each stores only those that it knows.
+      toStored: (keyProfile) => ({ keyFunction: keyProfile, triggerSettings: keyProfile }),
+    });
   }
 
-  return combinedPart(Object.fromEntries(keys.split(' ').map((name) => [name, keyPart(name)])));
+  const partsByKey = keys.split(' ').map((keyName) => [keyName, keyPart(keyName)] as const);
+  return combinedPart(Object.fromEntries(partsByKey));
 }

@@ -1,6 +1,6 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
 import type { ProfileResetRequest } from '#common/messages.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
 import { sleep } from '#common/times.ts';
@@ -13,15 +13,21 @@ import { ProfileEditor } from '../drivers/profile-editor.ts';
 import { deviceEventEmitter } from '../events/event-channels.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
-import { battery } from './battery.ts';
+import { batteryPolling } from './battery.ts';
 import { ChangesReader } from './changes-reader.ts';
 import { ConfigSaver } from './config-saver.ts';
 import type { ConnectedDevice } from './connections.ts';
-import { describeController } from './describe-controller.ts';
 import { parseDeviceInfo, type DeviceInfo } from './device-info.ts';
 import { SUCCESS } from './library/status.ts';
-import type { Ability, ControllerSnapshot, NativeModel, ReportedChange } from './native-model.ts';
-import { RecordStorage, type ChangedSections } from './record-storage.ts';
+import type {
+  Ability,
+  AbilityContext,
+  ControllerSnapshot,
+  NativeModel,
+  ReportedChange,
+} from './native-model.ts';
+import { RecordStorage, slotsOf, type ChangedSections } from './record-storage.ts';
+import { registerController } from './register-controller.ts';
 import { retry } from './retry.ts';
 import { SlotReader } from './slot-reader.ts';
 import type { SharedLibrary } from './stored-records.ts';
@@ -29,89 +35,94 @@ import { VendorInterface } from './vendor-interface.ts';
 
 /** What the controller sends as its input: nothing, the pressed controls, or what these are mapped to. */
 const inputModes = { off: 0, pressed: 1, mapped: 2 };
-// In milliseconds:
-/** A controller that waits for another one of its model may soon be served, so the player isn't told at once. */
+// All times are in milliseconds.
+/** How long a controller waits for another one of its model before the player gets a message. */
 const PROMPT_DELAY = 2000;
 const FIRST_REPORT_TIMEOUT = 200;
 
-/** The driver of one controller of the native library. */
+/** Serves a controller through the native library. `NativeModel` has everything in which the models differ. */
 export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
-  readonly #interface: VendorInterface;
+  readonly #vendorInterface: VendorInterface;
   readonly #detectChange: (report: Uint8Array) => ReportedChange | undefined;
-  readonly #changes = new ChangesReader((...change) => this.#readChange(...change));
-  readonly #loading: Promise<void>;
+  readonly #changesReader = new ChangesReader((slot, sections) => this.#readChange(slot, sections));
+  /** Resolves when `bindDevice` has loaded the controller. */
+  readonly #loaded: Promise<void>;
   #finishLoading!: () => void;
   #device?: ConnectedDevice<Library>;
   #storage?: RecordStorage<Library>;
-  #slots?: SlotReader<Library>;
+  #slotReader?: SlotReader<Library>;
   #editor?: ProfileEditor;
   #abilities: readonly Ability[] = [];
-  #lastInput?: Uint8Array;
-  #onInput = (): void => undefined;
-  /** The slot that the controller has reported while its profiles were still being read. */
-  #reportedSlot?: number;
+  #lastInputReport?: Uint8Array;
+  /** Ends the wait of `#openInterface` for the first input report. */
+  #noteFirstInput = (): void => undefined;
+  /** The open slot that the controller has reported while it was still loading. */
+  #reportedSlot?: ProfileSlot;
   #inputMode = inputModes.mapped;
-  #endHeartbeat?: () => void;
+  #stopKeepingAwake?: () => void;
   #isEnded = false;
-  /** Only for models that forget changes unless they are told to save them. */
+  /** Saves the settings on the controller. Only for models that forget changes unless they are told to save them. */
   readonly #configSaver: ConfigSaver | undefined;
 
   constructor(
     private readonly model: NativeModel<Library>,
     private readonly ids: DeviceIds & { path: string },
   ) {
+    // The interface is in a variable at first, as `super` needs it, but members can only be set after `super`.
     const vendorInterface = new VendorInterface(ids, model.reports);
     super(ids.path, model, {
-      // The controller doesn't acknowledge this. Undefined leaves open whether the report has arrived.
-      vibrate: async (left, right) =>
-        (await vendorInterface.write(model.reports.vibrate(left, right))) ? undefined : false,
-      enterUpdateMode: (isManual) => this.#startUpdate(isManual),
+      vibrate: async (left, right) => {
+        const isSent = await vendorInterface.write(model.reports.vibrate(left, right));
+        if (!isSent) return false;
+        // Undefined means that the result is unknown, as the controller doesn't reply to this command.
+        return undefined;
+      },
+      enterUpdateMode: (isInDialog) => this.#startUpdate(isInDialog),
     });
-    this.#interface = vendorInterface;
+    this.#vendorInterface = vendorInterface;
     this.#detectChange = model.reports.createChangeDetector();
-    const { saveConfig } = model;
-    this.#configSaver =
-      saveConfig &&
-      new ConfigSaver(
-        ids.path,
-        model.name,
-        this.commands,
-        async () => !!this.#device && (await saveConfig(this.#device)) >= SUCCESS,
-      );
-    this.#loading = new Promise((resolve) => (this.#finishLoading = resolve));
+    if (model.saveConfig)
+      this.#configSaver = new ConfigSaver(ids.path, model.name, this.commands, () => this.#saveConfig());
+    this.#loaded = new Promise((resolve) => (this.#finishLoading = resolve));
   }
 
-  /** Reads the controller and announces it to the pages. Can be called again after it has rejected. */
+  /** Reads the controller and announces it to the pages. Can be called again after a failure. */
   async bindDevice(device: ConnectedDevice<Library>): Promise<void> {
     this.#device = device;
-    if (this.model.canServeOnlyOne && !device.isFirstOfModel()) await this.#waitForOthers(device);
+    if (this.model.canServeOnlyOne && !device.isFirstOfModel()) await this.#waitForOthersOfModel(device);
+    // The controller can disconnect during each `await`, which ends the driver.
     if (this.#isEnded) return;
-    this.#endHeartbeat ??= this.model.startHeartbeat?.(device);
+    this.#stopKeepingAwake ??= this.model.keepAwake?.(device);
     await this.#openInterface();
     if (this.#isEnded) return;
     const storage = (this.#storage ??= this.#createStorage(device));
-    this.noteArrival(this.ids);
+    if (!this.#editor) this.#createEditorAndAbilities(device, storage);
+    // `stopLeftovers` sends requests to stop the activities, so the handlers of these requests must exist by now.
+    this.stopLeftovers(this.ids);
     const snapshot = await this.#takeSnapshot(device);
     const obstacle = await this.model.findObstacle?.(snapshot);
     if (obstacle) {
       appStore.dispatch('removeLoadingDevice', this.path);
       return deviceEventEmitter.emit('promptMsg', obstacle);
     }
-    const record = await describeController(this.model, this.ids, snapshot);
-    const slots = new SlotReader(this.path, storage, this.model);
+    const deviceRecord = await registerController(this.model, this.ids, snapshot);
+    const slotReader = new SlotReader(this.path, storage, slotsOf(this.model));
     // Firmware that must be updated first stores profiles in a form that the program doesn't know.
-    const isReadable = !record.dfuPackageInfo?.mustUpdateFirst;
-    if (isReadable)
-      await slots.readOpen(record, (await this.model.findOpenSlot?.(device, this.#reportedSlot)) ?? 1);
+    const isReadable = !deviceRecord.dfuPackageInfo?.mustUpdateFirst;
+    if (isReadable) {
+      const openSlot = (await this.model.leaveShiftLayer?.(device, this.#reportedSlot)) ?? 1;
+      await slotReader.readOpenSlot(deviceRecord, openSlot);
+    }
     if (this.#isEnded) return;
-    this.#slots = slots;
-    this.announceLoaded(record);
+    this.#slotReader = slotReader;
+    this.announceLoaded(deviceRecord);
     this.#finishLoading();
     this.#configSaver?.saveUnsaved();
-    if (this.#reportedSlot) this.#forwardChange({ slot: this.#reportedSlot });
-    if (isReadable) void slots.readOthers().then(() => slots.readMissing());
+    if (this.#reportedSlot) this.#notifyAbilities({ slot: this.#reportedSlot });
+    if (isReadable) void slotReader.readRemainingSlots().then(() => slotReader.readMissing());
   }
 
+  /** Resolves when the controller has received and saved all edits. */
   async finish(): Promise<void> {
     await this.#storage?.settled();
     await this.#configSaver?.saveNow();
@@ -119,12 +130,13 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
 
   override destroy(isGone: boolean): void {
     this.#isEnded = true;
+    // The command to save must be sent before `super.destroy` sends the driver's last command.
     void this.#configSaver?.saveNow();
     super.destroy(isGone);
-    this.#endHeartbeat?.();
+    this.#stopKeepingAwake?.();
     this.#editor?.end();
-    this.#changes.end();
-    this.#slots?.end();
+    this.#changesReader.end();
+    this.#slotReader?.end();
     for (const { end } of this.#abilities) end?.();
   }
 
@@ -133,63 +145,78 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
   }
 
   protected override close(): void {
-    this.#interface.end();
+    this.#vendorInterface.end();
   }
 
-  /** Resolves once no other controller of the model is served any more. */
-  async #waitForOthers(device: ConnectedDevice<Library>): Promise<void> {
+  async #saveConfig(): Promise<boolean> {
+    if (!this.#device) return false;
+    const status = await this.model.saveConfig!(this.#device);
+    return status >= SUCCESS;
+  }
+
+  /** Waits until all earlier controllers of the same model are disconnected. If it takes long, asks for that. */
+  async #waitForOthersOfModel(device: ConnectedDevice<Library>): Promise<void> {
     log.info('waits until the other one of its model has left', this.path);
     appStore.dispatch('removeLoadingDevice', this.path);
-    const prompt = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');
-    const timer = setTimeout(prompt, PROMPT_DELAY);
-    // A firmware update of the served controller may have to wait until it's known which controller this is.
+    // This can't wait, too: a firmware update only ends when the restarted controller is recognized.
     this.#recognize(device).catch((error) => log.warn('not recognized', this.path, error));
+
+    const showMessage = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');
+    const timer = setTimeout(showMessage, PROMPT_DELAY);
     await device.untilFirstOfModel();
     clearTimeout(timer);
     deviceEventEmitter.emit('promptEnded', 'OnlyOneOfThisModel');
   }
 
-  /** Reports which controller this is, without serving it. */
+  /** Tells the rest of the program which controller this is, without reading its profiles. No page shows it. */
   async #recognize(device: ConnectedDevice<Library>): Promise<void> {
-    const record = await describeController(this.model, this.ids, await this.#takeSnapshot(device));
-    if (!this.#isEnded) deviceEventEmitter.emit('deviceRecognized', record);
+    const snapshot = await this.#takeSnapshot(device);
+    const deviceRecord = await registerController(this.model, this.ids, snapshot);
+    if (!this.#isEnded) deviceEventEmitter.emit('deviceRecognized', deviceRecord);
   }
 
-  #requests(editor: ProfileEditor): RequestHandlers {
+  /** Returns handlers for the requests that all models have in common. */
+  #requestHandlers(editor: ProfileEditor): RequestHandlers {
     return {
       reqSetProfileByProperty: (request) => editor.setSections(request),
       resetProfile: (request) => this.#reset(editor, request),
-      // These reports don't come from the vendor interface, and only contain the controls.
-      recvdata: (report) => this.receiveInput(report, false),
+      // `updateByScript` sends this request while it flashes the controller. No page does.
+      recvdata: (report) => this.receiveInput(report, 'only controls'),
       reqSetNotifyType: ({ isTestMode }) => {
         this.#inputMode = isTestMode ? inputModes.pressed : inputModes.mapped;
-        return this.#setInputReports(this.#interface.isOpen);
+        const areReportsOn = this.#vendorInterface.isOpen;
+        return this.#setInputReports(areReportsOn);
       },
     };
   }
 
   /**
-   * Resolves to true once the controller has accepted the command. Reports that nobody receives must be off: another
-   * controller of the model may be searching for its vendor interface, which it recognizes by its reports.
+   * Switches the input reports on or off. After the driver's end, they stay off, as other drivers find their interfaces
+   * by watching which ones send reports.
    */
   async #setInputReports(isOn: boolean): Promise<boolean> {
     if (!this.#device) return false;
     const { library, handle } = this.#device;
     const mode = isOn && !this.#isEnded ? this.#inputMode : inputModes.off;
-    return this.commands.send(
-      'input',
-      async () => (await library.SetGamepadStateReport(handle, mode)) >= SUCCESS,
-    );
+    const setMode = async (): Promise<boolean> => {
+      const status = await library.SetGamepadStateReport(handle, mode);
+      return status >= SUCCESS;
+    };
+    return this.commands.send('input', setMode);
   }
 
-  /** Also waits for the first input report, as it can tell more about the controller. */
+  /** Opens the interface for input reports. Waits briefly for the first report: it can have the firmware's version. */
   async #openInterface(): Promise<void> {
-    const firstInput = new Promise<void>((resolve) => (this.#onInput = resolve));
-    await this.#interface.open({
-      setInputReports: (isOn) => this.#setInputReports(isOn),
-      onReport: (report) => this.#receive(report),
+    const firstInput = new Promise<void>((resolve) => {
+      this.#noteFirstInput = resolve;
     });
-    if (this.#interface.isOpen) await Promise.race([firstInput, sleep(FIRST_REPORT_TIMEOUT)]);
+    await this.#vendorInterface.open({
+      setInputReports: (isOn) => this.#setInputReports(isOn),
+      onReport: (report) => this.#handleReport(report),
+    });
+    // If the interface couldn't be opened, `open` tries again later, and the controller is set up without it.
+    if (!this.#vendorInterface.isOpen) return;
+    await Promise.race([firstInput, sleep(FIRST_REPORT_TIMEOUT)]);
   }
 
   async #readInfo({ library, handle }: ConnectedDevice<Library>): Promise<DeviceInfo> {
@@ -203,51 +230,57 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
       device,
       info: await this.#readInfo(device),
       isWireless: deviceModels.getConfig(this.ids).mode === 'Wireless',
-      report: this.#lastInput,
+      inputReport: this.#lastInputReport,
     };
   }
 
-  /**
-   * Creates the storage with its editor and abilities, and handles their requests from now on. So the controller can
-   * be told to end what it began before it was disconnected.
-   */
   #createStorage(device: ConnectedDevice<Library>): RecordStorage<Library> {
-    const storage = new RecordStorage(device, this.model, {
-      onWritten: () => this.#configSaver?.scheduleSave(),
-      onNewValues: (...values) => this.#showValues(...values),
+    return new RecordStorage(device, this.model, {
+      onSendEnd: () => this.#configSaver?.scheduleSave(),
+      onNewValues: (slot, values, isPlayerChange) => this.#showValues(slot, values, isPlayerChange),
     });
+  }
+
+  /** Creates what handles the pages' requests from now on: the editor and the abilities. */
+  #createEditorAndAbilities(device: ConnectedDevice<Library>, storage: RecordStorage<Library>): void {
     const editor = new ProfileEditor(this.path, storage, {
       ...this.model.resets,
       ...this.model.commonResets,
     });
     this.#editor = editor;
-    this.#abilities = [battery, ...(this.model.abilities ?? [])].map((createAbility) =>
-      createAbility({
-        deviceId: this.path,
-        device,
-        editor,
-        commands: this.commands,
-        readInfo: () => this.#readInfo(device),
-        startUpdate: (isManual, file) => this.#startUpdate(isManual, file),
-      }),
-    );
-    for (const requests of [this.#requests(editor), ...this.#abilities.map((ability) => ability.requests)])
-      this.listen(requests);
-    return storage;
+    const context: AbilityContext<Library> = {
+      deviceId: this.path,
+      device,
+      editor,
+      commands: this.commands,
+      readInfo: () => this.#readInfo(device),
+      startUpdate: (isInDialog, file) => this.#startUpdate(isInDialog, file),
+    };
+    const abilityFactories = [batteryPolling, ...(this.model.abilities ?? [])];
+    this.#abilities = abilityFactories.map((createAbility) => createAbility(context));
+    this.listen(this.#requestHandlers(editor));
+    for (const { requests } of this.#abilities) this.listen(requests);
   }
 
-  #receive(report: Uint8Array): void {
+  /** Takes the input from a report. The report can also show what the player has changed on the controller. */
+  #handleReport(report: Uint8Array): void {
+    // `#detectChange` can compare each report with the one before, so it must get all of them.
     const change = this.#detectChange(report);
-    if (change?.sections) this.#readSoon(change.sections);
-    if (change) this.#forwardChange(change);
+    if (change) {
+      if (change.sections) this.#readSoon(change.sections);
+      this.#notifyAbilities(change);
+    }
     if (!this.model.reports.isInput(report)) return;
-    this.#lastInput = report;
-    this.#onInput();
+    this.#lastInputReport = report;
+    this.#noteFirstInput();
     this.receiveInput(report);
   }
 
-  /** While the controller is still loading, only remembers the slot: `bindDevice` forwards it at the end. */
-  #forwardChange(change: ReportedChange): void {
+  /**
+   * Tells the abilities about a change. While the controller is still loading, only notes the opened slot: `bindDevice`
+   * passes it on at its end.
+   */
+  #notifyAbilities(change: ReportedChange): void {
     if (!this.isLoaded) {
       this.#reportedSlot = change.slot ?? this.#reportedSlot;
       return;
@@ -255,54 +288,65 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     for (const { onReportedChange } of this.#abilities) onReportedChange?.(change);
   }
 
+  /** Reads all profiles again, as the player may have changed them while the controller was silent. */
   protected override reread(): void {
     const { slots } = this.model;
-    const ownSlots = ([1, 2, 3, 4, 'Shift'] as const).filter((slot) => slots[slot]);
-    this.#readSoon(ownSlots.map((slot) => [slot, Object.keys(slots[slot]!)]));
+    this.#readSoon(slotsOf(this.model).map((slot) => [slot, Object.keys(slots[slot]!)]));
   }
 
   #readSoon(changed: ChangedSections): void {
     this.#storage?.markStale(changed);
-    this.#changes.readSoon(changed);
+    this.#changesReader.readSoon(changed);
   }
 
-  async #readChange(slot: ProfileSlot, sections: string[]): Promise<void> {
-    // Loading may have read some of the sections before they changed, so they are read once more after it.
-    await this.#loading;
-    await this.#storage?.read(slot, sections);
+  /** Reads sections again. If their values are new, the storage calls `#showValues`. */
+  async #readChange(slot: ProfileSlot, sectionNames: string[]): Promise<void> {
+    // These sections may have changed after they were read for loading, so they are read once more when that has ended.
+    await this.#loaded;
+    await this.#storage?.read(slot, sectionNames);
   }
 
-  /** Shows new values on the pages. While a slot is still being read, only for sections that the pages already have. */
-  #showValues(slot: ProfileSlot, values: PlainRecord, isPlayerChange: boolean): void {
-    const { record } = this.#editor ?? {};
-    if (!this.isLoaded || !record) return;
-    const isSlotRead = !record.profileLoadingState?.[slot];
-    const shown = this.#editor!.profile(slot) ?? {};
-    const toShow = Object.entries(values).filter(
-      ([name, value]) => value !== null && (isSlotRead || name in shown),
-    );
-    if (toShow.length) this.#editor?.show(slot, Object.fromEntries(toShow), isPlayerChange);
+  /** Shows new values on the pages. While the slot is still loading, only updates sections that pages already have. */
+  #showValues(slot: ProfileSlot, values: PlainObject, isPlayerChange: boolean): void {
+    const editor = this.#editor;
+    if (!this.isLoaded || !editor?.deviceRecord) return;
+    const isSlotLoading = Boolean(editor.deviceRecord.profileLoadingState?.[slot]);
+    const shownProfile = editor.profile(slot) ?? {};
+    const valuesToShow = Object.entries(values).filter(([name, value]) => {
+      const isMissing = value === null;
+      return !isMissing && (!isSlotLoading || name in shownProfile);
+    });
+    if (valuesToShow.length) editor.show(slot, Object.fromEntries(valuesToShow), isPlayerChange);
   }
 
-  /** Settings of the whole controller are reset in the first slot, where they are kept. */
+  /** Settings of the whole controller (`commonResets`) are reset in the first slot, where they are stored. */
   async #reset(editor: ProfileEditor, request: ProfileResetRequest): Promise<OperationResult> {
     const { type, properties, profileIndex } = request;
+    // `properties` has values to set in place of the defaults, all of them in the request's own slot.
     if (properties) return editor.reset(request);
     const { resets, commonResets = {} } = this.model;
+    // `type` is one name or a list of them. If it's absent or empty, everything is reset.
     const names = type?.length ? [type].flat() : Object.keys({ ...resets, ...commonResets });
     const isCommon = (name: string): boolean => name in commonResets;
-    const [slotNames, commonNames] = [names.filter((name) => !isCommon(name)), names.filter(isCommon)];
-    const results = await Promise.all([
-      ...(slotNames.length ? [editor.reset({ type: slotNames, profileIndex })] : []),
-      ...(commonNames.length ? [editor.reset({ type: commonNames, profileIndex: 1 })] : []),
-    ]);
+    const slotRequests = [
+      { type: names.filter((name) => !isCommon(name)), profileIndex },
+      { type: names.filter(isCommon), profileIndex: 1 as const },
+    ];
+    // The editor would take an empty list for a request to reset everything.
+    const neededRequests = slotRequests.filter((slotRequest) => slotRequest.type.length > 0);
+    const results = await Promise.all(neededRequests.map((slotRequest) => editor.reset(slotRequest)));
     return results.find(({ success }) => !success) ?? { success: true };
   }
 
-  #startUpdate(isManual: boolean, file?: string): void {
-    const record = findDevice(appStore.state.AppModel, this.path);
-    if (!record || !this.#device) return updateLedger.refuse(this.path, 'UpdateFailed');
-    const [device, vendorInterface] = [this.#device, this.#interface];
-    this.model.startUpdate({ device, record, vendorInterface, isManual, file });
+  #startUpdate(isInDialog: boolean, file?: string): void {
+    const deviceRecord = findDevice(appStore.state.AppModel, this.path);
+    if (!deviceRecord || !this.#device) return updateLedger.refuse(this.path, 'UpdateFailed');
+    this.model.startUpdate({
+      device: this.#device,
+      deviceRecord,
+      vendorInterface: this.#vendorInterface,
+      isInDialog,
+      file,
+    });
   }
 }

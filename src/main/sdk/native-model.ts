@@ -15,16 +15,19 @@ import type { InterfaceLocation, VendorInterface } from './vendor-interface.ts';
 /** What the player has changed on the controller, as its reports show it. */
 export interface ReportedChange {
   sections?: ChangedSections;
-  /** The slot that the player has opened, from 1 to 5. */
-  slot?: number;
+  /** The slot that the player has opened. */
+  slot?: ProfileSlot;
 }
 
-/** The vendor interface of a model, and the reports that go through it. */
+/** The reports of a model's vendor interface: the HID interface for its input and a few commands. */
 export interface VendorReports extends InterfaceLocation {
   isInput(report: Uint8Array): boolean;
-  /** Returns a function for one controller that has to get each of its reports, as it compares them. */
+  /**
+   * Returns a function that finds out from reports what the player has changed. Each controller needs a function of its
+   * own, which must get all reports, as it can compare them.
+   */
   createChangeDetector(): (report: Uint8Array) => ReportedChange | undefined;
-  /** Returns the report that makes the controller vibrate. */
+  /** Returns the report that makes the controller vibrate. Both strengths are from 0 (off) to 255. */
   vibrate(left: number, right: number): readonly number[];
 }
 
@@ -38,16 +41,16 @@ export interface ControllerSnapshot<Library> {
   device: NativeDevice<Library>;
   info: DeviceInfo;
   isWireless: boolean;
-  /** The controller's last input report, if there was any. */
-  report: Uint8Array | undefined;
+  /** The last input report, or undefined if the controller hasn't sent any yet. */
+  inputReport: Uint8Array | undefined;
 }
 
 export interface UpdateRequest<Library> {
   device: ConnectedDevice<Library>;
-  record: DeviceRecord;
+  deviceRecord: DeviceRecord;
   vendorInterface: VendorInterface;
-  /** The player has asked for the update on the page that shows its progress. */
-  isManual: boolean;
+  /** True if the player has requested the update in a dialog, which then shows its progress. */
+  isInDialog: boolean;
   /** The path of a firmware file that the player has chosen in place of the model's own. */
   file?: string | undefined;
 }
@@ -58,13 +61,14 @@ export interface AbilityContext<Library> {
   device: NativeDevice<Library>;
   editor: ProfileEditor;
   commands: Commands;
+  /** Rejects if the controller doesn't answer. */
   readInfo(): Promise<DeviceInfo>;
-  startUpdate(isManual: boolean, file?: string): void;
+  /** Starts a firmware update. `UpdateRequest` explains the parameters. */
+  startUpdate(isInDialog: boolean, file?: string): void;
 }
 
 /** Something that a controller can do besides storing profiles, such as recording macros. */
 export interface Ability {
-  /** The requests that it handles. */
   requests: RequestHandlers;
   onReportedChange?(change: ReportedChange): void;
   /** Stops timers and listeners. */
@@ -73,9 +77,9 @@ export interface Ability {
 
 export interface Versions {
   fwVersion: string;
-  /** The receiver's version. Empty for a controller that is connected by cable. */
+  /** The receiver's version. Empty if the controller is connected by cable. */
   dongleVersion: string;
-  /** To compare with a package's version, if `fwVersion` is only fit to be shown. */
+  /** The version to compare with that of a firmware package. Only needed if `fwVersion` is unfit for comparisons. */
   comparedVersion?: string;
 }
 
@@ -86,27 +90,23 @@ export interface NativeModel<Library> extends SlotLayout<Library> {
   readonly input: InputModel;
   readonly reports: VendorReports;
   readonly resets: Resets<Profile>;
-  /** Resets of settings that belong to the whole controller. These settings are kept with the first slot. */
+  /** Resets for settings of the whole controller, which are stored in the first slot. */
   readonly commonResets?: Resets<Profile>;
-  /** Newer controllers report their battery level also while they charge. */
   readonly hasLevelWhileCharging?: true;
   versions(snapshot: ControllerSnapshot<Library>): Promise<Versions>;
-  /** Selects the controller's firmware package from those of its model. */
+  /** Returns the `Type` of this controller's firmware package, as a model can have several packages. */
   firmwareType(snapshot: ControllerSnapshot<Library>, ids: DeviceIds): TypeId;
-  /** Adds to the device's record before the pages get it. */
-  completeRecord?(record: DeviceRecord, snapshot: ControllerSnapshot<Library>): void;
-  /** Returns a message for the player if the controller can't be set up at all. */
+  /** Adds what only this model has to `deviceRecord`, before the pages get it. */
+  completeRecord?(deviceRecord: DeviceRecord, snapshot: ControllerSnapshot<Library>): void;
+  /** If the controller can't be set up at all, returns a message that tells the player what to do. */
   findObstacle?(snapshot: ControllerSnapshot<Library>): Promise<Prompt | undefined>;
-  /** Makes the controller save its settings, which it would otherwise forget when it restarts. Resolves to a status. */
+  /** Makes the controller keep its settings after a restart. Resolves to the library's status. */
   saveConfig?(device: NativeDevice<Library>): Promise<number>;
   startUpdate(request: UpdateRequest<Library>): unknown;
-  /**
-   * Returns the open slot. `reported` is its number, if the controller has already reported one. If the controller is
-   * in a slot that no page can show, another one is opened.
-   */
-  findOpenSlot?(device: NativeDevice<Library>, reported?: number): Promise<ProfileSlot>;
+  /** Returns the open slot. If that is the Shift layer, first opens slot 1, as pages can't begin with that layer. */
+  leaveShiftLayer?(device: NativeDevice<Library>, reportedSlot?: ProfileSlot): Promise<ProfileSlot>;
   /** Keeps the controller awake until the returned function is called. */
-  startHeartbeat?(device: NativeDevice<Library>): () => void;
+  keepAwake?(device: NativeDevice<Library>): () => void;
   readonly abilities?: readonly ((context: AbilityContext<Library>) => Ability)[];
   /** Some calls of the library don't name a controller, so only one controller of the model can be served at a time. */
   readonly canServeOnlyOne?: true;

@@ -1,5 +1,5 @@
 import type { ProfileSlot } from '#common/records/profile.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { Extent, PreparedChange, ProfileStorage } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
 import type { NativeDevice } from './connections.ts';
@@ -9,21 +9,28 @@ import { SlotRecords, type RunInSlot } from './slot-records.ts';
 /** The names of sections that have changed, by slot. */
 export type ChangedSections = readonly (readonly [ProfileSlot, readonly string[]])[];
 
-/** The slots of a model, and what each of them stores. */
 export interface SlotLayout<Library> {
   readonly slots: { readonly [Name in ProfileSlot]?: Sections<Library> };
-  /** For models where a slot must be selected before its records are read or written. */
+  /**
+   * Returns a function that runs tasks with the slot selected. Only for models that must select a slot before its
+   * records are read or written.
+   */
   readonly runInSlot?: (library: Library, slot: ProfileSlot) => RunInSlot;
 }
 
+export function slotsOf({ slots }: SlotLayout<never>): ProfileSlot[] {
+  const profileSlots: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
+  return profileSlots.filter((slot) => slots[slot]);
+}
+
 interface Listener {
-  /** Records were written, or some of them if the edit failed. */
-  onWritten(): void;
+  /** Called after each edit, also after a failed one: the controller may have stored some of its records. */
+  onSendEnd(): void;
   /**
-   * The controller stores other values than expected: the player has changed them there, an edit has failed, or the
-   * controller has returned a missing record at last. `isPlayerChange` is true for the first.
+   * Called with values that the pages may lack. `isPlayerChange` is false after a failed edit, and when the controller
+   * returns a missing record at last.
    */
-  onNewValues(slot: ProfileSlot, values: PlainRecord, isPlayerChange: boolean): void;
+  onNewValues(slot: ProfileSlot, values: PlainObject, isPlayerChange: boolean): void;
 }
 
 /** Reads and edits the profiles of a controller that stores them as records of the native library. */
@@ -36,75 +43,83 @@ export class RecordStorage<Library> implements ProfileStorage {
     private readonly listener: Listener,
   ) {}
 
-  /** Without names, reads the whole profile. Rejects if the controller doesn't return a record that it can't lack. */
-  read(slot: ProfileSlot, names?: string[]): Promise<PlainRecord> {
-    return this.#recordsOf(slot).read(names);
+  /** Returns the values of sections, by default of all. Rejects if the controller doesn't return a required record. */
+  read(slot: ProfileSlot, sectionNames?: string[]): Promise<PlainObject> {
+    return this.#recordsOf(slot).read(sectionNames);
   }
 
-  /** Asks once more for each record that the controller didn't return. Resolves to true if none is missing any more. */
+  /** Asks for all missing records again. Resolves to true if none is missing any more. */
   async readMissing(): Promise<boolean> {
     let isComplete = true;
-    for (const records of this.#recordsBySlot.values())
-      isComplete = (await records.readMissing()) && isComplete;
+    for (const slotRecords of this.#recordsBySlot.values()) {
+      const isSlotComplete = await slotRecords.readMissing();
+      if (!isSlotComplete) isComplete = false;
+    }
     return isComplete;
   }
 
-  /** The player may have changed these sections on the controller. */
+  /** Call when the player may have changed these sections on the controller. */
   markStale(changed: ChangedSections): void {
-    for (const [slot, names] of changed) this.#recordsOf(slot).markStale(names);
+    for (const [slot, sectionNames] of changed) this.#recordsOf(slot).markStale(sectionNames);
   }
 
-  /** The names of the sections that one slot has and another one lacks. */
-  sectionsOnlyIn(slot: ProfileSlot, other: ProfileSlot): string[] {
-    return Object.keys(this.#sectionsOf(slot)).filter((name) => !(name in this.#sectionsOf(other)));
+  sectionsIn(slot: ProfileSlot, { butNotIn: otherSlot }: { butNotIn: ProfileSlot }): string[] {
+    return Object.keys(this.#sectionsOf(slot)).filter((name) => !(name in this.#sectionsOf(otherSlot)));
   }
 
-  prepare(slot: ProfileSlot, changes: PlainRecord, extent: Extent): PreparedChange {
-    return this.#withReports(slot, this.#recordsOf(slot).prepare(changes, extent));
+  prepare(slot: ProfileSlot, changes: PlainObject, extent: Extent): PreparedChange {
+    return this.#withNotices(slot, this.#recordsOf(slot).prepare(changes, extent));
   }
 
   prepareCopy(from: ProfileSlot, to: ProfileSlot): PreparedChange {
-    const names = Object.keys(this.#sectionsOf(to)).filter((name) => name !== 'ProfileName');
-    return this.#withReports(to, this.#recordsOf(to).prepareCopy(names, this.#recordsOf(from)));
+    const sectionNames = Object.keys(this.#sectionsOf(to)).filter((name) => name !== 'ProfileName');
+    const copy = this.#recordsOf(to).prepareCopy(sectionNames, this.#recordsOf(from));
+    return this.#withNotices(to, copy);
   }
 
   /** Resolves when no edit is pending any more. */
   settled(): Promise<unknown> {
-    return Promise.all([...this.#recordsBySlot.values()].map((records) => records.settled()));
+    return Promise.all([...this.#recordsBySlot.values()].map((slotRecords) => slotRecords.settled()));
   }
 
-  /** The same change, which also reports to the listener what has become of it. */
-  #withReports(slot: ProfileSlot, change: PreparedChange): PreparedChange {
-    const { held, send } = change;
+  /** Returns the change with a `send` that also notifies the listener at its end. */
+  #withNotices(slot: ProfileSlot, change: PreparedChange): PreparedChange {
     return {
       ...change,
       send: async () => {
-        const isStored = await send();
-        this.listener.onWritten();
-        if (isStored) return true;
-        const names = Object.keys(held);
-        await this.read(slot, names).catch((error) => log.warn('records not read again', slot, error));
-        this.listener.onNewValues(slot, this.#recordsOf(slot).valuesOf(names), false);
-        return false;
+        const isStored = await change.send();
+        this.listener.onSendEnd();
+        // The pages already show the new values. After a failure, they need the stored ones back.
+        if (!isStored) await this.#showStoredValues(slot, Object.keys(change.newValues));
+        return isStored;
       },
     };
+  }
+
+  async #showStoredValues(slot: ProfileSlot, sectionNames: string[]): Promise<void> {
+    await this.read(slot, sectionNames).catch((error) => log.warn('records not read again', slot, error));
+    const storedValues = this.#recordsOf(slot).valuesOf(sectionNames);
+    const isPlayerChange = false;
+    this.listener.onNewValues(slot, storedValues, isPlayerChange);
   }
 
   #sectionsOf(slot: ProfileSlot): Sections<Library> {
     return this.layout.slots[slot] ?? {};
   }
 
+  /** Returns the object with the slot's records, which is created when it's needed for the first time. */
   #recordsOf(slot: ProfileSlot): SlotRecords<Library> {
-    const known = this.#recordsBySlot.get(slot);
-    if (known) return known;
+    const existingRecords = this.#recordsBySlot.get(slot);
+    if (existingRecords) return existingRecords;
     const runInSlot = this.layout.runInSlot?.(this.device.library, slot);
-    const records: SlotRecords<Library> = new SlotRecords(
+    const slotRecords: SlotRecords<Library> = new SlotRecords(
       this.device,
       this.#sectionsOf(slot),
       runInSlot,
-      (names, isPlayerChange) => this.listener.onNewValues(slot, records.valuesOf(names), isPlayerChange),
+      (sectionNames, isPlayerChange) =>
+        this.listener.onNewValues(slot, slotRecords.valuesOf(sectionNames), isPlayerChange),
     );
-    this.#recordsBySlot.set(slot, records);
-    return records;
+    this.#recordsBySlot.set(slot, slotRecords);
+    return slotRecords;
   }
 }

@@ -1,64 +1,54 @@
 import { applyEdit, hasSameBytes, type Edit, type RecordContents, type Sections } from './edits.ts';
-import { groupsOf, type StoredRecord } from './stored-records.ts';
+import { dependencyGroupsOf, type StoredRecord } from './stored-records.ts';
 
+/** An edit that the controller hasn't accepted completely yet. */
 interface PendingEdit<Library> {
   edit: Edit<Library>;
-  /**
-   * Records that have already arrived with this edit, and their contents without it. The edit no longer changes them,
-   * as the player may have set something else on the controller since.
-   */
-  arrived: Map<StoredRecord<Library>, Uint8Array>;
-  /**
-   * Records that the player may have changed on the controller before this edit. They have to be read first, as the
-   * edit replaces such changes, too.
-   */
+  /** The records that already contain the edit, with their bytes from before. The edit no longer changes them. */
+  bytesBeforeArrival: Map<StoredRecord<Library>, Uint8Array>;
+  /** Stale records that must be read before they are written: the edit also replaces the player's changes in them. */
   toReread: Set<StoredRecord<Library>>;
   isRefused: boolean;
 }
 
-const changedRecords = <Library>(
-  before: RecordContents<Library>,
-  after: RecordContents<Library>,
-): StoredRecord<Library>[] =>
-  [...after.keys()].filter((record) => !hasSameBytes(after.get(record), before.get(record)));
+/** Whether the bytes of any record differ. `after` must have all records of `before`. */
+const haveChanged = <Library>(before: RecordContents<Library>, after: RecordContents<Library>): boolean =>
+  [...after].some(([record, bytes]) => !hasSameBytes(bytes, before.get(record)));
 
 interface RecordState<Library> {
-  /** As the controller last returned or accepted them. */
+  /** The bytes that the controller last returned or accepted. */
   bytes?: Uint8Array;
-  /**
-   * The controller didn't return the record when asked: it lacks the record, or was too busy. Such a record counts as
-   * stored once it has been written.
-   */
+  /** True if the controller lacks the record, or was too busy to return it. Only a successful read sets it to false. */
   isMissing: boolean;
   /** How often the player may have changed the record on the controller. */
   changeCount: number;
-  /** The `changeCount` when the record was last read. If that is lower, `bytes` may be stale. */
-  readAtChange: number;
-  /**
-   * A write that isn't acknowledged. If its answer got lost, reading the record shows whether these edits have
-   * arrived.
-   */
+  /** The `changeCount` at the last read. If `changeCount` is higher now, `bytes` may be stale. */
+  changeCountAtRead: number;
+  /** The last write, until the controller confirms it. If the answer got lost, a read shows whether it has arrived. */
   unacknowledged?: { bytes: Uint8Array; edits: readonly PendingEdit<Library>[] } | undefined;
 }
 
 /**
- * Tracks the records of one slot: what the controller stores, as far as that is known, and the edits that have not
- * arrived there yet. It does no I/O; `SlotRecords` reads and writes the records and reports the results here.
+ * Tracks what the controller stores in the records of one slot, and the edits that it hasn't accepted yet.
  *
- * An edit can change several records, which arrive one by one. Example: a key gets a macro. Once the key's own record
- * has arrived, the edit no longer changes it, as the player may set something else on the controller. But the macro's
- * record is still worked out from the key's record as it was before the edit.
+ * An edit can change several records, which are written one by one, such as a key's mapping and its macro. Once the
+ * mapping is written, the edit no longer changes it, as the player may then set another mapping on the controller. But
+ * the bytes of the macro still depend on the mapping from before the edit.
  */
 export class RecordTracker<Library> {
   readonly #states: ReadonlyMap<StoredRecord<Library>, RecordState<Library>>;
-  /** In the order in which they were made. */
+  /** The oldest edit comes first. */
   #pendingEdits: readonly PendingEdit<Library>[] = [];
-  #target: RecordContents<Library> = new Map();
+  /**
+   * What the records will contain after all pending edits. Each method that changes the stored bytes or the pending
+   * edits must update this map.
+   */
+  #contentsAfterEdits: RecordContents<Library> = new Map();
 
   constructor(private readonly sections: Sections<Library>) {
     const records = Object.values(sections).flatMap((section) => section.records);
     this.#states = new Map(
-      records.map((record) => [record, { isMissing: false, changeCount: 0, readAtChange: 0 }]),
+      records.map((record) => [record, { isMissing: false, changeCount: 0, changeCountAtRead: 0 }]),
     );
   }
 
@@ -66,44 +56,48 @@ export class RecordTracker<Library> {
     return this.#states.get(record)!;
   }
 
-  /** Whether the controller was asked for the record, with or without success. */
-  wasRequested = (record: StoredRecord<Library>): boolean =>
-    this.stateOf(record).isMissing || this.stateOf(record).bytes !== undefined;
+  /** Whether the controller was asked for the record. Also true if it didn't return the record. */
+  wasRead(record: StoredRecord<Library>): boolean {
+    return this.stateOf(record).isMissing || this.stateOf(record).bytes !== undefined;
+  }
 
-  isUpToDate = (record: StoredRecord<Library>): boolean => {
-    const { bytes, changeCount, readAtChange, unacknowledged } = this.stateOf(record);
-    return bytes !== undefined && readAtChange === changeCount && !unacknowledged;
-  };
+  /** Whether the record's bytes are known, and neither the player nor an unconfirmed write can have changed them. */
+  isUpToDate(record: StoredRecord<Library>): boolean {
+    const { bytes, changeCount, changeCountAtRead, unacknowledged } = this.stateOf(record);
+    return bytes !== undefined && changeCountAtRead === changeCount && !unacknowledged;
+  }
 
-  /** Whether the record has to be read, for the first time or again. */
-  isStale = (record: StoredRecord<Library>): boolean =>
-    !this.stateOf(record).isMissing && !this.isUpToDate(record);
+  /** Whether the record must be read again. Missing records don't count, as `SlotRecords.readMissing` reads them. */
+  isStale(record: StoredRecord<Library>): boolean {
+    return !this.stateOf(record).isMissing && !this.isUpToDate(record);
+  }
 
   get missing(): StoredRecord<Library>[] {
     return [...this.#states.keys()].filter((record) => this.stateOf(record).isMissing);
   }
 
   /** What the controller will store once all pending edits have arrived. */
-  get target(): RecordContents<Library> {
-    return this.#target;
+  get contentsAfterEdits(): RecordContents<Library> {
+    return this.#contentsAfterEdits;
   }
 
-  /** The next record that may still differ from its target on the controller. Undefined when all edits have arrived. */
+  /** The next record to write, as it may lack an edit on the controller. Undefined when all edits have arrived. */
   get nextToWrite(): StoredRecord<Library> | undefined {
-    const mayDiffer = ([record, state]: [StoredRecord<Library>, RecordState<Library>]): boolean =>
-      (state.unacknowledged && !state.isMissing) ||
-      !hasSameBytes(state.bytes, this.#target.get(record)) ||
-      this.#pendingEdits.some(({ toReread }) => toReread.has(record));
-    return [...this.#states].find(mayDiffer)?.[0];
+    const mayLackEdit = (record: StoredRecord<Library>): boolean => {
+      const { bytes, isMissing, unacknowledged } = this.stateOf(record);
+      const isWriteUncertain = unacknowledged !== undefined && !isMissing;
+      const isChangedByEdit = !hasSameBytes(bytes, this.#contentsAfterEdits.get(record));
+      const mustBeReread = this.#pendingEdits.some(({ toReread }) => toReread.has(record));
+      return isWriteUncertain || isChangedByEdit || mustBeReread;
+    };
+    return [...this.#states.keys()].find(mayLackEdit);
   }
 
-  /** Stale records that have to be read before the next one is written, as its target can depend on them. */
-  get toReadBeforeNext(): StoredRecord<Library>[] {
-    const { nextToWrite } = this;
-    if (!nextToWrite) return [];
-    const groups = Object.values(this.sections).flatMap(groupsOf);
-    const dependencies = groups.filter((group) => group.includes(nextToWrite)).flat();
-    return dependencies.filter(this.isStale);
+  /** Finds a stale record that must be read before this one is written: the bytes to write can depend on it. */
+  findStaleDependency(record: StoredRecord<Library>): StoredRecord<Library> | undefined {
+    const groups = Object.values(this.sections).flatMap(dependencyGroupsOf);
+    const dependencies = groups.filter((group) => group.includes(record)).flat();
+    return dependencies.find((dependency) => this.isStale(dependency));
   }
 
   markMissing(record: StoredRecord<Library>): void {
@@ -111,114 +105,169 @@ export class RecordTracker<Library> {
   }
 
   /**
-   * Takes the bytes that the controller returned. `changeCount` is from before the call, as the player can change the
-   * record during the call. Returns true if the bytes differ from the known ones.
+   * Notes which bytes the controller has returned, and returns true if they are new. `changeCount` is the count from
+   * before the read, as it can rise meanwhile.
    */
-  noteRead(record: StoredRecord<Library>, found: Uint8Array, changeCount: number): boolean {
-    const { bytes, isMissing, unacknowledged } = this.stateOf(record);
-    // A write whose answer got lost has arrived if each byte that it changes is no longer the old one. The byte
-    // needn't be the written one, as the player may have changed it again.
-    const hasArrived =
-      !isMissing &&
-      unacknowledged?.bytes.every((byte, at) => byte === bytes![at] || found[at] !== bytes![at]);
-    this.#update(record, { readAtChange: changeCount, isMissing: false });
-    this.#setStored(record, found, hasArrived ? unacknowledged!.edits : []);
-    return !hasSameBytes(found, bytes);
+  noteRead(record: StoredRecord<Library>, readBytes: Uint8Array, changeCount: number): boolean {
+    const { bytes: knownBytes } = this.stateOf(record);
+    const arrivedEdits = this.#findArrivedEdits(record, readBytes);
+    this.#update(record, { changeCountAtRead: changeCount, isMissing: false });
+    this.#setStored(record, readBytes, arrivedEdits);
+    return !hasSameBytes(readBytes, knownBytes);
   }
 
-  /** The player may have changed the record on the controller. */
+  /** If the answer to a write got lost, but `readBytes` shows that the write has arrived, returns its edits. */
+  #findArrivedEdits(record: StoredRecord<Library>, readBytes: Uint8Array): readonly PendingEdit<Library>[] {
+    const { bytes: oldBytes, isMissing, unacknowledged } = this.stateOf(record);
+    if (!unacknowledged || isMissing) return [];
+    const { bytes: writtenBytes, edits } = unacknowledged;
+    const offsetsToChange = [...writtenBytes.keys()].filter((at) => writtenBytes[at] !== oldBytes![at]);
+    // The bytes there needn't be the written ones, as the player may have changed them once more since.
+    const hasArrived = offsetsToChange.every((at) => readBytes[at] !== oldBytes![at]);
+    return hasArrived ? edits : [];
+  }
+
   markStale(record: StoredRecord<Library>): void {
     this.#update(record, { changeCount: this.stateOf(record).changeCount + 1 });
   }
 
-  /** `isRefused` of the result becomes true if the controller refuses a record that the edit changes. */
+  /**
+   * Adds an edit to the pending ones. `isRefused` of the result becomes true if the controller refuses a record that
+   * the edit changes.
+   */
   addEdit(edit: Edit<Library>, toReread: readonly StoredRecord<Library>[]): { readonly isRefused: boolean } {
-    const pending = { edit, arrived: new Map(), toReread: new Set(toReread), isRefused: false };
-    this.#pendingEdits = [...this.#pendingEdits, pending];
-    this.#target = this.#applyPending(pending, this.#target);
-    return pending;
+    const pendingEdit = {
+      edit,
+      bytesBeforeArrival: new Map(),
+      toReread: new Set(toReread),
+      isRefused: false,
+    };
+    this.#pendingEdits = [...this.#pendingEdits, pendingEdit];
+    this.#contentsAfterEdits = this.#applyPending(pendingEdit, this.#contentsAfterEdits);
+    return pendingEdit;
   }
 
-  /** Returns the bytes to write. Edits that are added later are not part of them. */
+  /** Returns the bytes to write to the record. They contain all edits that are pending now. */
   beginWrite(record: StoredRecord<Library>): Uint8Array {
-    const bytes = this.#target.get(record)!;
+    const bytes = this.#contentsAfterEdits.get(record)!;
     this.#update(record, { unacknowledged: { bytes, edits: this.#pendingEdits } });
     return bytes;
   }
 
-  /** The controller has accepted the last write of the record. */
   acknowledge(record: StoredRecord<Library>): void {
     const { bytes, edits } = this.stateOf(record).unacknowledged!;
     this.#setStored(record, bytes, edits);
   }
 
-  /** The controller doesn't accept the record, so the edits that change it are dropped. */
+  /** Drops the edits that change this record. Call this when the controller doesn't accept the record. */
   refuse(record: StoredRecord<Library>): void {
     this.#update(record, { unacknowledged: undefined });
     this.markStale(record);
-    this.#updateTarget(record);
+    this.#dropEditsOf(record);
   }
 
-  /** Drops all edits that have not arrived. */
-  dropPending(): void {
+  dropAllEdits(): void {
     this.#pendingEdits = [];
-    this.#target = this.#stored;
+    this.#contentsAfterEdits = this.#stored;
   }
 
   #update(record: StoredRecord<Library>, changes: Partial<RecordState<Library>>): void {
     Object.assign(this.#states.get(record)!, changes);
   }
 
-  /** What the controller stores, as far as that is known. */
   get #stored(): RecordContents<Library> {
-    return new Map([...this.#states].flatMap(([record, { bytes }]) => (bytes ? [[record, bytes]] : [])));
+    const stored = new Map<StoredRecord<Library>, Uint8Array>();
+    for (const [record, { bytes }] of this.#states) if (bytes) stored.set(record, bytes);
+    return stored;
   }
 
-  /** The controller stores these bytes, and so these edits have arrived in the record. */
+  /** Notes what the controller stores in the record: `bytes`, which contain `arrivedEdits`. */
   #setStored(
     record: StoredRecord<Library>,
     bytes: Uint8Array,
     arrivedEdits: readonly PendingEdit<Library>[],
   ): void {
-    let contents = this.#stored;
-    for (const pending of arrivedEdits) {
-      const bytesBefore = contents.get(record) ?? new Uint8Array(record.size);
-      contents = this.#applyPending(pending, contents);
-      if (!pending.arrived.has(record)) pending.arrived.set(record, bytesBefore);
-    }
+    // `#markArrived` comes first, as it needs the record's old bytes.
+    this.#markArrived(arrivedEdits, record);
     this.#update(record, { bytes, unacknowledged: undefined });
-    if (this.isUpToDate(record)) for (const { toReread } of this.#pendingEdits) toReread.delete(record);
-    this.#updateTarget();
+    // Edits that waited for this read can go on, unless the player has changed the record once more meanwhile.
+    if (this.isUpToDate(record)) {
+      for (const { toReread } of this.#pendingEdits) toReread.delete(record);
+    }
+    this.#reapplyEdits();
   }
 
-  /** Applies all pending edits anew, and removes those that are complete or that change the refused record. */
-  #updateTarget(refused?: StoredRecord<Library>): void {
+  /** Notes that the record now contains these edits: each gets the bytes that the record had before it. */
+  #markArrived(edits: readonly PendingEdit<Library>[], record: StoredRecord<Library>): void {
+    let contents = this.#stored;
+    for (const pendingEdit of edits) {
+      const bytesBefore = contents.get(record) ?? new Uint8Array(record.size);
+      // This must come before the edit is marked: `#applyPending` doesn't change the records of marked edits.
+      contents = this.#applyPending(pendingEdit, contents);
+      // If the record has been written again for a later edit, this one is marked already.
+      const { bytesBeforeArrival } = pendingEdit;
+      if (!bytesBeforeArrival.has(record)) bytesBeforeArrival.set(record, bytesBefore);
+    }
+  }
+
+  /** Drops the edits that can't be stored without the refused record: they change it, or wait until it's reread. */
+  #dropEditsOf(refusedRecord: StoredRecord<Library>): void {
+    const remainingEdits: PendingEdit<Library>[] = [];
+    let contentsAfterRemaining = this.#stored;
+    for (const pendingEdit of this.#pendingEdits) {
+      const editedContents = this.#applyPending(pendingEdit, contentsAfterRemaining);
+      const oldBytes = contentsAfterRemaining.get(refusedRecord);
+      const changesRecord = !hasSameBytes(editedContents.get(refusedRecord), oldBytes);
+      const waitsForRecord = pendingEdit.toReread.has(refusedRecord);
+      if (changesRecord || waitsForRecord) {
+        pendingEdit.isRefused = true;
+      } else {
+        remainingEdits.push(pendingEdit);
+        contentsAfterRemaining = editedContents;
+      }
+    }
+    this.#pendingEdits = remainingEdits;
+    this.#reapplyEdits();
+  }
+
+  /** Works out `contentsAfterEdits` anew, and drops the edits that have nothing left to change. */
+  #reapplyEdits(): void {
+    const remainingEdits: PendingEdit<Library>[] = [];
+    let contents = this.#stored;
+    for (const pendingEdit of this.#pendingEdits) {
+      const editedContents = this.#applyPending(pendingEdit, contents);
+      const changesNothingNow = !haveChanged(contents, editedContents);
+      const isDone = changesNothingNow && !this.#mayChangeSomethingLater(pendingEdit);
+      if (!isDone) remainingEdits.push(pendingEdit);
+      contents = editedContents;
+    }
+    this.#contentsAfterEdits = contents;
+    this.#pendingEdits = remainingEdits;
+  }
+
+  /** Whether to keep an edit that changes nothing at the moment, as the records or older edits have its values. */
+  #mayChangeSomethingLater(pendingEdit: PendingEdit<Library>): boolean {
+    // The player may have changed the records in `toReread`, which only shows once they are read.
+    if (pendingEdit.toReread.size > 0) return true;
+    // An edit that only repeats an older one is needed in case the controller refuses the older one.
     const stored = this.#stored;
-    this.#target = stored;
-    this.#pendingEdits = this.#pendingEdits.filter((pending) => {
-      const [before, after] = [this.#target, this.#applyPending(pending, this.#target)];
-      const changed = changedRecords(before, after);
-      pending.isRefused = [...changed, ...pending.toReread].some((record) => record === refused);
-      if (pending.isRefused) return false;
-      this.#target = after;
-      // If this edit changes nothing only because an older one does the same, it stays: the older one can still be
-      // refused.
-      const changesStored = (): boolean =>
-        changedRecords(stored, this.#applyPending(pending, stored)).length > 0;
-      return changed.length > 0 || pending.toReread.size > 0 || changesStored();
-    });
+    return haveChanged(stored, this.#applyPending(pendingEdit, stored));
   }
 
   /**
-   * Applies an edit to the records in which it hasn't arrived yet. One new value can affect several records, so the
-   * edit gets the other records as they were before it. But these themselves stay as they are.
+   * Returns the contents of all records after the edit. Records in which it has already arrived stay as they are, as
+   * the player may have changed them since.
    */
   #applyPending(
-    { edit, arrived }: PendingEdit<Library>,
+    { edit, bytesBeforeArrival }: PendingEdit<Library>,
     contents: RecordContents<Library>,
   ): RecordContents<Library> {
-    const edited = applyEdit(edit, new Map([...contents, ...arrived]), this.sections);
-    for (const record of arrived.keys()) edited.set(record, contents.get(record)!);
-    return edited;
+    // The other records can depend on what the arrived ones contained before. So the edit is applied to all of them as
+    // they were, and the arrived ones then get their present bytes back.
+    const contentsBeforeEdit = new Map([...contents, ...bytesBeforeArrival]);
+    const editedContents = applyEdit(edit, contentsBeforeEdit, this.sections);
+    for (const arrivedRecord of bytesBeforeArrival.keys())
+      editedContents.set(arrivedRecord, contents.get(arrivedRecord)!);
+    return editedContents;
   }
 }

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { z8MPro } from './build1/models.ts';
 import { sectionsBuild1 } from './build1/sections.ts';
@@ -9,8 +9,8 @@ import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './p6s/sections.ts';
 import type { ProfilePart } from './stored-records.ts';
 
 const models = {
-  Z9Pro: sectionsBuild1({ macroSteps: 12, unit: 1 }),
-  Z8MPro: sectionsBuild1({ macroSteps: 32, unit: 8 }),
+  Z9Pro: sectionsBuild1({ maxMacroSteps: 12, timeUnit: 1 }),
+  Z8MPro: sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 }),
   Z8M2: sectionsZ8M2,
   Z9XS: sectionsZ9XS,
   P6S: { ...slotSectionsP6S, ...sectionsP6S, ProfileName: slotNameP6S(1) },
@@ -37,10 +37,10 @@ it.each(sections)('$name: reading changes no byte', ({ part: { field, records } 
 });
 
 /** The bytes that an edit changes in a section whose records are all zeros, by their index. */
-function changedBytes(part: ProfilePart<unknown, never>, edit: PlainRecord): Record<number, number> {
+function changedBytes(part: ProfilePart<unknown, never>, edit: PlainObject): Record<number, number> {
   const { field } = part;
   const image = new Uint8ClampedArray(field.size);
-  field.write(image, 0, deepAssign(field.read(image, 0) as PlainRecord, edit));
+  field.write(image, 0, deepAssign(field.read(image, 0) as PlainObject, edit));
   return Object.fromEntries([...image.entries()].filter(([, byte]) => byte));
 }
 
@@ -49,7 +49,7 @@ const ends = { deadzone: { endDeadzone: 95 } };
 const fifthPoint = [...Array(4).fill({ x: 0, y: 0 }), { x: 77, y: 77 }];
 const home = { color: { home: { h: 360.9, s: 100, v: 50 } } };
 
-it.each<[string, ProfilePart<unknown, never>, PlainRecord, Record<number, number>]>([
+it.each<[string, ProfilePart<unknown, never>, PlainObject, Record<number, number>]>([
   ['a raw stick of build 1', Z8MPro.Sticks, { Left: { rawEnabled: false } }, { 20: 1 }],
   ['a raw stick of build 2', Z8M2.Sticks, { Left: { rawEnabled: true } }, { 8: 1 }],
   [
@@ -128,7 +128,7 @@ const wheel = { up: 'KB_A', under: 'MS_WHEEL_DOWN', left: 'KB_NUM_STOP', right: 
 const wheelBytes = '0204 03ff 05b7 01f9';
 const dark = { h: 0, s: 0, v: 0 };
 
-it.each<[string, ProfilePart<unknown, never>, PlainRecord, bytes: string]>([
+it.each<[string, ProfilePart<unknown, never>, PlainObject, bytes: string]>([
   [
     'stick of build 1',
     Z8MPro.Sticks,
@@ -220,7 +220,7 @@ it.each<[string, ProfilePart<unknown, never>, PlainRecord, bytes: string]>([
   stored.set(Buffer.from(bytes.replaceAll(' ', ''), 'hex'));
   expect(field.read(stored, 0)).toMatchObject(value);
   const image = new Uint8ClampedArray(field.size);
-  field.write(image, 0, deepAssign(field.read(image, 0) as PlainRecord, value));
+  field.write(image, 0, deepAssign(field.read(image, 0) as PlainObject, value));
   expect(image).toEqual(stored);
 });
 
@@ -228,9 +228,9 @@ it('reads an unknown output type as the default', () => {
   const outputs = ['Sticks', 'Motion'].flatMap((name) => {
     const { field } = P6S[name as 'Sticks'] as ProfilePart<unknown, never>;
     const image = new Uint8ClampedArray(field.size).fill(9);
-    return Object.values(field.read(image, 0) as Record<string, PlainRecord>);
+    return Object.values(field.read(image, 0) as Record<string, PlainObject>);
   });
-  expect(outputs.map(({ advanceMap }) => (advanceMap as PlainRecord).outputType)).toEqual([1, 2, 2, 2]);
+  expect(outputs.map(({ advanceMap }) => (advanceMap as PlainObject).outputType)).toEqual([1, 2, 2, 2]);
 });
 
 it('reads yaw and roll together as roll for the tilting of a P6S', () => {
@@ -242,24 +242,24 @@ it('reads yaw and roll together as roll for the tilting of a P6S', () => {
 });
 
 it.each(['Sticks', 'Motion'] as const)('removes the keys of a wheel when %s are reset', (name) => {
-  const { field } = Z8MPro[name] as ProfilePart<PlainRecord, never>;
+  const { field } = Z8MPro[name] as ProfilePart<PlainObject, never>;
   const image = new Uint8ClampedArray(field.size);
-  const set = (edit: PlainRecord): void => field.write(image, 0, deepAssign(field.read(image, 0), edit));
-  const sectionWith = (advanceMap: PlainRecord): PlainRecord =>
+  const set = (edit: PlainObject): void => field.write(image, 0, deepAssign(field.read(image, 0), edit));
+  const sectionWith = (advanceMap: PlainObject): PlainObject =>
     name === 'Sticks' ? { Left: { advanceMap } } : { advanceMap };
   const keys = { up: 'CRO', under: 'KB_A', left: 'CIR', right: 'TRI' };
-  set(z8MPro.resets[name]!({} as Profile)[name] as PlainRecord);
+  set(z8MPro.resets[name]!({} as Profile)[name] as PlainObject);
   const imageAfterReset = image.slice();
   set(sectionWith({ outputType: 3, wheelMapping: keys }));
   expect(field.read(image, 0)).toMatchObject(sectionWith({ wheelMapping: keys }));
-  set(z8MPro.resets[name]!({} as Profile)[name] as PlainRecord);
+  set(z8MPro.resets[name]!({} as Profile)[name] as PlainObject);
   expect(image).toEqual(imageAfterReset);
 });
 
 it('reads a colour as it was set, even if the record has lost its hue or saturation', () => {
   const { field } = P6S.Light;
   const image = new Uint8ClampedArray(field.size);
-  const set = (color: PlainRecord): unknown => {
+  const set = (color: PlainObject): unknown => {
     const value = field.read(image, 0);
     field.write(image, 0, deepAssign(value, { color }) as typeof value);
     return field.read(image, 0).color;

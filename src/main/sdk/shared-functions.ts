@@ -1,121 +1,128 @@
 import { readOutput, type LibraryAccess, type LibraryFunction } from './binding.ts';
 
-/** For functions that take one record. */
 const record = ['void *'] as const;
 
-/** The functions that both builds of the native library have, with records of the same size. */
+/** Both builds of the native library have these functions, with records of the same size. */
 export const sharedFunctions = {
-  GetHardwareID: { output: { productId: 2, vendorId: 2 }, failure: 'GetHardwareID. Status: ' },
-  GetDeviceInfo: { output: 11, failure: 'Failed to get device info. Status: ' },
-  /** Returns the number of the model, and that of its edition. */
-  GetDeviceType: { output: 2, failure: 'Failed to get device type. Status: ' },
+  GetHardwareID: { output: { productId: 2, vendorId: 2 }, failureText: 'GetHardwareID. Status: ' },
+  GetDeviceInfo: { output: 11, failureText: 'Failed to get device info. Status: ' },
+  /** Returns two bytes: the number of the model, and the number of the edition. */
+  GetDeviceType: { output: 2, failureText: 'Failed to get device type. Status: ' },
   /** Parameter: 1 for the controller's versions, 2 for those of its receiver. */
-  GetVersion: { parameters: ['uint8'], output: 13, failure: 'GetVersion. Status: ' },
-  GetMacAddress: { parameters: ['uint8'], output: 6, failure: 'GetMacAddress. Status: ' },
+  GetVersion: { parameters: ['uint8'], output: 13, failureText: 'GetVersion. Status: ' },
+  GetMacAddress: { parameters: ['uint8'], output: 6, failureText: 'GetMacAddress. Status: ' },
   SetISPMode: {
     parameters: ['uint8'],
-    failure: 'Failed to set isp mode. Status: ',
-    success: 'TovaniUniDevice_SetISPMode: ',
+    failureText: 'Failed to set isp mode. Status: ',
+    successText: 'TovaniUniDevice_SetISPMode: ',
   },
-  /**
-   * Parameters: the part to update, the file's bytes and their number, and the product ids that may get the firmware
-   * with their length.
-   */
+  /** Parameters: the part to update, the file's bytes and their number, a list of product ids and its length. */
   UpdateFirmware: {
     parameters: ['int32', 'void *', 'uint32', 'str', 'uint32'],
-    failure: 'TovaniUniDevice_UpdateFirmware failed. Status: ',
+    failureText: 'TovaniUniDevice_UpdateFirmware failed. Status: ',
   },
   /** Parameter: 0 switches the input reports off, 1 reports the pressed controls, 2 what these are mapped to. */
-  SetGamepadStateReport: { parameters: ['uint8'], failure: 'Failed to set gamepad state report. Status: ' },
+  SetGamepadStateReport: {
+    parameters: ['uint8'],
+    failureText: 'Failed to set gamepad state report. Status: ',
+  },
 
+  /** Parameters: the set of settings (see `DEFAULT_SET`), and the key's code. */
   GetKeyMappingHSV: {
     parameters: ['uint8', 'uint8'],
     output: 21,
-    failure: 'Failed to get key mapping. Status: ',
+    failureText: 'Failed to get key mapping. Status: ',
   },
-  SetKeyMappingHSV: { parameters: record, failure: 'TovaniUniDevice_SetKeyMappingHSV: ' },
-  GetMacroStep: { parameters: ['uint8', 'uint8'], output: 16, failure: 'GetMacroStep. Status: ' },
-  SetMacroStep: { parameters: record, failure: 'SetMacroStep. Status: ', success: 'SetMacroStep: ' },
+  SetKeyMappingHSV: { parameters: record, failureText: 'TovaniUniDevice_SetKeyMappingHSV: ' },
+  /** Parameters: the key's code, and the step's index. */
+  GetMacroStep: { parameters: ['uint8', 'uint8'], output: 16, failureText: 'GetMacroStep. Status: ' },
+  SetMacroStep: { parameters: record, failureText: 'SetMacroStep. Status: ', successText: 'SetMacroStep: ' },
+  /** Parameters: the stick's code, and the set of settings (see `DEFAULT_SET`). */
   GetStickCurveHSV: {
     parameters: ['uint8', 'uint8'],
     output: 22,
-    failure: 'TovaniUniDevice_GetStickCurveHSV. Status: ',
+    failureText: 'TovaniUniDevice_GetStickCurveHSV. Status: ',
   },
   SetStickCurveHSV: {
     parameters: record,
-    failure: 'Failed to set stick curve. Status: ',
-    success: 'TovaniUniDevice_SetStickCurveHSV: ',
+    failureText: 'Failed to set stick curve. Status: ',
+    successText: 'TovaniUniDevice_SetStickCurveHSV: ',
   },
   GetStickMapping: {
     parameters: ['uint8'],
     output: 12,
-    failure: 'TovaniUniDevice_GetStickMapping. Status: ',
+    failureText: 'TovaniUniDevice_GetStickMapping. Status: ',
   },
   SetStickMapping: {
     parameters: record,
-    failure: 'Failed to set stick mapping. Status: ',
-    success: 'TovaniUniDevice_SetStickMapping: ',
+    failureText: 'Failed to set stick mapping. Status: ',
+    successText: 'TovaniUniDevice_SetStickMapping: ',
   },
-  GetTriggerParam: { parameters: ['uint8'], output: 16, failure: 'Failed to get trigger param. Status: ' },
+  GetTriggerParam: {
+    parameters: ['uint8'],
+    output: 16,
+    failureText: 'Failed to get trigger param. Status: ',
+  },
   SetTriggerParam: {
     parameters: record,
-    failure: 'Failed to set trigger param. Status: ',
-    success: 'TovaniUniDevice_SetTriggerParam: ',
+    failureText: 'Failed to set trigger param. Status: ',
+    successText: 'TovaniUniDevice_SetTriggerParam: ',
   },
-  GetVibrateLevel: { output: 6, failure: 'Failed to get vibrate level. Status: ' },
-  SetVibrateLevel: { parameters: record, failure: 'Failed to set vibrate level. Status: ' },
-  SetVibrateTest: { parameters: record, failure: 'Failed to set vibrate test. Status: ' },
-  GetLightParam: { output: 3, failure: 'Failed to get light param. Status: ' },
+  GetVibrateLevel: { output: 6, failureText: 'Failed to get vibrate level. Status: ' },
+  SetVibrateLevel: { parameters: record, failureText: 'Failed to set vibrate level. Status: ' },
+  SetVibrateTest: { parameters: record, failureText: 'Failed to set vibrate test. Status: ' },
+  GetLightParam: { output: 3, failureText: 'Failed to get light param. Status: ' },
   SetLightParam: {
     parameters: record,
-    failure: 'Failed to set light param. Status: ',
-    success: 'TovaniUniDevice_SetLightParam: ',
+    failureText: 'Failed to set light param. Status: ',
+    successText: 'TovaniUniDevice_SetLightParam: ',
   },
-  GetLightColorHSV: { parameters: ['uint8'], output: 17, failure: 'Failed to get light color. Status: ' },
+  GetLightColorHSV: { parameters: ['uint8'], output: 17, failureText: 'Failed to get light color. Status: ' },
   SetLightColorHSV: {
     parameters: record,
-    failure: 'Failed to set light color. Status: ',
-    success: 'TovaniUniDevice_SetLightColorHSV: ',
+    failureText: 'Failed to set light color. Status: ',
+    successText: 'TovaniUniDevice_SetLightColorHSV: ',
   },
   SetDPadParam: {
     parameters: record,
-    failure: 'Failed to set dpad param. Status: ',
-    success: 'TovaniUniDevice_SetDPadParam: ',
+    failureText: 'Failed to set dpad param. Status: ',
+    successText: 'TovaniUniDevice_SetDPadParam: ',
   },
   SetABXYRotationTest: { parameters: ['uint8'] },
-  GetMotionSenseCurveHSV: { parameters: ['uint8'], output: 20, failure: 'GetMotionSenseCurveHSV. Status: ' },
+  GetMotionSenseCurveHSV: {
+    parameters: ['uint8'],
+    output: 20,
+    failureText: 'GetMotionSenseCurveHSV. Status: ',
+  },
   SetMotionSenseCurveHSV: {
     parameters: record,
-    failure: 'SetMotionSenseCurveHSV. Status: ',
-    success: 'SetMotionSenseCurveHSV: ',
+    failureText: 'SetMotionSenseCurveHSV. Status: ',
+    successText: 'SetMotionSenseCurveHSV: ',
   },
-  GetMotionSenseMapping: { output: 11, failure: 'GetMotionSenseMapping. Status: ' },
+  GetMotionSenseMapping: { output: 11, failureText: 'GetMotionSenseMapping. Status: ' },
   SetMotionSenseMapping: {
     parameters: record,
-    failure: 'SetMotionSenseMapping. Status: ',
-    success: 'SetMotionSenseMapping: ',
+    failureText: 'SetMotionSenseMapping. Status: ',
+    successText: 'SetMotionSenseMapping: ',
   },
-  /** Saves the settings, which the controller would otherwise forget when it restarts. */
+  /** Saves changed settings, which the controller otherwise forgets when it restarts. */
   SaveConfigPage: {
-    failure: 'Failed to save config page. Status: ',
-    success: 'TovaniUniDevice_SaveConfigPage: ',
+    failureText: 'Failed to save config page. Status: ',
+    successText: 'TovaniUniDevice_SaveConfigPage: ',
   },
 } as const satisfies Record<string, LibraryFunction>;
 
-/** In bytes. */
 const MAX_ID_LENGTH = 32;
 
-/** Further functions of both builds, whose parameters or results don't fit into the table above. */
-export const sharedCalls = (access: LibraryAccess) => ({
-  /**
-   * True for a handle that is only for firmware updates. The oldest controllers have such a one besides that for
-   * settings.
-   */
+/** Functions of both builds whose parameters or results can't be declared as a `LibraryFunction`. */
+export const bindUndeclaredFunctions = (access: LibraryAccess) => ({
+  /** Returns true for a handle that is only for updates. The oldest controllers have another handle for settings. */
   async IsFirmwareUpdateSupported(handle: number): Promise<boolean> {
     const name = 'TovaniUniDevice_IsFirmwareUpdateSupported';
     const call = { name, result: 'bool', types: ['void *'], values: [handle] } as const;
     return (await access.sdk.call(call)).result === 1;
   },
+  /** Returns the controller's id, in a form that only the library knows. */
   GetDevicePID: (handle: number): Promise<Uint8Array | null> =>
     readOutput(access, {
       name: 'TovaniUniDevice_GetDevicePID',

@@ -1,23 +1,20 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
-import { findDevice, profileKey } from '#common/store/devices.ts';
-import { growingPause } from '#common/times.ts';
-import { deviceEventEmitter } from '../events/event-channels.ts';
+import { findDevice, profileFieldName } from '#common/store/devices.ts';
+import { createBackoff } from '#common/times.ts';
+import { resyncPages } from '../drivers/profile-editor.ts';
 import { appStore } from '../store/app-store.ts';
 import { FailureLog } from '../support/failure-log.ts';
-import type { NativeModel } from './native-model.ts';
 import type { RecordStorage } from './record-storage.ts';
 
-// In milliseconds:
-/** Before a controller that didn't answer is asked again. The pause doubles with each attempt. */
+// All times are in milliseconds.
+/** The pause before a silent controller is asked again. It doubles with each attempt. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 10_000;
-/** For missing records: the controller may not have them at all, so it's asked ever more rarely. */
+/** The longest pause between attempts to read missing records, which the controller may lack for good. */
 const LONGEST_PAUSE_FOR_MISSING = 3_600_000;
 
-/**
- * Reads the profiles of a newly connected controller: first the open slot, then the others while it's already in use.
- */
+/** Reads the open slot of a new controller first, and the other slots while the player already uses the program. */
 export class SlotReader<Library> {
   readonly #unread: Set<ProfileSlot>;
   readonly #failures = new FailureLog();
@@ -26,59 +23,69 @@ export class SlotReader<Library> {
   constructor(
     private readonly deviceId: string,
     private readonly storage: RecordStorage<Library>,
-    { slots }: Pick<NativeModel<Library>, 'slots'>,
+    slots: readonly ProfileSlot[],
   ) {
-    const allSlots: readonly ProfileSlot[] = [1, 2, 3, 4, 'Shift'];
-    this.#unread = new Set(allSlots.filter((slot) => slots[slot]));
+    this.#unread = new Set(slots);
   }
 
-  /** Adds the profile of the open slot to the device's record. */
-  async readOpen(record: DeviceRecord, open: ProfileSlot): Promise<void> {
-    // Settings of the whole controller are kept with the first slot, and needed from the start.
-    if (open !== 1) record.profile1 = await this.storage.read(1, this.storage.sectionsOnlyIn(1, open));
-    Object.assign(record, { [profileKey(open)]: await this.storage.read(open) });
-    record.currentProfileIndex = open;
-    this.#unread.delete(open);
+  /** Reads the open slot into `deviceRecord`, and marks the other slots in it as still loading. */
+  async readOpenSlot(deviceRecord: DeviceRecord, openSlot: ProfileSlot): Promise<void> {
+    if (openSlot !== 1) {
+      // Settings of the whole controller are stored only in the first slot, and needed from the start.
+      const commonSections = this.storage.sectionsIn(1, { butNotIn: openSlot });
+      deviceRecord.profile1 = await this.storage.read(1, commonSections);
+    }
+    const openProfile = await this.storage.read(openSlot);
+    Object.assign(deviceRecord, { [profileFieldName(openSlot)]: openProfile });
+    deviceRecord.currentProfileIndex = openSlot;
+    this.#unread.delete(openSlot);
     if (!this.#unread.size) return;
-    const isLoading = [...this.#unread].map((slot) => [slot, true] as const);
-    record.profileLoadingState = { [open]: false, ...Object.fromEntries(isLoading) };
+    const loadingSlots = Object.fromEntries([...this.#unread].map((slot) => [slot, true]));
+    deviceRecord.profileLoadingState = { [openSlot]: false, ...loadingSlots };
   }
 
-  /** Reads the other slots into the store, and retries until it has them all. */
-  async readOthers(): Promise<void> {
+  /** Reads the other slots into the store, one by one. Retries until all of them are there. */
+  async readRemainingSlots(): Promise<void> {
     const { deviceId } = this;
-    let pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
+    let backOff = createBackoff(FIRST_PAUSE, LONGEST_PAUSE);
     for (let slot = this.#nextSlot(); slot && !this.#isEnded; slot = this.#nextSlot()) {
       try {
         const profile = await this.storage.read(slot);
         if (this.#isEnded) return;
         appStore.dispatch('setDeviceProfile', { deviceId, profileIndex: slot, profile });
         appStore.dispatch('updateDeviceProperties', { deviceId, profileLoadingState: { [slot]: false } });
-        pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
+        backOff = createBackoff(FIRST_PAUSE, LONGEST_PAUSE);
         this.#unread.delete(slot);
-        if (!this.#unread.size) deviceEventEmitter.emit('reqSyncProfile');
+        // Pages show the new profiles by themselves, but some of their views hold copies, which must be renewed.
+        if (!this.#unread.size) resyncPages();
       } catch (error) {
         if (this.#isEnded) return;
-        this.#failures.tell(`slot ${slot}`, 'slot not read', deviceId, slot, error);
-        await pause();
+        this.#failures.logOnce(`slot ${slot}`, 'slot not read', deviceId, slot, error);
+        await backOff();
       }
     }
   }
 
-  /** Keeps asking for records that the controller didn't return: it may only have been too busy. */
+  /** Keeps asking for records that the controller didn't return. It may only have been too busy. */
   async readMissing(): Promise<void> {
-    const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE_FOR_MISSING);
-    do await pause();
-    while (!this.#isEnded && !(await this.storage.readMissing().catch(() => false)));
+    const backOff = createBackoff(FIRST_PAUSE, LONGEST_PAUSE_FOR_MISSING);
+    let isComplete = false;
+    while (!isComplete) {
+      await backOff();
+      if (this.#isEnded) return;
+      isComplete = await this.storage.readMissing().catch(() => false);
+    }
   }
 
   end(): void {
     this.#isEnded = true;
   }
 
-  /** The open slot comes first, if it's still unread: the player can have opened another one meanwhile. */
+  /** Returns the next slot to read: first the one that the player has opened. Undefined if all slots are read. */
   #nextSlot(): ProfileSlot | undefined {
-    const open = findDevice(appStore.state.AppModel, this.deviceId)?.currentProfileIndex;
-    return open && this.#unread.has(open) ? open : [...this.#unread][0];
+    const openSlot = findDevice(appStore.state.AppModel, this.deviceId)?.currentProfileIndex;
+    if (openSlot && this.#unread.has(openSlot)) return openSlot;
+    const [firstUnread] = this.#unread;
+    return firstUnread;
   }
 }

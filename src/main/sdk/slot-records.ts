@@ -1,14 +1,14 @@
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import { buildDiff } from '../drivers/clipboard/profile-diff.ts';
 import { overwritingSteps } from '../drivers/encoding/overwriting-steps.ts';
 import type { Extent, PreparedChange } from '../drivers/profile-storage.ts';
 import { log } from '../support/log.ts';
-import { Turns } from '../support/turns.ts';
+import { TaskQueue } from '../support/task-queue.ts';
 import type { NativeDevice } from './connections.ts';
 import {
   applyEdit,
   hasSameBytes,
-  imageOf,
+  joinRecords,
   knownPart,
   type Edit,
   type RecordContents,
@@ -16,258 +16,372 @@ import {
 } from './edits.ts';
 import { SLOWEST_ANSWER } from './library/call-queue.ts';
 import { RecordTracker } from './record-tracker.ts';
-import { forReading, forWriting, retry } from './retry.ts';
+import { briefRetries, DONE, patientRetries, retry, TRY_AGAIN, type TryResult } from './retry.ts';
 import { availablePart, type StoredRecord } from './stored-records.ts';
 
-/** Runs a task whose calls read or write the records of one slot, after it has selected that slot. */
+/** Selects a slot on the controller, and then runs a task that reads or writes the records of that slot. */
 export type RunInSlot = <Result>(task: () => Promise<Result>) => Promise<Result>;
 
-/** Whether a value has every member that the changes set, at any depth and with any value. */
-const hasMembersOf = (value: unknown, changes: unknown): boolean =>
-  !isRecord(changes) ||
-  Object.entries(changes).every(
-    ([name, change]) => isRecord(value) && name in value && hasMembersOf(value[name], change),
-  );
+/** Whether `value` has every member that `changes` sets, at any depth. The contents of these members can differ. */
+function hasMembersOf(value: unknown, changes: unknown): boolean {
+  if (!isPlainObject(changes)) return true;
+  const hasMember = ([name, change]: [string, unknown]): boolean =>
+    isPlainObject(value) && name in value && hasMembersOf(value[name], change);
+  return Object.entries(changes).every(hasMember);
+}
+
+/** Returns the members of the new value that differ from the known one. A value without members is returned whole. */
+function differenceTo(knownValue: unknown, newValue: unknown): unknown {
+  return isPlainObject(knownValue) ? buildDiff(knownValue, newValue as PlainObject) : newValue;
+}
+
+/** For records that a controller may lack. A silent one gets no second attempt, as each holds up all other calls. */
+const optionalRecordRetries = { ...briefRetries, timeLimit: SLOWEST_ANSWER };
+
+/** The result of `prepare` if the controller can store none of the new values. */
+const impossibleChange: PreparedChange = { newValues: {}, isComplete: false, send: async () => false };
 
 /** Reads and edits the records of one slot, and remembers what the controller stores in them. */
 export class SlotRecords<Library> {
   readonly #tracker: RecordTracker<Library>;
-  /** Reading or writing one record can take several calls, and no other record's may come between them. */
-  readonly #turns = new Turns();
+  /** Reads or writes one record at a time: each can take several calls, which must not mix with those for others. */
+  readonly #queue = new TaskQueue();
+  /** Resolves when all pending edits are sent, and to false if that fails. Undefined while nothing is being sent. */
   #sending: Promise<boolean> | undefined;
 
   constructor(
     private readonly device: NativeDevice<Library>,
     private readonly sections: Sections<Library>,
+    /** Selects this slot on the controller, and then runs a task. By default, only runs the task. */
     private readonly runInSlot: RunInSlot = (task) => task(),
-    /**
-     * Called with the names of sections whose values turn out to be new. `isPlayerChange` is true if the player has
-     * changed them on the controller, and false if the controller has only now returned their record.
-     */
-    private readonly onNewValues: (names: string[], isPlayerChange: boolean) => void = () => undefined,
+    /** Called when a read returns new bytes of sections. `isPlayerChange` is false if their record was missing. */
+    private readonly onNewValues: (sectionNames: string[], isPlayerChange: boolean) => void = () => undefined,
   ) {
     this.#tracker = new RecordTracker(sections);
   }
 
-  /**
-   * Returns the values of sections, as they will be once all pending edits have arrived. Only reads records that
-   * aren't known or may be stale. Rejects if the controller doesn't return a record that it can't lack.
-   */
-  async read(names = Object.keys(this.sections)): Promise<PlainRecord> {
-    // One task for each section, so that other slots can be read in between.
-    for (const name of names)
-      await this.runInSlot(async () => {
+  /** Returns the values of sections. Of their records, reads only those that are unknown or stale. */
+  async read(sectionNames = Object.keys(this.sections)): Promise<PlainObject> {
+    for (const name of sectionNames) {
+      const readSection = async (): Promise<void> => {
         for (const record of this.sections[name]!.records) await this.#ensureRead(record);
-      });
-    return this.valuesOf(names);
+      };
+      // Each section is a task of its own, so that other slots can be read in between.
+      await this.runInSlot(readSection);
+    }
+    return this.valuesOf(sectionNames);
   }
 
+  /** Reads the record unless it's up to date. Rejects if the controller doesn't return a record that it must have. */
   async #ensureRead(record: StoredRecord<Library>): Promise<void> {
     const { bytes, isMissing } = this.#tracker.stateOf(record);
+    // Missing records are left to `readMissing`, which keeps asking for them.
     if (isMissing) return;
     const isOptional = Object.values(this.sections).some(({ optional }) => optional?.includes(record));
-    const canBeMissing = isOptional && !bytes;
-    // `readMissing` asks again later, so a controller that doesn't answer isn't waited for here.
-    const policy = canBeMissing ? { ...forReading, timeLimit: SLOWEST_ANSWER } : forReading;
-    const readIfStale = async () => this.#tracker.isUpToDate(record) || this.#readRecord(record);
-    if (await retry(() => this.#turns.take(readIfStale), policy)) return;
-    if (!canBeMissing) throw new Error('The controller does not give a record');
+    // A controller that has returned a record once doesn't lack it.
+    const mayBeLacking = isOptional && !bytes;
+    const retryPolicy = mayBeLacking ? optionalRecordRetries : briefRetries;
+    const readIfStale = async (): Promise<TryResult> =>
+      this.#tracker.isUpToDate(record) ? DONE : this.#readRecord(record);
+    const isRead = await retry(() => this.#queue.run(readIfStale), retryPolicy);
+    if (isRead) return;
+    if (!mayBeLacking) throw new Error('The controller does not give a record');
     this.#tracker.markMissing(record);
   }
 
-  /** Asks once more for each record that the controller didn't return. Resolves to true if none is missing any more. */
+  /** Asks once more for each missing record. Resolves to true if none is missing any more. */
   async readMissing(): Promise<boolean> {
     for (const record of this.#tracker.missing)
-      await this.runInSlot(() => this.#turns.take(() => this.#readRecord(record)));
+      await this.runInSlot(() => this.#queue.run(() => this.#readRecord(record)));
     return !this.#tracker.missing.length;
   }
 
   /**
-   * The values of sections. A section is null if the controller was asked for its records and returned too few of
-   * them, and left out if it hasn't been asked for all of them.
+   * Returns the values of sections, by default with all pending edits. A section is null if the controller didn't
+   * return the records that it needs. Sections that haven't been read are left out.
    */
-  valuesOf(names: readonly string[], contents: RecordContents<Library> = this.#tracker.target): PlainRecord {
+  valuesOf(
+    sectionNames: readonly string[],
+    contents: RecordContents<Library> = this.#tracker.contentsAfterEdits,
+  ): PlainObject {
     const valueOf = (name: string): unknown => {
       if (this.#isKnown(name, contents)) return this.#valueIn(name, contents);
-      return this.sections[name]!.records.every(this.#tracker.wasRequested) ? null : undefined;
+      return this.#wereRead(this.#recordsOf([name])) ? null : undefined;
     };
-    const values = names.map((name) => [name, valueOf(name)] as const);
+    const values = sectionNames.map((name) => [name, valueOf(name)] as const);
     return Object.fromEntries(values.filter(([, value]) => value !== undefined));
   }
 
-  /** Whether the contents are enough for at least a part of the section. */
+  /** Whether `contents` has the records for at least a part of the section. */
   #isKnown = (name: string, contents: RecordContents<Library>): boolean =>
     availablePart(this.sections[name]!, (record) => contents.has(record)) !== undefined;
 
-  /** The player may have changed these sections on the controller. */
-  markStale(names: readonly string[]): void {
-    for (const name of names)
-      for (const record of this.sections[name]!.records) this.#tracker.markStale(record);
+  markStale(sectionNames: readonly string[]): void {
+    for (const record of this.#recordsOf(sectionNames)) this.#tracker.markStale(record);
+  }
+
+  /** Returns the records of all these sections. A record that several sections share is listed several times. */
+  #recordsOf(sectionNames: readonly string[]): StoredRecord<Library>[] {
+    return sectionNames.flatMap((name) => this.sections[name]!.records);
+  }
+
+  /** The names of all sections that are stored in at least one of these records. */
+  #sectionsIn(records: readonly StoredRecord<Library>[]): string[] {
+    return Object.keys(this.sections).filter((name) =>
+      this.sections[name]!.records.some((record) => records.includes(record)),
+    );
+  }
+
+  #wereRead(records: readonly StoredRecord<Library>[]): boolean {
+    return records.every((record) => this.#tracker.wasRead(record));
   }
 
   /**
-   * Prepares new values for sections. Throws if the controller can't store them, before anything is sent. What the
-   * changes leave open stays as it is on the controller, so a section whose other values are unknown is left out.
-   * Sections can share a record, so `held` can have more of them than `changes`.
+   * Prepares an edit that sets new values of sections. Throws if the controller can't store them. Leaves out sections
+   * whose records also hold unknown values. `isComplete` of the result is then false.
    */
-  prepare(changes: PlainRecord, extent: Extent = 'new'): PreparedChange {
-    const changedRecords = Object.keys(changes).flatMap((name) => this.sections[name]!.records);
-    if (!changedRecords.every(this.#tracker.wasRequested)) throw new Error('Not all has been read');
-    const blank = this.#blankContentsFor(changes, changedRecords);
-    const contents = new Map([...blank, ...this.#tracker.target]);
-    const names = Object.keys(changes).filter((name) => this.#isKnown(name, contents));
-    if (!names.length) return { held: {}, isWhole: false, send: async () => false };
-    const sectionChanges = names.map((name) => {
-      const [held, change] = [this.#valueIn(name, contents), changes[name]];
-      return [name, isRecord(held) && extent === 'new' ? buildDiff(held, change as PlainRecord) : change];
+  prepare(changes: PlainObject, extent: Extent = 'new'): PreparedChange {
+    const records = this.#recordsOf(Object.keys(changes));
+    if (!this.#wereRead(records)) throw new Error('Not all has been read');
+    const assumedContents = this.#assumedContentsFor(changes, records);
+    const contentsBefore = new Map([...assumedContents, ...this.#tracker.contentsAfterEdits]);
+    const storableNames = Object.keys(changes).filter((name) => this.#isKnown(name, contentsBefore));
+    if (!storableNames.length) return impossibleChange;
+
+    const storableChanges = Object.fromEntries(storableNames.map((name) => [name, changes[name]]));
+    const steps = this.#stepsFor(storableChanges, extent, contentsBefore);
+    // A pasted profile or a reset also replaces what the player has just set on the controller. Only records that
+    // differ are written, so the program must first know what they contain now.
+    const replacesAllValues = extent !== 'new';
+    const toReread = replacesAllValues ? this.#staleRecordsOf(storableNames) : [];
+    const prepared = this.#prepareEdit({ steps, assumedContents }, storableNames, toReread);
+    return { ...prepared, isComplete: hasMembersOf(prepared.newValues, changes) };
+  }
+
+  /** Returns the changes that make an edit of this extent. They are applied one after the other. */
+  #stepsFor(changes: PlainObject, extent: Extent, contents: RecordContents<Library>): readonly PlainObject[] {
+    if (extent === 'all') return [changes];
+    // Fields keep the stored bytes of a value that stays the same. A reset must replace even those bytes, so it sets
+    // other values first.
+    if (extent === 'reset') return overwritingSteps(changes);
+    const newValuesOnly = Object.entries(changes).map(([name, newValue]) => {
+      const knownValue = this.#valueIn(name, contents);
+      return [name, differenceTo(knownValue, newValue)] as const;
     });
-    const changesBySection = Object.fromEntries(sectionChanges) as PlainRecord;
-    const edit = {
-      changes: extent === 'reset' ? overwritingSteps(changesBySection) : [changesBySection],
-      blank,
-    };
-    const prepared = this.#prepareEdit(edit, names, extent === 'new' ? [] : this.#staleRecordsOf(names));
-    return { ...prepared, isWhole: hasMembersOf(prepared.held, changes) };
+    return [Object.fromEntries(newValuesOnly)];
   }
 
   /**
-   * Returns zeros for each missing record that the changes set completely: such a record can be written without
-   * having been read. To find these records, the changes are applied to zeros and to other bytes. If all values that
-   * result from the zeros then change nothing in the others, no value of the record depends on its old bytes.
+   * Changes can't be applied to a missing record, as its bytes are unknown. Returns bytes to apply them to instead:
+   * those that earlier edits have set, or else zeros if these changes set all values of the record.
    */
-  #blankContentsFor(
-    changes: PlainRecord,
-    changedRecords: readonly StoredRecord<Library>[],
+  #assumedContentsFor(
+    changes: PlainObject,
+    records: readonly StoredRecord<Library>[],
   ): RecordContents<Library> {
-    const { target } = this.#tracker;
-    const missing = changedRecords.filter(
-      (record) => this.#tracker.stateOf(record).isMissing && !target.has(record),
-    );
-    if (!missing.length) return new Map();
-    const editedFrom = (oldByte: number): RecordContents<Library> => {
-      const blank = new Map(missing.map((record) => [record, new Uint8Array(record.size).fill(oldByte)]));
-      return applyEdit({ changes: [changes], blank }, target, this.sections);
-    };
-    const editedFromZeros = editedFrom(0);
-    // A missing record can also belong to sections that the changes don't name.
-    const usesMissing = (name: string): boolean =>
-      this.sections[name]!.records.some((record) => missing.includes(record)) &&
-      this.#isKnown(name, editedFromZeros);
-    const allValues = this.valuesOf(Object.keys(this.sections).filter(usesMissing), editedFromZeros);
-    const edited = [1, 255].map(editedFrom);
-    const withAllValues = edited.map((contents) =>
-      applyEdit({ changes: [allValues] }, contents, this.sections),
-    );
-    const isSetCompletely = (record: StoredRecord<Library>): boolean =>
-      edited.every((contents, index) =>
-        hasSameBytes(contents.get(record)!, withAllValues[index]!.get(record)),
-      );
-    const complete = missing.filter(isSetCompletely);
-    return new Map(complete.map((record) => [record, new Uint8Array(record.size)]));
+    const missingRecords = records.filter((record) => this.#tracker.stateOf(record).isMissing);
+    if (!missingRecords.length) return new Map();
+
+    const assumedContents = new Map<StoredRecord<Library>, Uint8Array>();
+    const neverEdited: StoredRecord<Library>[] = [];
+    for (const record of missingRecords) {
+      const editedBytes = this.#tracker.contentsAfterEdits.get(record);
+      if (!editedBytes) neverEdited.push(record);
+      // The new edit needs a copy of these bytes: they are lost if the controller refuses the earlier edits.
+      else if (this.#needRecord(changes, record)) assumedContents.set(record, editedBytes);
+    }
+    for (const record of this.#recordsSetBy(changes, neverEdited))
+      assumedContents.set(record, new Uint8Array(record.size));
+    return assumedContents;
+  }
+
+  /** Whether the changes set a value that can't be stored without this record. */
+  #needRecord(changes: PlainObject, record: StoredRecord<Library>): boolean {
+    const otherContents = new Map(this.#tracker.contentsAfterEdits);
+    otherContents.delete(record);
+    const knownNames = Object.keys(changes).filter((name) => this.#isKnown(name, otherContents));
+    return !hasMembersOf(this.valuesOf(knownNames, otherContents), changes);
   }
 
   /**
-   * Prepares to replace sections by those of another slot, including bytes that no page shows. Throws if either slot
-   * has not been read.
+   * Returns those of the unknown records in which the changes set all values. These records can be written without
+   * being read.
+   *
+   * They are found by trial: the changes are applied to records full of 0, and to records full of another byte. Values
+   * that the changes don't set then differ. To compare only values, and not bytes that belong to none, the values of
+   * the first result are written to the second one. Records that stay the same had the same values.
    */
-  prepareCopy(names: readonly string[], from: SlotRecords<Library>): PreparedChange {
-    const records = names.flatMap((name) => this.sections[name]!.records);
-    if (!records.every((record) => this.#tracker.wasRequested(record) && from.#tracker.wasRequested(record)))
-      throw new Error('Not all has been read');
-    const contents = new Map([...from.#tracker.target].filter(([record]) => records.includes(record)));
-    const prepared = this.#prepareEdit({ contents }, names, this.#staleRecordsOf(names));
-    return { ...prepared, isWhole: records.every((record) => contents.has(record)) };
+  #recordsSetBy(
+    changes: PlainObject,
+    unknownRecords: readonly StoredRecord<Library>[],
+  ): StoredRecord<Library>[] {
+    const applyToRecordsFullOf = (oldByte: number): RecordContents<Library> => {
+      const filledRecords = unknownRecords.map(
+        (record) => [record, new Uint8Array(record.size).fill(oldByte)] as const,
+      );
+      const edit = { steps: [changes], assumedContents: new Map(filledRecords) };
+      return applyEdit(edit, this.#tracker.contentsAfterEdits, this.sections);
+    };
+    const resultFromZeros = applyToRecordsFullOf(0);
+    // Sections that `changes` doesn't name can have values in these records, too.
+    const affectedNames = this.#sectionsIn(unknownRecords);
+    const knownNames = affectedNames.filter((name) => this.#isKnown(name, resultFromZeros));
+    const valuesFromZeros = this.valuesOf(knownNames, resultFromZeros);
+
+    let recordsWithSameValues = [...unknownRecords];
+    // Two trials, as some fields treat 1 like 0, and others treat 255 like 0.
+    for (const oldByte of [1, 255]) {
+      const result = applyToRecordsFullOf(oldByte);
+      const resultWithValuesFromZeros = applyEdit({ steps: [valuesFromZeros] }, result, this.sections);
+      recordsWithSameValues = recordsWithSameValues.filter((record) =>
+        hasSameBytes(result.get(record), resultWithValuesFromZeros.get(record)),
+      );
+    }
+    return recordsWithSameValues;
   }
 
-  #staleRecordsOf = (names: readonly string[]): StoredRecord<Library>[] =>
-    names.flatMap((name) => this.sections[name]!.records).filter(this.#tracker.isStale);
+  /**
+   * Prepares an edit that copies sections from another slot. It copies whole records, so also bytes that no page shows.
+   * Throws if the sections haven't been read in both slots.
+   */
+  prepareCopy(sectionNames: readonly string[], source: SlotRecords<Library>): PreparedChange {
+    const records = this.#recordsOf(sectionNames);
+    if (!this.#wereRead(records) || !source.#wereRead(records)) throw new Error('Not all has been read');
+    // Records that are missing in the source are left out.
+    const contents = new Map(
+      [...source.#tracker.contentsAfterEdits].filter(([record]) => records.includes(record)),
+    );
+    const prepared = this.#prepareEdit({ contents }, sectionNames, this.#staleRecordsOf(sectionNames));
+    return { ...prepared, isComplete: records.every((record) => contents.has(record)) };
+  }
 
+  #staleRecordsOf(sectionNames: readonly string[]): StoredRecord<Library>[] {
+    return this.#recordsOf(sectionNames).filter((record) => this.#tracker.isStale(record));
+  }
+
+  /**
+   * Returns the sections' new values, and a function that sends the edit. `newValues` also has sections that aren't
+   * edited, but share a changed record.
+   */
   #prepareEdit(
     edit: Edit<Library>,
-    names: readonly string[],
+    editedNames: readonly string[],
     toReread: StoredRecord<Library>[],
-  ): Omit<PreparedChange, 'isWhole'> {
-    const before = this.#tracker.target;
-    const after = applyEdit(edit, before, this.sections);
-    const isChanged = (record: StoredRecord<Library>): boolean => {
-      const bytes = after.get(record);
-      return bytes !== undefined && !hasSameBytes(bytes, before.get(record));
-    };
-    const affected = Object.keys(this.sections).filter(
-      (name) => names.includes(name) || this.sections[name]!.records.some(isChanged),
+  ): Omit<PreparedChange, 'isComplete'> {
+    const contentsBefore = this.#tracker.contentsAfterEdits;
+    const contentsAfter = applyEdit(edit, contentsBefore, this.sections);
+    const changedRecords = [...contentsAfter.keys()].filter(
+      (record) => !hasSameBytes(contentsAfter.get(record), contentsBefore.get(record)),
     );
-    return { held: this.valuesOf(affected, after), send: () => this.#sendEdit(edit, toReread) };
+    const changedNames = this.#sectionsIn(changedRecords);
+    const affectedNames = Object.keys(this.sections).filter(
+      (name) => editedNames.includes(name) || changedNames.includes(name),
+    );
+    return {
+      newValues: this.valuesOf(affectedNames, contentsAfter),
+      send: () => this.#sendEdit(edit, toReread),
+    };
   }
 
   #valueIn(name: string, contents: RecordContents<Library>): unknown {
     const { field, records } = knownPart(this.sections[name]!, contents);
-    return field.read(imageOf(records, contents), 0);
+    return field.read(joinRecords(records, contents), 0);
   }
 
-  /** Resolves to null if the controller doesn't return the record. */
-  async #readRecord(record: StoredRecord<Library>): Promise<true | null> {
+  async #readRecord(record: StoredRecord<Library>): Promise<TryResult> {
     const { library, handle } = this.device;
-    const { changeCount, isMissing } = this.#tracker.stateOf(record);
+    const { changeCount: changeCountBefore, isMissing: wasMissing } = this.#tracker.stateOf(record);
     const bytes = await record.read(library, handle);
-    if (!bytes) return null;
-    const usesRecord = (name: string): boolean => this.sections[name]!.records.includes(record);
-    if (this.#tracker.noteRead(record, bytes, changeCount))
-      this.onNewValues(Object.keys(this.sections).filter(usesRecord), !isMissing);
-    return true;
+    if (!bytes) return TRY_AGAIN;
+    // With the count from before the call, the record stays stale if the player has changed it during the call.
+    const hasNewBytes = this.#tracker.noteRead(record, bytes, changeCountBefore);
+    // The bytes of a missing record are new to the program, but the player hasn't changed them.
+    const isPlayerChange = !wasMissing;
+    if (hasNewBytes) this.onNewValues(this.#sectionsIn([record]), isPlayerChange);
+    return DONE;
   }
 
-  /** Resolves to true once all records of the edit have arrived. */
+  /** Resolves to true once the controller has stored the edit. */
   async #sendEdit(edit: Edit<Library>, toReread: readonly StoredRecord<Library>[]): Promise<boolean> {
-    const pending = this.#tracker.addEdit(edit, toReread);
-    if (this.#sending || this.#tracker.nextToWrite)
-      return (await (this.#sending ??= this.#sendAll())) && !pending.isRefused;
-    this.#tracker.dropPending();
-    return true;
+    const pendingEdit = this.#tracker.addEdit(edit, toReread);
+    // If older edits are being sent at the moment, `#sendAll` goes on with this one.
+    if (!this.#sending) {
+      const isStoredAlready = !this.#tracker.nextToWrite;
+      if (isStoredAlready) {
+        // This is the only pending edit.
+        this.#tracker.dropAllEdits();
+        return true;
+      }
+      // Only called if there is something to write: `#sendAll` would otherwise clear `#sending` before it's set here.
+      this.#sending = this.#sendAll();
+    }
+    const areAllSent = await this.#sending;
+    return areAllSent && !pendingEdit.isRefused;
   }
 
-  /** Resolves when no edit is pending any more. */
   async settled(): Promise<void> {
     await this.#sending;
   }
 
+  /** Sends all pending edits, also those that are added meanwhile. Resolves to false if that fails. */
   async #sendAll(): Promise<boolean> {
     try {
+      // `#writeRecords` writes all there is. The loop is for edits that are added just after that.
       while (this.#tracker.nextToWrite) await this.runInSlot(() => this.#writeRecords());
       return true;
     } catch (error) {
       log.error('records not sent', error);
       return false;
     } finally {
-      this.#tracker.dropPending();
+      // By now, all edits are either stored or given up.
+      this.#tracker.dropAllEdits();
       this.#sending = undefined;
     }
   }
 
+  /** Writes all changed records. If the controller refuses one, only the edits that change this record are dropped. */
   async #writeRecords(): Promise<void> {
-    let policy = forWriting;
-    for (let record = this.#tracker.nextToWrite; record; record = this.#tracker.nextToWrite) {
-      if (await retry(() => this.#writeNext(), policy)) continue;
-      log.warn('the controller does not take a record');
-      this.#tracker.refuse(record);
-      // The controller may accept no record at all any more, so the others get fewer attempts.
-      policy = forReading;
+    let retryPolicy = patientRetries;
+    while (this.#tracker.nextToWrite) {
+      const record = this.#tracker.nextToWrite;
+      const isWrittenOrPostponed = await retry(() => this.#writeIfNext(record), retryPolicy);
+      if (!isWrittenOrPostponed) {
+        log.warn('the controller does not take a record');
+        this.#tracker.refuse(record);
+        // The controller may accept no record at all any more, so the remaining records get fewer attempts.
+        retryPolicy = briefRetries;
+      }
     }
   }
 
-  /** Resolves to null if the controller doesn't return or accept a record. */
-  #writeNext(): Promise<true | null> {
-    return this.#turns.take(async () => {
-      // All stale records are read first: old and new ones together would make values that nobody has set.
-      for (let [stale] = this.#tracker.toReadBeforeNext; stale; [stale] = this.#tracker.toReadBeforeNext)
-        if (!(await this.#readRecord(stale))) return null;
-      const record = this.#tracker.nextToWrite;
-      if (!record) return true;
-      // The controller may return a missing record by now. Reading it keeps what the player has set there meanwhile.
-      if (this.#tracker.stateOf(record).isMissing && (await this.#readRecord(record))) return true;
-      const { library, handle } = this.device;
-      if (!(await record.write(library, handle, this.#tracker.beginWrite(record)))) return null;
-      this.#tracker.acknowledge(record);
-      return true;
+  /**
+   * Writes the record, after reading the stale ones that its new bytes depend on. Such a read, or a new edit, can make
+   * another record the next to write. This one is then postponed, and the result is `DONE`, too.
+   */
+  #writeIfNext(record: StoredRecord<Library>): Promise<TryResult> {
+    return this.#queue.run(async () => {
+      while (record === this.#tracker.nextToWrite) {
+        const staleRecord = this.#tracker.findStaleDependency(record);
+        if (!staleRecord) return this.#write(record);
+        const readResult = await this.#readRecord(staleRecord);
+        if (readResult === TRY_AGAIN) return TRY_AGAIN;
+      }
+      return DONE;
     });
+  }
+
+  /**
+   * Writes the record with all edits that are pending now. If it was missing and can be read now, it's only read:
+   * `#writeRecords` then comes back to it, and applies the edits to its real bytes instead of assumed ones.
+   */
+  async #write(record: StoredRecord<Library>): Promise<TryResult> {
+    const { isMissing } = this.#tracker.stateOf(record);
+    if (isMissing && (await this.#readRecord(record)) === DONE) return DONE;
+    const { library, handle } = this.device;
+    const bytes = this.#tracker.beginWrite(record);
+    const isAccepted = await record.write(library, handle, bytes);
+    if (!isAccepted) return TRY_AGAIN;
+    this.#tracker.acknowledge(record);
+    return DONE;
   }
 }

@@ -1,45 +1,46 @@
-import { converted, record as recordField, type Field } from '../drivers/encoding/fields.ts';
+import { converted, struct, type Conversion, type Field } from '../drivers/encoding/fields.ts';
 import type { Bound } from './binding.ts';
 import { SUCCESS } from './library/status.ts';
 import { hiddenMacro, isStep, macroRecords, STEP_SIZE, type MacroRules } from './records/macro.ts';
-import { forWriting, retry } from './retry.ts';
+import { DONE, patientRetries, retry, TRY_AGAIN, type TryResult } from './retry.ts';
 import type { sharedFunctions } from './shared-functions.ts';
 
 /** A block of bytes that a controller stores, and the calls of the native library that read and write it. */
 export interface StoredRecord<Library> {
-  /** In bytes. */
   size: number;
   /** Resolves to null if the controller doesn't return the record. */
   read(library: Library, handle: number): Promise<Uint8Array | null>;
-  /** Resolves to true once the controller has accepted the record. */
   write(library: Library, handle: number, bytes: Uint8Array): Promise<boolean>;
 }
 
-/** A part of a profile. Its field converts the bytes of its records, one after the other, into a value and back. */
+/** A part of a profile, such as a section or the settings of one key, and the records in which it's stored. */
 export interface ProfilePart<Value, Library> {
+  /** Converts the bytes of all `records`, one record after the other, into the part's value and back. */
   field: Field<Value>;
   records: readonly StoredRecord<Library>[];
-  /** Records whose contents can depend on each other. By default, all records of the part are one group. */
-  groups?: readonly (readonly StoredRecord<Library>[])[];
+  /** Groups of records whose contents can depend on each other. By default, all records of the part are one group. */
+  dependencyGroups?: readonly (readonly StoredRecord<Library>[])[];
   /** Records that a controller may lack. */
   optional?: readonly StoredRecord<Library>[];
-  /**
-   * Returns what remains of the part without the records that aren't available, or undefined if that is nothing. A
-   * part without this method needs all its records.
-   */
-  reduce?(isAvailable: (record: StoredRecord<Library>) => boolean): ProfilePart<unknown, Library> | undefined;
+  /** Returns the smaller part that is stored in the available records. Without this method, all records are needed. */
+  onlyAvailable?(
+    isAvailable: (record: StoredRecord<Library>) => boolean,
+  ): ProfilePart<unknown, Library> | undefined;
 }
 
-export const groupsOf = <Library>({ groups, records }: ProfilePart<unknown, Library>) => groups ?? [records];
+export function dependencyGroupsOf<Library>({ dependencyGroups, records }: ProfilePart<unknown, Library>) {
+  return dependencyGroups ?? [records];
+}
 
-/** Returns the part if all its records are available, or else what remains of it, if anything does. */
-export const availablePart = <Library>(
+/** Returns the part, or a smaller one if some of its records aren't available. Undefined if nothing can remain. */
+export function availablePart<Library>(
   part: ProfilePart<unknown, Library>,
   isAvailable: (record: StoredRecord<Library>) => boolean,
-): ProfilePart<unknown, Library> | undefined =>
-  part.records.every(isAvailable) ? part : part.reduce?.(isAvailable);
+): ProfilePart<unknown, Library> | undefined {
+  const isComplete = part.records.every(isAvailable);
+  return isComplete ? part : part.onlyAvailable?.(isAvailable);
+}
 
-/** Marks all records of a part as ones that a controller may lack. */
 export const optional = <Part extends ProfilePart<unknown, never>>(part: Part): Part => ({
   ...part,
   optional: part.records,
@@ -53,139 +54,157 @@ type ValuesOf<Parts extends PartsByName<never>> = {
   [Name in keyof Parts]: Parts[Name] extends ProfilePart<infer Value, never> ? Value : never;
 };
 
-/** Makes one part of several. Its value is an object with the value of each under its name. */
+/** Joins parts into one, whose value has a member for each of them. */
 export function combinedPart<Library, Parts extends PartsByName<Library>>(
   parts: Parts,
 ): ProfilePart<ValuesOf<Parts>, Library> {
   const fields = Object.entries(parts).map(([name, { field }]) => [name, field] as const);
   return {
-    field: recordField(Object.fromEntries(fields)) as Field<ValuesOf<Parts>>,
+    field: struct(Object.fromEntries(fields)) as Field<ValuesOf<Parts>>,
     records: Object.values(parts).flatMap(({ records }) => records),
-    groups: Object.values(parts).flatMap(groupsOf),
+    dependencyGroups: Object.values(parts).flatMap(dependencyGroupsOf),
     optional: Object.values(parts).flatMap(({ optional = [] }) => optional),
-    reduce(isAvailable) {
-      const remaining = Object.entries(parts).flatMap(([name, part]) => {
-        const available = availablePart(part, isAvailable);
-        return available ? [[name, available] as const] : [];
-      });
-      return remaining.length ? combinedPart(Object.fromEntries(remaining)) : undefined;
+    onlyAvailable(isAvailable) {
+      const remainingParts: PartsByName<Library> = {};
+      for (const [name, part] of Object.entries(parts)) {
+        const remainingPart = availablePart(part, isAvailable);
+        if (remainingPart) remainingParts[name] = remainingPart;
+      }
+      return Object.keys(remainingParts).length ? combinedPart(remainingParts) : undefined;
     },
   };
 }
 
-/** The same records with another form of their value. When the part is reduced, `toValue` gets only what remains. */
+/**
+ * Returns the part with its value converted. If the controller lacks some of the records, `toValue` gets a value
+ * without the members that they store.
+ */
 export const convertedPart = <Stored, Value, Library>(
   part: ProfilePart<Stored, Library>,
-  toValue: (stored: Stored) => Value,
-  toStored: (value: Value) => Partial<Stored>,
+  conversion: Conversion<Stored, Value>,
 ): ProfilePart<Value, Library> => ({
   ...part,
-  field: converted(part.field, { toValue, toStored }),
-  reduce(isAvailable) {
-    const remaining = part.reduce?.(isAvailable) as ProfilePart<Stored, Library> | undefined;
-    return remaining && convertedPart(remaining, toValue, toStored);
+  field: converted(part.field, conversion),
+  onlyAvailable(isAvailable) {
+    // The type is a simplification: members of `Stored` can be absent.
+    const remainingPart = part.onlyAvailable?.(isAvailable) as ProfilePart<Stored, Library> | undefined;
+    return remainingPart && convertedPart(remainingPart, conversion);
   },
 });
 
 /** The functions that both builds of the native library have. */
 export type SharedLibrary = Bound<typeof sharedFunctions>;
 
-/** Where a record names itself when it is written: the index of the byte, and its value. */
-interface RecordId {
-  at: number;
-  value: number;
+interface LibraryRecord<Library> extends Pick<StoredRecord<Library>, 'size' | 'read'> {
+  /** Resolves to the library's status. */
+  write(library: Library, handle: number, bytes: Uint8Array): Promise<number>;
+  /** If the library's functions serve several records: the byte that tells which one is meant, set before writing. */
+  id?: { at: number; value: number };
 }
 
-/** A record that one function of the library reads and another one writes. */
-export const storedRecord = <Library>(
-  size: number,
-  read: StoredRecord<Library>['read'],
-  write: (library: Library, handle: number, bytes: Uint8Array) => Promise<number>,
-  id?: RecordId,
-): StoredRecord<Library> => ({
+/** Returns a record for which the library has a function to read it, and one to write it. */
+export const storedRecord = <Library>({
+  size,
+  read,
+  write,
+  id,
+}: LibraryRecord<Library>): StoredRecord<Library> => ({
   size,
   read,
   async write(library, handle, bytes) {
-    const identified = id ? bytes.with(id.at, id.value) : bytes;
-    return (await write(library, handle, identified)) >= SUCCESS;
+    const bytesWithId = id ? bytes.with(id.at, id.value) : bytes;
+    const status = await write(library, handle, bytesWithId);
+    return status >= SUCCESS;
   },
 });
 
-/** Records that both builds store alike. The code of a key, stick, trigger or light selects which one is read. */
+/** The library has two sets of settings, which it calls pages. The program only uses this one. */
+export const DEFAULT_SET = 0;
+
+/** Records that both builds store alike. `code` is that of a key, stick, trigger or light. */
 export const sharedRecords = {
   key: (code: number): StoredRecord<SharedLibrary> =>
-    storedRecord(
-      21,
-      (library, handle) => library.GetKeyMappingHSV(handle, 0, code),
-      (library, handle, bytes) => library.SetKeyMappingHSV(handle, bytes),
-      { at: 7, value: code },
-    ),
+    storedRecord({
+      size: 21,
+      read: (library, handle) => library.GetKeyMappingHSV(handle, DEFAULT_SET, code),
+      write: (library, handle, bytes) => library.SetKeyMappingHSV(handle, bytes),
+      id: { at: 7, value: code },
+    }),
   stickCurve: (code: number): StoredRecord<SharedLibrary> =>
-    storedRecord(
-      22,
-      (library, handle) => library.GetStickCurveHSV(handle, code, 0),
-      (library, handle, bytes) => library.SetStickCurveHSV(handle, bytes),
-      { at: 0, value: code },
-    ),
+    storedRecord({
+      size: 22,
+      read: (library, handle) => library.GetStickCurveHSV(handle, code, DEFAULT_SET),
+      write: (library, handle, bytes) => library.SetStickCurveHSV(handle, bytes),
+      id: { at: 0, value: code },
+    }),
   trigger: (code: number): StoredRecord<SharedLibrary> =>
-    storedRecord(
-      16,
-      (library, handle) => library.GetTriggerParam(handle, code),
-      (library, handle, bytes) => library.SetTriggerParam(handle, bytes),
-      { at: 0, value: code },
-    ),
-  vibration: storedRecord<SharedLibrary>(
-    6,
-    (library, handle) => library.GetVibrateLevel(handle),
-    (library, handle, bytes) => library.SetVibrateLevel(handle, bytes),
-  ),
-  light: storedRecord<SharedLibrary>(
-    3,
-    (library, handle) => library.GetLightParam(handle),
-    (library, handle, bytes) => library.SetLightParam(handle, bytes),
-  ),
+    storedRecord({
+      size: 16,
+      read: (library, handle) => library.GetTriggerParam(handle, code),
+      write: (library, handle, bytes) => library.SetTriggerParam(handle, bytes),
+      id: { at: 0, value: code },
+    }),
+  vibration: storedRecord<SharedLibrary>({
+    size: 6,
+    read: (library, handle) => library.GetVibrateLevel(handle),
+    write: (library, handle, bytes) => library.SetVibrateLevel(handle, bytes),
+  }),
+  light: storedRecord<SharedLibrary>({
+    size: 3,
+    read: (library, handle) => library.GetLightParam(handle),
+    write: (library, handle, bytes) => library.SetLightParam(handle, bytes),
+  }),
   colour: (code: number): StoredRecord<SharedLibrary> =>
-    storedRecord(
-      17,
-      (library, handle) => library.GetLightColorHSV(handle, code),
-      (library, handle, bytes) => library.SetLightColorHSV(handle, bytes),
-      { at: 0, value: code },
-    ),
+    storedRecord({
+      size: 17,
+      read: (library, handle) => library.GetLightColorHSV(handle, code),
+      write: (library, handle, bytes) => library.SetLightColorHSV(handle, bytes),
+      id: { at: 0, value: code },
+    }),
 };
 
-/** The byte of a key's record with the kind of keys that it is mapped to. 0 means none. */
-const KIND_AT = 11;
+/** The offset of the byte with the kind of keys to which a key is mapped, such as keyboard keys. 0 means not mapped. */
+const MAPPED_KIND_AT = 11;
 
 /**
- * The macro of a key, as one record with room for `maxSteps` steps. The library reads and writes it step by step, and
- * only the steps that exist.
+ * A macro as a single record, although the library reads and writes the steps one by one. `mappingHidesMacro` means
+ * that the macro can't be read while the key is mapped to other keys.
  */
 export const macroRecord = (
-  key: number,
+  keyCode: number,
   rules: MacroRules,
   maxSteps: number,
-  isHiddenByMapping = false,
+  mappingHidesMacro = false,
 ): StoredRecord<SharedLibrary> => ({
   size: maxSteps * STEP_SIZE,
   async read(library, handle) {
-    if (isHiddenByMapping) {
-      const mapping = await library.GetKeyMappingHSV(handle, 0, key);
-      if (!mapping || mapping[KIND_AT]) return mapping && hiddenMacro(maxSteps);
+    if (mappingHidesMacro) {
+      const mapping = await library.GetKeyMappingHSV(handle, DEFAULT_SET, keyCode);
+      if (!mapping) return null;
+      const isMapped = mapping[MAPPED_KIND_AT] !== 0;
+      // `hiddenMacro` returns bytes that stand for a macro that can't be read. `keyField` recognizes them.
+      if (isMapped) return hiddenMacro(maxSteps);
     }
-    const image = new Uint8Array(maxSteps * STEP_SIZE);
+    const macro = new Uint8Array(maxSteps * STEP_SIZE);
     for (let index = 0; index < maxSteps; index++) {
-      const step = await library.GetMacroStep(handle, key, index);
+      const step = await library.GetMacroStep(handle, keyCode, index);
       if (!step) return null;
-      image.set(step, index * STEP_SIZE);
+      macro.set(step, index * STEP_SIZE);
+      // An empty step ends the macro.
       if (!isStep(step)) break;
     }
-    return image;
+    return macro;
   },
   async write(library, handle, bytes) {
-    // Each step is retried by itself: after half a macro, nobody could tell what the player had set before.
-    for (const step of macroRecords(key, bytes, rules)) {
-      const writeStep = async () => (await library.SetMacroStep(handle, step)) >= SUCCESS || null;
-      if (!(await retry(writeStep, forWriting))) return false;
+    // The first of these records clears the old macro, and each of the others sets a step.
+    for (const record of macroRecords(keyCode, bytes, rules)) {
+      const writeRecord = async (): Promise<TryResult> => {
+        const status = await library.SetMacroStep(handle, record);
+        return status >= SUCCESS ? DONE : TRY_AGAIN;
+      };
+      // Each record is retried by itself, so that a brief failure doesn't leave half a macro on the controller.
+      const isWritten = await retry(writeRecord, patientRetries);
+      if (!isWritten) return false;
     }
     return true;
   },

@@ -2,77 +2,85 @@ import { sleep } from '#common/times.ts';
 import type { DeviceIds } from '../devices/catalogue/mode-lookup.ts';
 import { listHidDevices, openHid, type HidDevice, type HidHandle } from '../devices/hid-port.ts';
 import { FailureLog } from '../support/failure-log.ts';
-import { Turns } from '../support/turns.ts';
+import { TaskQueue } from '../support/task-queue.ts';
 
-/** Which of a controller's HID interfaces is the vendor interface. */
 export interface InterfaceLocation {
   usagePage: number;
   interface: number;
 }
 
 interface Listener {
-  /** Switches the controller's input reports on or off. Resolves to true once the controller has accepted that. */
+  /** Switches the input reports on or off. Resolves to true once the controller has accepted that. */
   setInputReports(isOn: boolean): Promise<boolean>;
   onReport(report: Uint8Array): void;
 }
 
-/** The HID usage of the part with the input. An interface can have parts for other uses, too. */
+/** The HID usage of the input. An interface can have parts for other uses, too. */
 const USAGE = 1;
-// In milliseconds:
-/** A controller starts or stops its input reports within this time. */
+// All times are in milliseconds.
+/** How long a controller takes to start or stop its input reports. */
 const REACTION_TIME = 50;
-/** If the controller doesn't accept a command in time, its search is put off, so that others can search meanwhile. */
+/** How long the search for an interface waits for a busy controller before it lets other searches go on. */
 const COMMAND_TIMEOUT = 1000;
 const RETRY_PAUSE = 1000;
 
-/** Those of all connected controllers, whether open or not. */
+/** The interfaces of all connected controllers, whether open or not. */
 const vendorInterfaces = new Set<VendorInterface>();
+/** The paths of all open interfaces. Searches for other controllers leave them out. */
 const pathsInUse = new Set<string>();
-/** One search at a time: it recognizes an interface by the reports that only its own controller starts to send. */
-const searches = new Turns();
+/**
+ * Runs one search at a time. A search recognizes the interface by reports that start, so no other controller may start
+ * its reports meanwhile.
+ */
+const searchQueue = new TaskQueue();
 
+/** Waits until the controller has accepted a command. Rejects if it refuses, or takes too long. */
 async function untilAccepted(command: Promise<boolean>): Promise<void> {
-  if (!(await Promise.race([command, sleep(COMMAND_TIMEOUT)]))) throw new Error('The controller is busy');
+  // `isAccepted` is undefined after the timeout.
+  const isAccepted = await Promise.race([command, sleep(COMMAND_TIMEOUT)]);
+  if (!isAccepted) throw new Error('The controller is busy');
 }
 
 /**
- * Finds out which of several equal interfaces belongs to a controller: the one that sends reports only while the
- * controller's reports are on. Returns its path, or undefined if that isn't clear.
+ * Finds out which of several equal interfaces is the controller's: the one that sends reports while they are switched
+ * on, but not while they are off. Resolves to its path, or to undefined if that isn't clear. Only call this in a task
+ * of `searchQueue`.
  */
-async function findByReports(
-  devices: readonly HidDevice[],
+async function findPathByReports(
+  interfaces: readonly HidDevice[],
   { setInputReports }: Listener,
 ): Promise<string | undefined> {
-  const reporting = new Set<string>();
-  const opened = await Promise.allSettled(
-    devices.map(({ path }) =>
-      openHid(
-        path,
-        () => reporting.add(path),
-        () => undefined,
-      ),
-    ),
-  );
+  /** The interfaces that have sent a report since this set was last cleared. */
+  const reportingPaths = new Set<string>();
+  const openAndWatch = ({ path }: HidDevice): Promise<HidHandle> => {
+    const onReport = (): unknown => reportingPaths.add(path);
+    const ignoreError = (): void => undefined;
+    return openHid(path, onReport, ignoreError);
+  };
+  const openings = await Promise.allSettled(interfaces.map(openAndWatch));
   try {
     await untilAccepted(setInputReports(false));
     await sleep(REACTION_TIME);
-    reporting.clear();
+    // Only later reports count, as the controller may have sent some until now.
+    reportingPaths.clear();
     await sleep(REACTION_TIME);
-    const others = new Set(reporting);
+    // Interfaces that still send reports now belong to other controllers.
+    const otherPaths = new Set(reportingPaths);
     await untilAccepted(setInputReports(true));
     await sleep(REACTION_TIME);
-    const ownPaths = [...reporting].filter((path) => !others.has(path));
+    const ownPaths = [...reportingPaths].filter((path) => !otherPaths.has(path));
     return ownPaths.length === 1 ? ownPaths[0] : undefined;
   } finally {
-    for (const result of opened) if (result.status === 'fulfilled') result.value.close();
+    for (const opening of openings) if (opening.status === 'fulfilled') opening.value.close();
   }
 }
 
-/** The HID interface through which a controller of the native library sends its input, and takes a few commands. */
+/** The HID interface through which a controller of the native library sends its input, and receives a few commands. */
 export class VendorInterface {
   #handle: HidHandle | undefined;
   #path = '';
   #isEnded = false;
+  /** Starts the next attempt to open the interface. */
   #timer: NodeJS.Timeout | undefined;
   readonly #failures = new FailureLog();
 
@@ -88,36 +96,38 @@ export class VendorInterface {
   }
 
   /**
-   * Resolves after the first attempt, and retries until one succeeds. Never rejects, as the controller can be set up
-   * without this interface.
+   * Opens the interface, and reopens it whenever it fails. Resolves after the first attempt, as the controller can be
+   * set up without it.
    */
   async open(listener: Listener): Promise<void> {
     clearTimeout(this.#timer);
+    // Opens the interface again after a pause. If an open interface has failed, that isn't logged, as unplugging the
+    // controller causes it, too.
     const reopenLater = (): void => {
       if (this.#isEnded) return;
       this.#release();
       this.#timer = setTimeout(() => void this.open(listener), RETRY_PAUSE);
     };
     try {
-      // The interface also closes when the controller is unplugged. That is no failure, so it's not logged.
-      await searches.take(() => this.#findAndOpen(listener, reopenLater));
+      await searchQueue.run(() => this.#findAndOpen(listener, reopenLater));
     } catch (error) {
-      if (!this.#isEnded)
-        this.#failures.tell('interface', 'no interface beside the library', this.device, error);
+      if (this.#isEnded) return;
+      this.#failures.logOnce('interface', 'no interface beside the library', this.device, error);
       reopenLater();
     }
   }
 
-  /** Resolves to true once the report is sent. */
+  /** Resolves to false if the interface isn't open or sending fails. */
   async write(report: readonly number[]): Promise<boolean> {
+    if (!this.#handle) return false;
     try {
-      await this.#handle?.write(report);
-      this.#failures.end('write');
+      await this.#handle.write(report);
+      this.#failures.noteSuccess('write');
+      return true;
     } catch (error) {
-      this.#failures.tell('write', 'not sent', this.device, error);
+      this.#failures.logOnce('write', 'not sent', this.device, error);
       return false;
     }
-    return this.isOpen;
   }
 
   end(): void {
@@ -127,12 +137,30 @@ export class VendorInterface {
     this.#release();
   }
 
-  async #findAndOpen(listener: Listener, onClose: () => void): Promise<void> {
-    // An earlier search may have opened it while this one was waiting.
+  /** Finds the controller's interface and opens it. `onError` is called when the open interface fails later. */
+  async #findAndOpen(listener: Listener, onError: () => void): Promise<void> {
+    // An earlier search may have opened the interface while this search was waiting for its turn.
     if (this.isOpen || this.#isEnded) return;
+    const candidates = await this.#findCandidates();
+    if (!candidates.length) throw new Error('no vendor interface found');
+    const isUnambiguous = candidates.length === 1 && !this.#isAnotherSearching();
+    const path = isUnambiguous ? candidates[0]!.path : await findPathByReports(candidates, listener);
+    if (!path) throw new Error('no interface reacts when the input reports are switched on');
+    const handle = await openHid(path, (report) => listener.onReport(report), onError);
+    // `end` can have been called while the interface was being opened.
+    if (this.#isEnded) return handle.close();
+    this.#handle = handle;
+    this.#path = path;
+    pathsInUse.add(path);
+    this.#failures.noteSuccess('interface');
+    void listener.setInputReports(true);
+  }
+
+  /** Finds the unused interfaces that can be the controller's, or that of another controller with the same ids. */
+  async #findCandidates(): Promise<HidDevice[]> {
     const { vendorId, productId } = this.device;
-    const present = await listHidDevices([vendorId]);
-    const candidates = present.filter(
+    const hidDevices = await listHidDevices([vendorId]);
+    return hidDevices.filter(
       (device) =>
         device.productId === productId &&
         device.usage === USAGE &&
@@ -140,31 +168,20 @@ export class VendorInterface {
         device.interface === this.location.interface &&
         !pathsInUse.has(device.path),
     );
-    if (!candidates.length) throw new Error('There is none');
-    const isUnambiguous = candidates.length === 1 && !this.#hasRivals();
-    const path = isUnambiguous ? candidates[0]!.path : await findByReports(candidates, listener);
-    if (!path) throw new Error('None speaks when it is to');
-    const handle = await openHid(path, (report) => listener.onReport(report), onClose);
-    if (this.#isEnded) return handle.close();
-    this.#handle = handle;
-    this.#path = path;
-    pathsInUse.add(path);
-    this.#failures.end('interface');
-    void listener.setInputReports(true);
   }
 
-  /** Whether other controllers with the same ids still lack their interface: a free one could be theirs. */
-  #hasRivals(): boolean {
+  /** Whether another controller with the same ids has no interface yet. A candidate could then belong to either. */
+  #isAnotherSearching(): boolean {
     const { vendorId, productId } = this.device;
-    return [...vendorInterfaces].some(
-      (other) =>
-        other !== this &&
-        !other.isOpen &&
-        other.device.vendorId === vendorId &&
-        other.device.productId === productId,
-    );
+    const isSearching = (other: VendorInterface): boolean =>
+      other !== this &&
+      !other.isOpen &&
+      other.device.vendorId === vendorId &&
+      other.device.productId === productId;
+    return [...vendorInterfaces].some(isSearching);
   }
 
+  /** Closes the interface, which can be opened again afterwards. */
   #release(): void {
     this.#handle?.close();
     this.#handle = undefined;

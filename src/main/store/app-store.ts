@@ -4,55 +4,53 @@ import {
   mutationFor,
   type ActionArguments,
   type ActionName,
-  type AnyDispatch,
-  type AnyMutation,
+  type ActionRequest,
+  type MutationMessage,
   type MutationName,
   type MutationPayload,
 } from '#common/store/mutations.ts';
-import { defaultState, type AppState, type RootState } from '#common/store/state.ts';
+import { defaultState, type RootState } from '#common/store/state.ts';
 
-type Subscriber = (mutation: AnyMutation) => void;
+type Subscriber = (mutation: MutationMessage) => void;
 
-/** The program's state. The page has a replica of it. All changes have to go through this store, so that both agree. */
+/** The main side's state. Change it only by actions and mutations, as the page's replica misses any other change. */
 class AppStore {
   state: RootState = defaultState();
-  readonly getters: Getters;
+  /** Worked out from the current state each time they are read. */
+  readonly getters = {} as Getters;
   readonly #subscribers: Subscriber[] = [];
 
   constructor() {
-    const currentState = (): AppState => this.state.AppModel;
-    const properties = Object.entries(getters).map(([name, read]) => [
-      name,
-      { enumerable: true, get: () => read(currentState()) },
-    ]);
-    this.getters = Object.defineProperties({}, Object.fromEntries(properties)) as Getters;
+    for (const [name, read] of Object.entries(getters))
+      Object.defineProperty(this.getters, name, { enumerable: true, get: () => read(this.state.AppModel) });
   }
 
-  /** Changes the state. When this returns, all subscribers have been called. */
+  /** Runs an action. All subscribers have been called when this function returns. */
   dispatch<Action extends ActionName>(action: Action, ...[payload]: ActionArguments<Action> | []): void {
     this.dispatchAny({ action, payload });
   }
 
-  /** Runs an action that the page has requested. An unknown one is ignored. */
-  dispatchAny(request: AnyDispatch): void {
+  /** Runs an action that a page has requested. An unknown action is ignored. */
+  dispatchAny(request: ActionRequest): void {
     const mutation = mutationFor(request);
     if (mutation) this.#apply(mutation);
   }
 
-  /** Applies a mutation directly. Only for mutations without an action. */
+  /** Applies a mutation to the state. Only for mutations that no action causes. */
   commit<Name extends MutationName>(mutation: Name, payload: MutationPayload<Name>): void {
     this.#apply({ mutation, payload });
   }
 
+  /** Calls the subscriber after each change of the state. */
   subscribe(subscriber: Subscriber): void {
     this.#subscribers.push(subscriber);
   }
 
   /**
-   * The state gets a copy of the payload. If the caller changed its own object later, the state would otherwise change
-   * without the subscribers.
+   * Changes the state, and tells the subscribers. The state gets a copy of the payload, as the caller may change the
+   * payload later.
    */
-  #apply(mutation: AnyMutation): void {
+  #apply(mutation: MutationMessage): void {
     applyMutation(this.state.AppModel, structuredClone(mutation));
     for (const subscriber of this.#subscribers) subscriber(mutation);
   }

@@ -20,7 +20,7 @@ const untilContentIs = (expected: string) => expect.poll(content).toBe(expected)
 
 function request(newText: string): void {
   text = newText;
-  file.request();
+  file.requestWrite();
 }
 
 /**

@@ -2,18 +2,18 @@ import { mkdirSync, renameSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { sleep } from '#common/times.ts';
-import { replaceFile, RETRY_PAUSE, shouldRetry } from '../support/replace-file.ts';
+import { replaceFile, RETRY_PAUSE, shouldRetryReplacing } from '../support/replace-file.ts';
 
 const DEBOUNCE_MS = 120;
 
 const files: DelayedFile[] = [];
 
-/** Writes all pending changes at once. For the end of the process. */
+/** Writes the pending changes of all files. Call at the end of the process. */
 export const flushFiles = (): void => files.forEach((file) => void file.flush());
 
 /**
- * A text file whose content changes often. A burst of requests causes a single write after its end, and requests during
- * a write cause one more. Each write replaces the whole file, so it's never incomplete.
+ * A file that is written a moment after its text has changed. Changes in quick succession cause a single write. Each
+ * write replaces the whole file, so it's never incomplete.
  */
 export class DelayedFile {
   readonly #path: string;
@@ -21,10 +21,11 @@ export class DelayedFile {
   readonly #onError: (error: unknown) => void;
   #timer?: NodeJS.Timeout;
   #isWriting = false;
-  /** Requests are numbered. The file is up to date once it has the content of the last one. */
-  #lastRequest = 0;
-  #writtenRequest = 0;
+  /** Each call of `requestWrite` announces a new version of the text. */
+  #latestVersion = 0;
+  #writtenVersion = 0;
 
+  /** `makeText` returns the current content of the file. */
   constructor(path: string, makeText: () => string, onError: (error: unknown) => void) {
     this.#path = path;
     this.#makeText = makeText;
@@ -32,22 +33,26 @@ export class DelayedFile {
     files.push(this);
   }
 
-  /** Call when the text has changed. It's written soon. */
-  request(): void {
-    this.#lastRequest++;
+  get #isUpToDate(): boolean {
+    return this.#writtenVersion === this.#latestVersion;
+  }
+
+  /** Call when the text has changed. The file is written soon after. */
+  requestWrite(): void {
+    this.#latestVersion++;
     if (this.#isWriting) return;
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => void this.#writeUntilCurrent(), DEBOUNCE_MS);
   }
 
-  /** Writes pending changes at once. Returns true if the file is up to date then, and false if writing has failed. */
+  /** Writes pending changes at once, before it returns. Returns false if that has failed. */
   flush(): boolean {
     clearTimeout(this.#timer);
-    if (this.#writtenRequest === this.#lastRequest) return true;
+    if (this.#isUpToDate) return true;
     try {
       mkdirSync(dirname(this.#path), { recursive: true });
       replaceFile(this.#path, this.#makeText());
-      this.#writtenRequest = this.#lastRequest;
+      this.#writtenVersion = this.#latestVersion;
       return true;
     } catch (error) {
       this.#onError(error);
@@ -55,30 +60,41 @@ export class DelayedFile {
     }
   }
 
+  /**
+   * Writes the text, and again if it has changed meanwhile. After a failure, it's only written again when it changes.
+   */
   async #writeUntilCurrent(): Promise<void> {
     this.#isWriting = true;
-    let request: number;
-    do {
-      request = this.#lastRequest;
-      await this.#write(request).catch(this.#onError);
-    } while (request < this.#lastRequest && this.#writtenRequest < this.#lastRequest);
+    let triedVersion = 0;
+    // `flush` can also write the latest version during this loop.
+    while (!this.#isUpToDate && triedVersion !== this.#latestVersion) {
+      triedVersion = this.#latestVersion;
+      await this.#write(triedVersion).catch(this.#onError);
+    }
     this.#isWriting = false;
   }
 
-  async #write(request: number): Promise<void> {
+  /** Writes the text to a new file, and replaces the old file by it. */
+  async #write(version: number): Promise<void> {
     const text = this.#makeText();
-    // `replaceFile` uses another name, as a flush can run during this write.
+    // `flush` uses another name for its new file, as both functions can write at the same time.
     const newFile = `${this.#path}.next`;
     await mkdir(dirname(this.#path), { recursive: true });
     await writeFile(newFile, text, { flush: true });
-    // A flush may have written this request or a newer one meanwhile.
-    for (let tries = 1; this.#writtenRequest < request; tries++)
+    for (let tries = 1; ; tries++) {
+      // `flush` can have written this version or a newer one during any `await`.
+      const isOutdated = this.#writtenVersion >= version;
+      if (isOutdated) return;
       try {
+        // This call is synchronous, so that `flush` can't run between the check and the replacement.
         renameSync(newFile, this.#path);
-        this.#writtenRequest = request;
+        this.#writtenVersion = version;
+        return;
       } catch (error) {
-        if (!shouldRetry(error, tries)) throw error;
+        // Another program can lock the file for a moment.
+        if (!shouldRetryReplacing(error, tries)) throw error;
         await sleep(RETRY_PAUSE);
       }
+    }
   }
 }

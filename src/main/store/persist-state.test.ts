@@ -75,7 +75,7 @@ it.each([
     '{"state": {"AppModel": {"previewTheme": "selvaquorin", "buttonTestRawKeyMode": true}}}',
   ],
   ['a theme of a later version', '{"state": {"AppModel": {"currentTheme": "sepia"}}}'],
-  ['a list for a record', '{"state": {"AppModel": {"language": [], "customizeColors": {}}}}'],
+  ['a list for an object', '{"state": {"AppModel": {"language": [], "customizeColors": {}}}}'],
 ])('keeps the defaults for %s', (_, text) => {
   expect(startWith(text)).toEqual(defaults);
   expect(logError).not.toHaveBeenCalled();
@@ -93,12 +93,14 @@ it('drops list items and members of the wrong kind, and keeps the others', () =>
     customizeColors: ['#112233', null, 5, 'transparent'],
     connectedProductTypes: [{}, 'V6'],
     connectedProductAssetsFolders: { V6: 'V6/White', Z9CE: { toString: 1 } },
+    lastUDiskUpdateInfo: [{ UdiskProductName: 'PX', Type: {} }],
   };
   expect(startWith(JSON.stringify({ state: { AppModel: saved } }))).toEqual({
     ...defaults,
     customizeColors: ['#112233', 'transparent'],
     connectedProductTypes: ['V6'],
     connectedProductAssetsFolders: { V6: 'V6/White' },
+    lastUDiskUpdateInfo: [{ ...defaultUpdateInfo, UdiskProductName: 'PX' }],
   });
 });
 

@@ -1,13 +1,9 @@
-/**
- * How often the timeout counts, in milliseconds. When the computer wakes up, the timer fires once, however long it has
- * slept.
- */
-const STEP = 1000;
+const TICK = 1000;
 
-/** A timeout that doesn't count the time in which the computer sleeps. Starts when it's created. */
+/** A timeout that pauses while the computer sleeps. It counts the ticks of a timer, which pauses then. */
 export class AwakeTimeout {
   #timer: NodeJS.Timeout | undefined;
-  #steps = 0;
+  #ticks = 0;
 
   constructor(
     /** In milliseconds. */
@@ -17,10 +13,10 @@ export class AwakeTimeout {
     this.restart();
   }
 
-  /** Starts again from zero. Also works after the timeout has fired or ended. */
+  /** Starts the timeout from the beginning, also if it has fired or was ended. */
   restart(): void {
-    this.#steps = 0;
-    this.#timer ??= setInterval(() => this.#countStep(), STEP);
+    this.#ticks = 0;
+    this.#timer ??= setInterval(() => this.#countTick(), TICK);
   }
 
   end(): void {
@@ -28,9 +24,9 @@ export class AwakeTimeout {
     this.#timer = undefined;
   }
 
-  #countStep(): void {
-    this.#steps++;
-    if (this.#steps * STEP < this.duration) return;
+  #countTick(): void {
+    this.#ticks++;
+    if (this.#ticks * TICK < this.duration) return;
     this.end();
     this.onTimeout();
   }

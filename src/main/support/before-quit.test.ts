@@ -1,19 +1,28 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
-import { finishBeforeQuit, noteReply, untilFinished } from './before-quit.ts';
+import { finishBeforeQuit, noteControllerReply, untilWorkFinished } from './before-quit.ts';
+
+it('still waits for work that has begun during an earlier wait', async () => {
+  void finishBeforeQuit(sleep(10));
+  const firstWait = untilWorkFinished();
+  const laterWork = finishBeforeQuit(sleep(20));
+  await firstWait;
+  expect(untilWorkFinished()).toBeInstanceOf(Promise);
+  await laterWork;
+});
 
 it('waits until all work has ended or failed, and for endless work only as long as controllers reply', async () => {
   vi.useFakeTimers();
-  expect(untilFinished()).toBeUndefined();
+  expect(untilWorkFinished()).toBeUndefined();
   const ended = vi.fn();
   const expectWait = async (work: Promise<unknown>, time: number): Promise<void> => {
     finishBeforeQuit(work).catch(() => undefined);
-    void untilFinished()!.then(ended);
+    void untilWorkFinished()!.then(ended);
     await vi.advanceTimersByTimeAsync(time - 1);
     expect(ended).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(1);
     expect(ended).toHaveBeenCalled();
-    expect(untilFinished()).toBeUndefined();
+    expect(untilWorkFinished()).toBeUndefined();
     ended.mockReset();
   };
   await expectWait(
@@ -22,9 +31,9 @@ it('waits until all work has ended or failed, and for endless work only as long 
   );
   await expectWait(new Promise(() => undefined), 1500);
 
-  const replies = setInterval(noteReply, 1000);
+  const replies = setInterval(noteControllerReply, 1000);
   setTimeout(() => clearInterval(replies), 4500);
   await expectWait(new Promise(() => undefined), 5500);
-  setInterval(noteReply, 1000);
+  setInterval(noteControllerReply, 1000);
   await expectWait(new Promise(() => undefined), 15_000);
 });

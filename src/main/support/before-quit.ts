@@ -1,27 +1,28 @@
 import { sleep } from '#common/times.ts';
 
-/** How long the program waits for the next reply of any controller before it ends, in milliseconds. */
 const REPLY_TIMEOUT = 1500;
-/** How long it waits at most, even if controllers keep replying, in milliseconds. */
 const MAX_WAIT = 15_000;
 
+/** What the program finishes before it ends, such as the last commands to the controllers. */
 const unfinishedWork = new Set<Promise<unknown>>();
+/** When a controller last replied, as a time of `performance.now`. */
 let lastReplyAt = -Infinity;
 
-/** Call with each reply of a controller. As long as controllers reply, they can also receive what is still pending. */
-export const noteReply = (): void => void (lastReplyAt = performance.now());
+/** Call whenever a controller has replied. */
+export const noteControllerReply = (): void => void (lastReplyAt = performance.now());
 
-/** Resolves when no controller has replied for a while. */
-export async function untilSilent(): Promise<void> {
+/** Resolves when no controller has replied for 1.5 seconds, but after 15 seconds at the latest. */
+export async function untilNoMoreReplies(): Promise<void> {
   const startedAt = performance.now();
-  for (let remaining = REPLY_TIMEOUT; remaining > 0;) {
-    await sleep(remaining);
-    const timeoutAt = Math.max(lastReplyAt, startedAt) + REPLY_TIMEOUT;
-    remaining = Math.min(timeoutAt, startedAt + MAX_WAIT) - performance.now();
-  }
+  const remainingTime = (): number => {
+    const quietSince = Math.max(lastReplyAt, startedAt);
+    return Math.min(quietSince + REPLY_TIMEOUT, startedAt + MAX_WAIT) - performance.now();
+  };
+  // Each reply that arrives in the meantime prolongs the wait.
+  while (remainingTime() > 0) await sleep(remainingTime());
 }
 
-/** Keeps the promise in the set until it settles. */
+/** Keeps a promise in the set `pending` until it has settled. Returns the promise itself. */
 function track<Work extends Promise<unknown>>(pending: Set<Promise<unknown>>, work: Work): Work {
   const remove = (): void => void pending.delete(work);
   pending.add(work);
@@ -29,19 +30,25 @@ function track<Work extends Promise<unknown>>(pending: Set<Promise<unknown>>, wo
   return work;
 }
 
-/** The program waits for this work before it ends, unless controllers stop replying or it takes too long. */
+/** Makes the program wait for this work before it ends, unless the controllers no longer reply. Returns the work. */
 export const finishBeforeQuit = <Work extends Promise<unknown>>(work: Work): Work =>
   track(unfinishedWork, work);
 
-/** Resolves when all such work is finished, or can't be. Undefined if there is none. */
-export function untilFinished(): Promise<void> | undefined {
+/**
+ * Waits for the work that was passed to `finishBeforeQuit` so far, but only while the controllers still reply. Returns
+ * undefined if there is no such work.
+ */
+export function untilWorkFinished(): Promise<void> | undefined {
   if (!unfinishedWork.size) return undefined;
-  return Promise.race([Promise.allSettled(unfinishedWork), untilSilent()]).then(() => unfinishedWork.clear());
+  const awaitedWork = [...unfinishedWork];
+  const endOfWait = Promise.race([Promise.allSettled(awaitedWork), untilNoMoreReplies()]);
+  // Some work may never end, so a later call must not wait for the same work again.
+  return endOfWait.then(() => awaitedWork.forEach((work) => unfinishedWork.delete(work)));
 }
 
-/** Work of native libraries. It runs on separate threads, and may never end. */
+/** The running calls of native libraries. They have threads of their own, and may never return. */
 const libraryWork = new Set<Promise<unknown>>();
 export const trackLibraryWork = <Work extends Promise<unknown>>(work: Work): Work => track(libraryWork, work);
 
-/** If true, the process has to be killed: it can't end before the library returns, which may never happen. */
+/** True while a native library runs. This process can't end by itself then, so it has to be killed. */
 export const isLibraryRunning = (): boolean => libraryWork.size > 0;

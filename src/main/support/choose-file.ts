@@ -1,46 +1,54 @@
 import { dirname } from 'node:path';
-import { BrowserWindow, dialog, type FileFilter } from 'electron';
+import {
+  BrowserWindow,
+  dialog,
+  type FileFilter,
+  type OpenDialogOptions,
+  type SaveDialogOptions,
+} from 'electron';
 
-/**
- * Opens a dialog of the system as a child of the program's window. Otherwise it could open behind that window, which
- * would also still take input.
- */
-function openOverWindow<Options, Result>(
-  openDialog: (options: Options) => Promise<Result>,
-  options: Options,
-): Promise<Result> {
-  const [window] = BrowserWindow.getAllWindows();
-  return Reflect.apply(openDialog, dialog, window ? [window, options] : [options]) as Promise<Result>;
-}
+/** Returns the program's window. File dialogs open in front of it, and block the page until they are closed. */
+const findWindow = (): BrowserWindow | undefined => BrowserWindow.getAllWindows()[0];
 
-/** The folders of the files that the player chose last, by the extensions that the dialog offered. */
+/** The folders where the player has last chosen a file, by the extensions of the file, such as `png,jpg`. */
 const lastFolders = new Map<string, string>();
 
-const extensionsOf = ([filter]: FileFilter[]): string => String(filter?.extensions);
+const extensionsIn = ([firstFilter]: FileFilter[]): string => String(firstFilter?.extensions);
 
-/** Opens the dialog in the folder of the last file of this kind. Electron would open it in Downloads each time. */
-function optionsFor(filters: FileFilter[]): { filters: FileFilter[]; defaultPath?: string } {
-  const defaultPath = lastFolders.get(extensionsOf(filters));
+/** Makes the dialog open in the folder where the player has last chosen such a file. */
+function dialogOptions(filters: FileFilter[]): { filters: FileFilter[]; defaultPath?: string } {
+  const defaultPath = lastFolders.get(extensionsIn(filters));
+  // Without `defaultPath`, the dialog opens in the download folder.
   return defaultPath ? { filters, defaultPath } : { filters };
 }
 
-function rememberFolder(filters: FileFilter[], path: string | undefined): void {
-  if (path) lastFolders.set(extensionsOf(filters), dirname(path));
+/** Notes the folder of the chosen file. The next dialog for such files opens there. */
+function rememberFolder(filters: FileFilter[], chosenPath: string): void {
+  lastFolders.set(extensionsIn(filters), dirname(chosenPath));
 }
 
-/** Lets the player choose a file to open. Resolves to its path, or to undefined if the dialog is cancelled. */
+/** Lets the player choose a file to open. Resolves to its path, or to undefined if the player cancels. */
 export async function chooseFile(filters: FileFilter[]): Promise<string | undefined> {
-  const properties: ['openFile'] = ['openFile'];
-  const { filePaths } = await openOverWindow(dialog.showOpenDialog, { ...optionsFor(filters), properties });
-  rememberFolder(filters, filePaths[0]);
-  return filePaths[0];
+  const window = findWindow();
+  const options: OpenDialogOptions = { ...dialogOptions(filters), properties: ['openFile'] };
+  const { filePaths } = await (window
+    ? dialog.showOpenDialog(window, options)
+    : dialog.showOpenDialog(options));
+  const [path] = filePaths;
+  if (path) rememberFolder(filters, path);
+  return path;
 }
 
-/** Lets the player choose where to save a file. Resolves to the path, or to undefined if the dialog is cancelled. */
+/** Lets the player choose where to save a file. Resolves to its path, or to undefined if the player cancels. */
 export async function chooseSavePath(filters: FileFilter[]): Promise<string | undefined> {
-  const properties: ['showOverwriteConfirmation'] = ['showOverwriteConfirmation'];
-  const options = { ...optionsFor(filters), properties };
-  const { canceled, filePath } = await openOverWindow(dialog.showSaveDialog, options);
+  const window = findWindow();
+  const options: SaveDialogOptions = {
+    ...dialogOptions(filters),
+    properties: ['showOverwriteConfirmation'],
+  };
+  const { canceled, filePath } = await (window
+    ? dialog.showSaveDialog(window, options)
+    : dialog.showSaveDialog(options));
   if (canceled) return undefined;
   rememberFolder(filters, filePath);
   return filePath;

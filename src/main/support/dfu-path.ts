@@ -1,5 +1,5 @@
 import { dirname, join } from 'node:path';
 import { app } from 'electron';
 
-/** The path of a file that is shipped beside the program: a native library, worker script or firmware package. */
+/** Returns a path in the folder `dfu`, which has native libraries, firmware packages, and scripts that flash them. */
 export const getDfuPath = (fileName: string): string => join(dirname(app.getAppPath()), 'dfu', fileName);

@@ -1,16 +1,16 @@
 import { log } from './log.ts';
 
-/** Logs failures that can occur many times in a row. Each kind is logged once, and again only after `end`. */
+/** Logs only the first of several failures of a kind, until `noteSuccess` is called for this kind. */
 export class FailureLog {
   readonly #loggedKinds = new Set<string>();
 
-  tell(kind: string, ...line: unknown[]): void {
+  logOnce(kind: string, ...line: unknown[]): void {
     if (!this.#loggedKinds.has(kind)) log.error(...line);
     this.#loggedKinds.add(kind);
   }
 
-  /** Call when this kind of failure is over. */
-  end(kind: string): void {
+  /** Call when something has worked. Its next failure is then logged again. */
+  noteSuccess(kind: string): void {
     this.#loggedKinds.delete(kind);
   }
 }

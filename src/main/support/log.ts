@@ -3,53 +3,58 @@ import { join } from 'node:path';
 import { inspect } from 'node:util';
 import electronLog from 'electron-log/node.js';
 
-/** In bytes. */
 const MAX_FILE_SIZE = 5 * 1024 * 1024;
-/** In characters. */
 const MAX_LINE_LENGTH = 100_000;
 const MAX_BATCH_LENGTH = 256 * 1024;
 
 type Log = ReturnType<typeof electronLog.create>;
 
-/** Adds the cause to an error's text. It can be the only part that names a missing file. */
+/** Converts an error with a cause into a text, as the log would leave out the cause, such as a missing file. */
 const withCause = (item: unknown): unknown =>
   item instanceof Error && item.cause !== undefined ? inspect(item) : item;
 
+/** Creates a log that ignores all messages until `openLogs` is called. */
 function createLog(logId: string): Log {
-  const created = electronLog.create({ logId });
-  created.hooks.push((message) => ({ ...message, data: message.data.map(withCause) }));
-  created.transports.file.level = created.transports.console.level = false;
-  return created;
+  const newLog = electronLog.create({ logId });
+  newLog.hooks.push((message) => ({ ...message, data: message.data.map(withCause) }));
+  const { file, console } = newLog.transports;
+  file.level = console.level = false;
+  return newLog;
 }
 
-/** The log of the main side. */
 export const log = createLog('main');
-/** The log of the page. */
+/** The page's log. The main side writes it, as the page has no access to files. */
 export const pageLog = createLog('renderer');
 
+/** Functions that write the waiting lines of a log file. Each function removes itself from this set. */
 const pendingWrites = new Set<() => void>();
 
-/** Writes all pending lines. Also runs after each turn of the event loop, and when the process exits. */
+/**
+ * Writes all waiting lines to the log files. That soon happens anyway, so call this only before the files are read, or
+ * if the process may end without a warning.
+ */
 export const flushLogs = (): void => pendingWrites.forEach((write) => write());
 
 /**
- * Starts logging to files in this folder. Before that, nothing is logged. A full file is renamed to `….old.log`, and
- * replaces the previous one.
+ * Makes both logs write to files in this folder. The library renames a full file, such as `main.log`, to
+ * `main.old.log`, in place of the older one.
  */
 export function openLogs(folder: string): void {
-  for (const opened of [log, pageLog]) {
-    const { file, console } = opened.transports;
-    file.resolvePathFn = () => join(folder, `${opened.logId}.log`);
+  for (const openedLog of [log, pageLog]) {
+    const { file, console: terminal } = openedLog.transports;
+    file.resolvePathFn = () => join(folder, `${openedLog.logId}.log`);
     file.maxSize = MAX_FILE_SIZE;
-    file.level = console.level = 'debug';
+    file.level = 'debug';
+    // The file has all messages of the page. The terminal only shows its warnings and errors.
+    terminal.level = openedLog === pageLog ? 'warn' : 'debug';
+    // The library's types lack `writeLine`.
     writeInBatches(file.getFile() as unknown as LineFile);
   }
-  pageLog.transports.console.level = 'warn';
+  // Once the terminal is closed, writing to it fails. Each failure would be logged there, too, and so on without end.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', stopConsoleLog);
   process.on('exit', flushLogs);
 }
 
-/** Call when the terminal has been closed. Each failure to write there would be logged there again, without end. */
 function stopConsoleLog(): void {
   log.transports.console.level = pageLog.transports.console.level = false;
 }
@@ -58,19 +63,23 @@ interface LineFile {
   writeLine(text: string): void;
 }
 
-/** Collects lines and writes them together. The library opens the file for each write, which takes most of the time. */
+/** Makes a log file write several lines at a time, as the library opens and closes the file for each write. */
 function writeInBatches(file: LineFile): void {
-  const writeNow = file.writeLine.bind(file);
-  let batch = '';
-  const write = (): void => {
-    pendingWrites.delete(write);
-    if (batch) writeNow(batch);
-    batch = '';
+  const writeToFile = file.writeLine.bind(file);
+  /** The lines that have to be written, without the last line break, which `writeToFile` adds. */
+  let waitingLines = '';
+  const writeWaitingLines = (): void => {
+    pendingWrites.delete(writeWaitingLines);
+    if (waitingLines) writeToFile(waitingLines);
+    waitingLines = '';
   };
   file.writeLine = (text) => {
-    batch += (batch && EOL) + text.slice(0, MAX_LINE_LENGTH);
+    // A single line must not fill the file.
+    const line = text.slice(0, MAX_LINE_LENGTH);
+    waitingLines = waitingLines ? waitingLines + EOL + line : line;
+    // `flushLogs` writes the waiting lines of all files, so a single call is enough.
     if (!pendingWrites.size) setImmediate(flushLogs);
-    pendingWrites.add(write);
-    if (batch.length > MAX_BATCH_LENGTH) write();
+    pendingWrites.add(writeWaitingLines);
+    if (waitingLines.length > MAX_BATCH_LENGTH) writeWaitingLines();
   };
 }

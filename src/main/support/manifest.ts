@@ -1,4 +1,4 @@
-// With a default import, the bundle would contain the whole package.json instead of these fields.
+// These fields are imported by name, so that the built program doesn't contain the whole package.json.
 import { appId, version } from '../../../package.json';
 
 export const appManifest = { appId, version };

@@ -77,7 +77,7 @@ afterAll(() => rmSync(folder, { recursive: true }));
 it('passes records in and out, on another thread and one call at a time', async () => {
   const record = Uint8Array.of(0, 1, 2);
   const writing = call('put', ['void *', 'void *'], 0x1234, record);
-  // The waiting call has its own copy.
+  // The waiting call has its own copy of the record, so this doesn't change what it writes.
   record.fill(9);
   const read = (name: number) =>
     library.call({ name: 'get', types: ['void *', 'uint8', 'void *'], values: [1, name, new Uint8Array(3)] });
@@ -96,7 +96,7 @@ it('does not free bytes that a library still reads after the call', async () => 
   await call('thread', []);
   setFlagsFromString('--expose-gc');
   await (runInNewContext('gc') as (options: object) => Promise<void>)({ execution: 'async' });
-  // These would overwrite the bytes if they had been freed.
+  // If the bytes had been freed, the new arrays would overwrite them.
   for (let count = 0; count < 100; count++) new Uint8Array(100_000);
   expect(await call('go_on', [])).toBe(0x07070707);
 });
@@ -108,9 +108,9 @@ it('passes texts', async () => {
 });
 
 it('can call a function on the main thread', async () => {
-  const callHere = () => library.callHere({ name: 'thread', types: [], values: [] });
-  expect(callHere()).toBe(callHere());
-  expect(await call('thread', [])).not.toBe(callHere());
+  const callSync = () => library.callSync({ name: 'thread', types: [], values: [] });
+  expect(callSync()).toBe(callSync());
+  expect(await call('thread', [])).not.toBe(callSync());
 });
 
 it('lets the library call a listener from another thread', async () => {

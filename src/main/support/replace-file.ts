@@ -1,26 +1,34 @@
 import { renameSync, writeFileSync } from 'node:fs';
 
-/** How long to wait before another try to replace a file that is locked, in milliseconds. */
+/** The pause before replacing a file is tried again, in milliseconds. */
 export const RETRY_PAUSE = 50;
 const MAX_TRIES = 20;
 
 /**
- * Whether replacing a file should be tried again. A virus scanner locks a file that has just been written, and releases
- * it soon.
+ * True if replacing a file should be tried again after this error: virus scanners lock a new file for a moment. `tries`
+ * includes the try that has just failed.
  */
-export const shouldRetry = (error: unknown, tries: number): boolean =>
+export const shouldRetryReplacing = (error: unknown, tries: number): boolean =>
   tries < MAX_TRIES && /^(EACCES|EBUSY|EPERM)$/.test((error as NodeJS.ErrnoException).code ?? '');
 
-/** Writes a file so that it's never incomplete: if the process is killed, it has either the old or the new content. */
+/** Blocks this thread, by waiting for a signal that never comes. */
+function blockThread(duration: number): void {
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, duration);
+}
+
+/** Writes a file. Even if the process is killed meanwhile, the file has either its old or its new content. */
 export function replaceFile(file: string, content: string | Uint8Array): void {
+  // Renaming the complete new file replaces the old one in a single step.
   const newFile = `${file}.new`;
   writeFileSync(newFile, content, { flush: true });
-  for (let tries = 1; ; tries++)
+  for (let tries = 1; ; tries++) {
     try {
-      return renameSync(newFile, file);
+      renameSync(newFile, file);
+      return;
     } catch (error) {
-      if (!shouldRetry(error, tries)) throw error;
-      // Blocks the thread, as this function must not return before the file is replaced.
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, RETRY_PAUSE);
+      if (!shouldRetryReplacing(error, tries)) throw error;
+      // `replaceFile` must not return before the file is replaced, so it can't wait for a timer.
+      blockThread(RETRY_PAUSE);
     }
+  }
 }

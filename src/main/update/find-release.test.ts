@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { log } from '../support/log.ts';
-import { settings } from '../support/settings.ts';
+import { makerConstants } from '../support/maker-constants.ts';
 import { findRelease } from './find-release.ts';
 
 const { fetch } = vi.hoisted(() => ({ fetch: vi.fn() }));
 vi.mock('electron', () => ({ net: { fetch } }));
 log.transports.console.level = false;
 
-const root = settings.releaseHost;
+const root = makerConstants.releaseHost;
 /** The paths whose existence was checked. */
 let checkedPaths: string[];
 
@@ -46,9 +46,12 @@ it.each([
   });
 });
 
-it('looks for no files if the release is not newer', async () => {
-  mockHost('version: 1.14.5\npath: S.exe');
-  expect(await findRelease()).toEqual({ version: '1.14.5', release: undefined });
+it.each([
+  ['is not newer', '1.14.5', '1.0.0'],
+  ['needs a newer Windows', '9.0.0', '99.0.0'],
+])('looks for no files if the release %s', async (_, version, minimumSystemVersion) => {
+  mockHost(`version: ${version}\npath: S.exe\nminimumSystemVersion: ${minimumSystemVersion}`);
+  expect(await findRelease()).toEqual({ version, release: undefined });
   expect(checkedPaths).toEqual([]);
 });
 

@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { log } from '../support/log.ts';
 import { appManifest } from '../support/manifest.ts';
-import { installerGuid, installsSilently } from './install-mode.ts';
+import { installerGuid, canInstallSilently } from './install-mode.ts';
 
-const callHere = vi.hoisted(() => vi.fn());
-vi.mock('../support/native-library.ts', () => ({ NativeLibrary: { open: async () => ({ callHere }) } }));
+const callSync = vi.hoisted(() => vi.fn());
+vi.mock('../support/native-library.ts', () => ({ NativeLibrary: { open: async () => ({ callSync }) } }));
 vi.mock('electron', () => ({ app: { getPath: () => '/Users/Юра 游/Velkora Connect/Velkora Connect.exe' } }));
 
 it('installs silently only if the program is installed for this user alone', async () => {
@@ -14,20 +14,20 @@ it('installs silently only if the program is installed for this user alone', asy
   expect(installerGuid(appManifest.appId)).toBe(guid);
   /** The values in the registry, by root key, key, name and flags. */
   const registry: Record<string, string> = {};
-  callHere.mockImplementation(({ values: [root, key, name, flags, , buffer] }) => {
+  callSync.mockImplementation(({ values: [root, key, name, flags, , buffer] }) => {
     const path = registry[`${root.toString(16)} ${key} ${name} ${flags.toString(16)}`];
     if (path) buffer.write(`${path}\0`, 'utf16le');
     return path ? 0 : 2;
   });
   const folder = '/users/юра 游/Velkora Connect/';
-  expect(await installsSilently()).toBe(false);
+  expect(await canInstallSilently()).toBe(false);
   registry[`80000001 Software\\${guid} InstallLocation 10002`] = folder;
-  expect(await installsSilently()).toBe(true);
+  expect(await canInstallSilently()).toBe(true);
   registry[`80000002 Software\\${guid} InstallLocation 20002`] = folder;
-  expect(await installsSilently()).toBe(false);
+  expect(await canInstallSilently()).toBe(false);
 
-  callHere.mockImplementation(() => {
+  callSync.mockImplementation(() => {
     throw new Error('koffi.node is missing');
   });
-  expect(await installsSilently()).toBe(false);
+  expect(await canInstallSilently()).toBe(false);
 });

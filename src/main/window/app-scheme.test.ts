@@ -3,15 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import { log } from '../support/log.ts';
-import { answerRequest } from './app-scheme.ts';
+import { answerFileRequest } from './app-scheme.ts';
 
 vi.mock('electron', () => ({ protocol: {} }));
 
 const folder = mkdtempSync(join(tmpdir(), 'app-scheme-'));
 mkdirSync(join(folder, 'folder'));
 afterAll(() => rmSync(folder, { recursive: true }));
-const request = (path: string): ReturnType<typeof answerRequest> =>
-  answerRequest(`app://bundle/${path}`, folder);
+const request = (path: string): ReturnType<typeof answerFileRequest> =>
+  answerFileRequest(`app://bundle/${path}`, folder);
 
 it.each([
   ['list.json', { mimeType: 'application/json', charset: 'utf-8' }],

@@ -6,10 +6,10 @@ import { log } from '../support/log.ts';
 import { resolveBundlePath } from './bundle-path.ts';
 import { PAGE_SCHEME } from '../page/page-address.ts';
 
-/** Reads small files several times as fast as `readFile` of `node:fs/promises`. */
+/** Reads a file. When the page loads many small files at once, this is faster than `readFile` of `node:fs/promises`. */
 const readFileAsync = promisify(readFile);
 
-/** Chromium's codes for network errors. */
+/** The codes with which Chromium reports network errors. */
 const INVALID_URL = -300;
 const FILE_NOT_FOUND = -6;
 const OTHER_FAILURE = -2;
@@ -40,14 +40,17 @@ const MIME_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-function contentType(file: string): Pick<ProtocolResponse, 'mimeType' | 'charset'> {
+function typeOfFile(file: string): Pick<ProtocolResponse, 'mimeType' | 'charset'> {
   const mimeType = MIME_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
-  return /^(application\/json|text\/)/.test(mimeType) ? { mimeType, charset: 'utf-8' } : { mimeType };
+  const isText = mimeType === 'application/json' || mimeType.startsWith('text/');
+  return isText ? { mimeType, charset: 'utf-8' } : { mimeType };
 }
 
+/** Returns the contents of a file, or an error code. `requestUrl` is only for the log. */
 async function readBundleFile(requestUrl: string, filePath: string): Promise<ProtocolResponse> {
   try {
-    return { data: await readFileAsync(filePath), ...contentType(filePath) };
+    const data = await readFileAsync(filePath);
+    return { data, ...typeOfFile(filePath) };
   } catch (error) {
     const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
     if (!isMissing) {
@@ -60,26 +63,31 @@ async function readBundleFile(requestUrl: string, filePath: string): Promise<Pro
   }
 }
 
-/** Answers a request of the page with a file from the folder, or with an error code. */
-export async function answerRequest(requestUrl: string, folder: string): Promise<ProtocolResponse> {
+/** Answers a request of the page for one of its own files, which are in `folder`. Never rejects. */
+export async function answerFileRequest(requestUrl: string, folder: string): Promise<ProtocolResponse> {
+  let filePath: string;
   try {
-    return await readBundleFile(requestUrl, resolveBundlePath(requestUrl, folder));
+    filePath = resolveBundlePath(requestUrl, folder);
   } catch (error) {
     log.error('[appProtocol] Failed to resolve resource', { requestUrl, error: String(error) });
     return { error: INVALID_URL };
   }
+  return readBundleFile(requestUrl, filePath);
 }
 
-/** Lets the page's URL scheme work like `https`. Call before Electron's `ready` event. */
-export const registerPageScheme = (): void =>
+/** Makes `app://` addresses work like those of `https`. Call this before Electron's `ready` event. */
+export const registerAppScheme = (): void =>
   protocol.registerSchemesAsPrivileged([
     { scheme: PAGE_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true } },
   ]);
 
-/** Serves the page's files, which are in the same folder as the built code of the main side. */
+/**
+ * Serves the page's files at `app://` addresses. Call this after Electron's `ready` event. A build puts the files into
+ * the folder with the code of the main side.
+ */
 export function registerAppProtocol(): void {
   protocol.registerBufferProtocol(PAGE_SCHEME, ({ url }, respond) => {
-    void answerRequest(url, import.meta.dirname).then(respond);
+    void answerFileRequest(url, import.meta.dirname).then(respond);
   });
   log.info('[appProtocol] Registered app://bundle protocol using Buffer');
 }

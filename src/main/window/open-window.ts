@@ -2,23 +2,23 @@ import { join } from 'node:path';
 import { app, BrowserWindow, screen, type Rectangle, type WebContents } from 'electron';
 import { appManifest } from '../support/manifest.ts';
 import { appStore } from '../store/app-store.ts';
-import { environmentRecord } from '../support/environment-record.ts';
+import { describeEnvironment } from '../support/describe-environment.ts';
 import { log } from '../support/log.ts';
 import { PAGE_ORIGIN } from '../page/page-address.ts';
 import { setupDiagnostics } from './page-diagnostics.ts';
 import {
-  maximizedChanged,
+  handleMaximizedChange,
   restoreWindowState,
   saveWindowState,
   scheduleSaveWindowState,
 } from './window-state.ts';
 
-/** The smallest size that the page's layout is made for, in pixels. */
+/** The page's layout needs a window of at least this size. */
 const LAYOUT_SIZE = { width: 1000, height: 700 };
 
-/** Creates the window with the position and size that it had when it was last closed. It is still hidden. */
+/** Opens the program's window. It's still hidden, and its page isn't loaded yet. */
 export function openWindow(): BrowserWindow {
-  initializeState();
+  initializeStore();
   const { bounds, isMaximized } = restoreWindowState();
   log.info('initialBounds', bounds);
   const [minWidth, minHeight] = minimumSizeAt(bounds);
@@ -46,44 +46,48 @@ export function openWindow(): BrowserWindow {
   setupDiagnostics(window.webContents);
   restrictPage(window.webContents);
   saveStateOnChange(window);
-  adaptToDisplay(window);
+  adaptMinimumSize(window);
+  adaptZoom(window);
   if (isMaximized) window.maximize();
   return window;
 }
 
-/**
- * The window's minimum size on the display that these bounds are on. Some displays have less room than the page's
- * layout needs, such as one with 1080 lines at a scale of 150 %. The window must still fit on them.
- */
+/** Returns the smallest size of a window at these bounds. Some displays have less room than the page's layout needs. */
 function minimumSizeAt(bounds: Partial<Rectangle>): [width: number, height: number] {
+  // If the bounds have no position, the main display counts, which begins at 0, 0.
   const { workArea } = screen.getDisplayMatching({ x: 0, y: 0, ...LAYOUT_SIZE, ...bounds });
   return [Math.min(LAYOUT_SIZE.width, workArea.width), Math.min(LAYOUT_SIZE.height, workArea.height)];
 }
 
-/** Adapts the window's minimum size and the page's zoom when the player moves the window to another display. */
-function adaptToDisplay(window: BrowserWindow): void {
-  let minimumSize = minimumSizeAt(window.getBounds());
-  const updateMinimumSize = (): void => {
-    // The position of a minimised window is outside all displays.
+/** Changes the window's minimum size when the player moves the window to a smaller or larger display. */
+function adaptMinimumSize(window: BrowserWindow): void {
+  let [minWidth, minHeight] = minimumSizeAt(window.getBounds());
+  window.on('move', () => {
+    // A minimised window reports a position outside all displays.
     if (window.isMinimized()) return;
-    const newMinimumSize = minimumSizeAt(window.getBounds());
-    if (String(newMinimumSize) === String(minimumSize)) return;
-    minimumSize = newMinimumSize;
-    window.setMinimumSize(...minimumSize);
-  };
-  /** In a window that is smaller than the layout, the page is zoomed out until the layout fits. */
+    const [newWidth, newHeight] = minimumSizeAt(window.getBounds());
+    const isSame = newWidth === minWidth && newHeight === minHeight;
+    if (isSame) return;
+    [minWidth, minHeight] = [newWidth, newHeight];
+    window.setMinimumSize(minWidth, minHeight);
+  });
+}
+
+/** Zooms the page out while the window is smaller than the page's layout. */
+function adaptZoom(window: BrowserWindow): void {
   const updateZoom = (): void => {
     // A minimised window has no size.
     if (window.isMinimized()) return;
     const [width = 0, height = 0] = window.getContentSize();
-    window.webContents.setZoomFactor(Math.min(1, width / LAYOUT_SIZE.width, height / LAYOUT_SIZE.height));
+    const zoomFactor = Math.min(1, width / LAYOUT_SIZE.width, height / LAYOUT_SIZE.height);
+    window.webContents.setZoomFactor(zoomFactor);
   };
-  window.on('move', updateMinimumSize).on('resize', updateZoom).once('ready-to-show', updateZoom);
+  window.on('resize', updateZoom).once('ready-to-show', updateZoom);
 }
 
-/** Sets what the state knows about this start of the program. */
-function initializeState(): void {
-  log.info('Initializing application state...', environmentRecord());
+/** Updates the saved state: the devices, the language or the program's version may have changed since the last use. */
+function initializeStore(): void {
+  log.info('Initializing application state...', describeEnvironment());
   appStore.dispatch('clearDevice');
   appStore.dispatch('setSysLanguage', app.getLocale());
   appStore.dispatch('setAppVersion', appManifest.version);
@@ -91,10 +95,14 @@ function initializeState(): void {
 }
 
 function saveStateOnChange(window: BrowserWindow): void {
-  const updateMaximized = (): void => maximizedChanged(window);
+  const onMaximizedChange = (): void => handleMaximizedChange(window);
+  window.on('maximize', onMaximizedChange);
+  window.on('unmaximize', onMaximizedChange);
+  // When the player restores a minimised window, it can become a maximised one.
+  window.on('restore', onMaximizedChange);
   const scheduleSave = (): void => scheduleSaveWindowState(window);
-  window.on('maximize', updateMaximized).on('unmaximize', updateMaximized).on('restore', updateMaximized);
-  window.on('resize', scheduleSave).on('move', scheduleSave);
+  window.on('resize', scheduleSave);
+  window.on('move', scheduleSave);
   window.on('close', () => saveWindowState(window));
 }
 

@@ -2,12 +2,14 @@ import type { WebContents } from 'electron';
 import { log } from '../support/log.ts';
 import { PAGE_ORIGIN } from '../page/page-address.ts';
 
-const isSvgOfPage = (url: string): boolean => url.startsWith(`${PAGE_ORIGIN}/`) && /\.svg($|[?#])/i.test(url);
+/** True for the addresses of the page's pictures. Nearly all of them are SVG files, so others are ignored. */
+const isPictureOfPage = (url: string): boolean =>
+  url.startsWith(`${PAGE_ORIGIN}/`) && /\.svg($|[?#])/i.test(url);
 
-/** The listeners for requests belong to the session, which all windows share. So they are added only once. */
+/** True once the listeners for missing pictures are added. */
 let requestDiagnosticsBound = false;
 
-/** Logs when the page doesn't load, when its process ends, and when its pictures are missing. */
+/** Logs when the page can't be loaded, when it crashes, and when it lacks a picture. */
 export function setupDiagnostics(page: WebContents): void {
   page.on(
     'did-fail-load',
@@ -24,19 +26,21 @@ export function setupDiagnostics(page: WebContents): void {
   page.on('render-process-gone', (_event, details) =>
     log.error('[webContents] render-process-gone', details),
   );
+  // All windows share the session that reports missing pictures, so one listener is enough.
   if (!requestDiagnosticsBound) logMissingPictures(page);
   requestDiagnosticsBound = true;
 }
 
-/** A picture that can't be loaded leaves a gap in the page, which nothing else reports. */
+/** Logs pictures that can't be loaded. The page only shows a gap for them, and reports no error. */
 function logMissingPictures({ session }: WebContents): void {
   session.webRequest.onErrorOccurred(({ url, method, error, fromCache, resourceType, webContentsId }) => {
-    if (!isSvgOfPage(url)) return;
+    if (!isPictureOfPage(url)) return;
     const failure = { url, method, error, fromCache, resourceType, webContentsId };
     log.error('[webRequest] svg-request-failed', failure);
   });
   session.webRequest.onCompleted(({ url, method, statusCode, fromCache, resourceType, webContentsId }) => {
-    if (statusCode < 400 || !isSvgOfPage(url)) return;
+    const isError = statusCode >= 400;
+    if (!isError || !isPictureOfPage(url)) return;
     const failure = { url, method, statusCode, fromCache, resourceType, webContentsId };
     log.error('[webRequest] svg-request-completed-with-error', failure);
   });

@@ -2,37 +2,47 @@ import { firmwareUpdates } from '../devices/firmware/firmware-updates.ts';
 import { focusHeartbeat } from '../devices/focus-heartbeat.ts';
 import { appStore } from '../store/app-store.ts';
 
-/** How long the controllers stay awake after the window has lost the focus. In milliseconds. */
+/** How long the controllers are kept awake after the window has lost the focus, in milliseconds. */
 const SLEEP_DELAY = 1000;
 const SLEEP_DELAY_DURING_UPDATE = 2000;
 
-/** Keeps the controllers awake while the window has the focus, and for a moment after. */
+const keepControllersAwake = (): unknown => focusHeartbeat.setFocusStatus(true);
+const letControllersSleep = (): unknown => focusHeartbeat.setFocusStatus(false);
+
+/** Keeps the controllers awake while the window has the focus. */
 export class WindowFocus {
-  /** While true, focus changes neither wake the controllers nor let them sleep. */
+  /** While this is true, the controllers stay as they are, awake or asleep, whatever the focus does. */
   isKeepHeartbeat = false;
-  /** The last focus change that was not ignored because of `isKeepHeartbeat`. */
+  /** The focus to which the controllers were last adapted. */
   #mainWindowHasFocused = true;
-  /** Lets the controllers sleep. */
+  /** The timer that lets the controllers sleep. */
   #euthanasiaHandler: NodeJS.Timeout | undefined;
 
-  /** May also be called when the focus has not changed. */
+  /** Call at each change of the focus, and also at intervals. */
   focusStatusChanged(focused: boolean): void {
     if (appStore.state.AppModel.focused !== focused) appStore.dispatch('setFocusStatus', focused);
-    if (focused === this.#mainWindowHasFocused || this.isKeepHeartbeat) return;
-    this.#mainWindowHasFocused = focused;
-    clearTimeout(this.#euthanasiaHandler);
-    if (focused) focusHeartbeat.setFocusStatus(true);
-    else this.#letSleepAfter(firmwareUpdates.isRunning ? SLEEP_DELAY_DURING_UPDATE : SLEEP_DELAY);
+    // A change that is ignored now is handled by the first call after `isKeepHeartbeat` has become false.
+    if (this.isKeepHeartbeat) return;
+    const areControllersAdapted = focused === this.#mainWindowHasFocused;
+    if (!areControllersAdapted) this.#adaptControllers(focused);
   }
 
-  /** Lets the controllers sleep at once. The focus of the next window wakes them again. */
+  /** Keeps the controllers awake if the window has the focus, and otherwise lets them sleep after a moment. */
+  #adaptControllers(focused: boolean): void {
+    this.#mainWindowHasFocused = focused;
+    clearTimeout(this.#euthanasiaHandler);
+    if (focused) {
+      keepControllersAwake();
+      return;
+    }
+    const delay = firmwareUpdates.isRunning ? SLEEP_DELAY_DURING_UPDATE : SLEEP_DELAY;
+    this.#euthanasiaHandler = setTimeout(letControllersSleep, delay);
+  }
+
+  /** Lets the controllers sleep at once. They are kept awake again when the next window gets the focus. */
   windowClosed(): void {
     clearTimeout(this.#euthanasiaHandler);
     this.#mainWindowHasFocused = false;
-    focusHeartbeat.setFocusStatus(false);
-  }
-
-  #letSleepAfter(delay: number): void {
-    this.#euthanasiaHandler = setTimeout(() => focusHeartbeat.setFocusStatus(false), delay);
+    letControllersSleep();
   }
 }

@@ -111,7 +111,7 @@ it('waits for pending edits again after an update has kept the window open', asy
 it('stays open if the program is started again while it waits for pending edits', async () => {
   windowManager.closeWindow();
   windowManager.showWindow();
-  // This is the page's late answer to the cancelled closing, and no new request.
+  // The page's late answer to the cancelled attempt must not count as a new request to close the window.
   await sendCloseRequest();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(onClosed).not.toHaveBeenCalled();
@@ -122,8 +122,8 @@ it('stays open if the program is started again while it waits for pending edits'
 });
 
 it('closes even if the player starts the program again, when it ends to install its own update', async () => {
-  firmwareUpdates.isOver = true;
-  onTestFinished(() => void (firmwareUpdates.isOver = false));
+  firmwareUpdates.isShutDown = true;
+  onTestFinished(() => void (firmwareUpdates.isShutDown = false));
   windowManager.closeWindow();
   windowManager.showWindow();
   await sendCloseRequest();

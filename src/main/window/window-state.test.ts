@@ -52,7 +52,7 @@ describe('validateSavedBounds', () => {
     ['half a position', { x: 10, ...size }, size],
     ['not whole', { x: 10.4, y: 50, width: 1200.4, height: 800 }, { x: 10, y: 50, ...size }],
     ['no size', { x: 10, y: 50, width: 0, height: 'tall' }, { x: 10, y: 50, width: 1000, height: 700 }],
-    ['no record', [1, 2], centred],
+    ['no object', [1, 2], centred],
   ])('%s', (_case, saved, expected) => {
     expect(validateSavedBounds(saved, centred)).toEqual(expected);
   });

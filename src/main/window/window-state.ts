@@ -1,16 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, screen, type BrowserWindow, type Rectangle } from 'electron';
-import { isRecord } from '#common/plain-data.ts';
+import { isPlainObject } from '#common/plain-data.ts';
 import { appStore } from '../store/app-store.ts';
 import { log } from '../support/log.ts';
 import { replaceFile } from '../support/replace-file.ts';
 
-/** In milliseconds. */
 const SAVE_DELAY = 200;
 const DEFAULT_SIZE = { width: 1000, height: 700 };
 
-/** A window without a position is placed by the system. */
+/** The size of a window, and its position. Without a position, the system places the window. */
 type WindowBounds = Pick<Rectangle, 'width' | 'height'> & Partial<Rectangle>;
 
 interface WindowState {
@@ -19,18 +18,24 @@ interface WindowState {
   isMaximized: boolean;
 }
 
+/** The window's last known state. While the window is minimised, only this tells whether it was maximised. */
 let windowState: WindowState = { bounds: DEFAULT_SIZE, isMaximized: false };
 let saveStateTimer: NodeJS.Timeout | undefined;
 
 const windowStateFile = (): string => join(app.getPath('userData'), 'window-state.json');
 
-/** Shrinks a window that is larger than its display, as its title bar and buttons could be out of reach. */
-const shrinkToFit = (bounds: Rectangle, workArea: Rectangle): Rectangle => ({
-  ...bounds,
-  ...(bounds.width > workArea.width && { x: workArea.x, width: workArea.width }),
-  ...(bounds.height > workArea.height && { y: workArea.y, height: workArea.height }),
-});
+/**
+ * Makes a window no larger than the work area (the display without the taskbar), so that all its buttons can be seen.
+ */
+function shrinkToFit(bounds: Rectangle, workArea: Rectangle): Rectangle {
+  const isTooWide = bounds.width > workArea.width;
+  const isTooHigh = bounds.height > workArea.height;
+  const { x, width } = isTooWide ? workArea : bounds;
+  const { y, height } = isTooHigh ? workArea : bounds;
+  return { x, y, width, height };
+}
 
+/** Returns the bounds for a window that has no saved ones: in the middle of the main display. */
 function getDefaultCenterBounds(): WindowBounds {
   const { width, height } = DEFAULT_SIZE;
   try {
@@ -44,10 +49,10 @@ function getDefaultCenterBounds(): WindowBounds {
   }
 }
 
-const overlap = (a: Rectangle, b: Rectangle): boolean =>
+const doOverlap = (a: Rectangle, b: Rectangle): boolean =>
   a.x + a.width > b.x && a.x < b.x + b.width && a.y + a.height > b.y && a.y < b.y + b.height;
 
-/** Rounds a value, since Electron accepts only whole numbers as bounds. Undefined if the value is no number. */
+/** Rounds a saved number, as Electron only accepts whole numbers as bounds. Returns undefined if it's no number. */
 const toWholeNumber = (value: unknown): number | undefined =>
   Number.isFinite(value) ? Math.round(value as number) : undefined;
 
@@ -57,46 +62,52 @@ const toLength = (value: unknown, defaultLength: number): number => {
 };
 
 /**
- * Repairs bounds from the file, which may be damaged, or from a time with other displays. A window that would be
- * outside all displays loses its position.
+ * Makes the saved bounds usable. They can be damaged, or from a time with other displays. If they are outside all
+ * displays, the result has no position, and the system places the window.
  */
 export function validateSavedBounds(saved: unknown, defaults: WindowBounds): WindowBounds {
-  if (!isRecord(saved)) return defaults;
+  if (!isPlainObject(saved)) return defaults;
   const size = {
     width: toLength(saved.width, defaults.width),
     height: toLength(saved.height, defaults.height),
   };
-  const [x, y] = [toWholeNumber(saved.x), toWholeNumber(saved.y)];
+  const x = toWholeNumber(saved.x);
+  const y = toWholeNumber(saved.y);
   if (x === undefined || y === undefined) return size;
   try {
     const bounds = { x, y, ...size };
-    const { workArea } = screen.getDisplayMatching(bounds);
-    const fittingBounds = shrinkToFit(bounds, workArea);
-    if (overlap(bounds, workArea)) return fittingBounds;
-    const { width, height } = fittingBounds;
-    return { width, height };
+    const { workArea: closestWorkArea } = screen.getDisplayMatching(bounds);
+    const fittingBounds = shrinkToFit(bounds, closestWorkArea);
+    const isVisible = doOverlap(bounds, closestWorkArea);
+    if (isVisible) return fittingBounds;
+    return { width: fittingBounds.width, height: fittingBounds.height };
   } catch (error) {
     log.warn('Failed to validate saved bounds:', error);
     return size;
   }
 }
 
-/** The contents of the file. Undefined if it is missing or damaged. */
+/**
+ * Returns the contents of the file with the window's state. Undefined if the file is missing or damaged. An empty file
+ * counts as a state without values.
+ */
 function readSavedState(): unknown {
   try {
-    return JSON.parse(readFileSync(windowStateFile(), 'utf8') || '{}') ?? {};
+    const text = readFileSync(windowStateFile(), 'utf8');
+    return JSON.parse(text || '{}') ?? {};
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
-      log.warn('Failed to restore window state, using defaults:', error);
+    const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
+    if (!isMissing) log.warn('Failed to restore window state, using defaults:', error);
     return undefined;
   }
 }
 
+/** Returns the state with which a new window begins: that of the last use of the program, or else a default. */
 export function restoreWindowState(): WindowState {
   const defaultBounds = getDefaultCenterBounds();
   const saved = readSavedState();
   windowState = { bounds: defaultBounds, isMaximized: false };
-  if (isRecord(saved)) {
+  if (isPlainObject(saved)) {
     const bounds = validateSavedBounds(saved.bounds, defaultBounds);
     windowState = { bounds, isMaximized: !!saved.isMaximized };
     log.info('Restored window state from file:', windowState);
@@ -104,39 +115,41 @@ export function restoreWindowState(): WindowState {
   return windowState;
 }
 
-function currentState(window: BrowserWindow): WindowState {
-  // A minimised window reports a position outside all displays, and doesn't report whether it was maximised.
+function readWindowState(window: BrowserWindow): WindowState {
+  // A minimised window doesn't tell whether it was maximised before.
   if (window.isMinimized()) return { ...windowState, bounds: window.getNormalBounds() };
   const isMaximized = window.isMaximized();
   return { bounds: isMaximized ? window.getNormalBounds() : window.getBounds(), isMaximized };
 }
 
+/** Saves the window's bounds, and whether it's maximised, for the next start. Cancels a scheduled save. */
 export function saveWindowState(window: BrowserWindow): void {
   clearTimeout(saveStateTimer);
   if (window.isDestroyed()) return;
   try {
-    windowState = currentState(window);
+    windowState = readWindowState(window);
     replaceFile(windowStateFile(), JSON.stringify(windowState, null, 2));
     log.info('Saved window state:', windowState);
   } catch (error) {
     log.error('Failed to save window state:', error);
   }
+  // The page needs to know if the window has been maximised meanwhile, or no longer is.
   syncWindowStateToStoreImmediate();
 }
 
-/** Saves the state once the window hasn't been moved or resized for a moment. */
+/** Saves the window's state after a delay, so that the file isn't written all the time while the window is moved. */
 export function scheduleSaveWindowState(window: BrowserWindow): void {
   clearTimeout(saveStateTimer);
   saveStateTimer = setTimeout(saveWindowState, SAVE_DELAY, window);
 }
 
-export function maximizedChanged(window: BrowserWindow): void {
+export function handleMaximizedChange(window: BrowserWindow): void {
   windowState = { ...windowState, isMaximized: window.isMaximized() };
   syncWindowStateToStoreImmediate();
   scheduleSaveWindowState(window);
 }
 
-/** Tells the page whether the window is maximised, as its title bar shows another button then. */
+/** Tells the store whether the window is maximised, as the page draws the title bar with its buttons. */
 export function syncWindowStateToStoreImmediate(): void {
   const { isMaximized } = windowState;
   log.info('Syncing window state to store (immediate), isMaximized:', isMaximized);

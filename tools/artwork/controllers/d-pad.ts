@@ -1,81 +1,102 @@
 import type { Body } from '../../../ui/widgets/pictures/bodies.ts';
-import { armWidth } from '../../../ui/widgets/pictures/key-shapes.ts';
+import { armHalfWidthShare } from '../../../ui/widgets/pictures/key-shapes.ts';
 import { circlePath } from '../../../ui/widgets/pictures/outline.ts';
-import { withOpacity, group, path, type Markup, type Paints } from '../kit/drawing.ts';
-import { smoothStep, type Relief } from '../kit/relief.ts';
-import { drawLight, sampleSurface } from '../kit/lighting.ts';
-import { cached } from '../kit/cached.ts';
+import { withOpacity, group, path, type Markup, type SvgDefs } from '../kit/drawing.ts';
+import { OUTSIDE, smoothFall, smoothRise, type Relief } from '../kit/relief.ts';
+import { drawShading, sampleSurface, type Finish } from '../kit/lighting.ts';
+import { memoize } from '../kit/memoize.ts';
 import type { Edition } from './editions.ts';
 import { finishOn } from './materials.ts';
-import { moveTo, socket } from './sockets.ts';
+import { movedTo, socket } from './sockets.ts';
 
-/**
- * The path of a plus with round corners around the point 0, 0. `a` is the distance to the ends of its arms, `b` half
- * the width of an arm, and `c` the radius of the corners.
- */
-const cross = (a: number, b: number, c = 3): string =>
-  `M${-b} ${c - a}q0 ${-c} ${c} ${-c}H${b - c}q${c} 0 ${c} ${c}V${-b}H${a - c}q${c} 0 ${c} ${c}V${b - c}` +
-  `q0 ${c} ${-c} ${c}H${b}V${a - c}q0 ${c} ${-c} ${c}H${c - b}q${-c} 0 ${-c} ${-c}V${b}H${c - a}` +
-  `q${-c} 0 ${-c} ${-c}V${c - b}q0 ${-c} ${c} ${-c}H${-b}Z`;
+/** The size of a D-pad's arms. `armLength` is the distance from the D-pad's middle to the end of an arm. */
+interface Arms {
+  armLength: number;
+  halfWidth: number;
+}
 
-/** What a D-pad looks like: its outline and its surface. */
+const armsOf = (armLength: number): Arms => ({ armLength, halfWidth: armLength * armHalfWidthShare });
+
+/** Returns the path data of a plus around the point 0, 0. The ends of its arms have round corners. */
+function crossPath({ armLength, halfWidth }: Arms): string {
+  const r = 3; // the radius of the corners
+  const [upThenRight, rightThenDown] = [`q0 ${-r} ${r} ${-r}`, `q${r} 0 ${r} ${r}`];
+  const [downThenLeft, leftThenUp] = [`q0 ${r} ${-r} ${r}`, `q${-r} 0 ${-r} ${-r}`];
+  // How far the straight lines reach from the middle: those across an arm's end, and those along its sides.
+  const [lineAcross, lineAlong] = [halfWidth - r, armLength - r];
+  // Each of these lines draws one arm: the upper one from its left side on, and then the others clockwise.
+  return [
+    `M${-halfWidth} ${-lineAlong}${upThenRight}H${lineAcross}${rightThenDown}V${-halfWidth}`,
+    `H${lineAlong}${rightThenDown}V${lineAcross}${downThenLeft}H${halfWidth}`,
+    `V${lineAlong}${downThenLeft}H${-lineAcross}${leftThenUp}V${halfWidth}`,
+    `H${-lineAlong}${leftThenUp}V${-lineAcross}${upThenRight}H${-halfWidth}Z`,
+  ].join('');
+}
+
 interface Form {
   outline: string;
   relief: Relief;
 }
 
-/**
- * The forms of a D-pad, each with a hollow for the thumb in the middle. `r` is the distance to the ends of its arms,
- * and `half` half the width of an arm.
- */
-const dPadForms: Record<Body['dPadForm'], (r: number, half: number) => Form> = {
-  cross: (r, half) => ({
-    outline: cross(r, half),
+/** Returns the depth of the hollow for the thumb, from 1 in the middle of a D-pad to almost 0 on its arms. */
+const thumbHollow = (distance: number, { halfWidth }: Arms): number =>
+  Math.exp(-((distance / halfWidth) ** 2));
+
+const dPadForms: Record<Body['dPadForm'], (arms: Arms) => Form> = {
+  cross: (arms) => ({
+    outline: crossPath(arms),
     relief(x, y) {
-      const [alongArm, acrossArm] = [Math.max(Math.abs(x), Math.abs(y)), Math.min(Math.abs(x), Math.abs(y))];
-      const depth = Math.max(Math.min(half - acrossArm, r - alongArm), half - alongArm);
-      if (depth < -1.5) return NaN;
+      const { armLength, halfWidth } = arms;
+      // All four arms are alike, so only the distances along and across the nearest arm matter.
+      const alongArm = Math.max(Math.abs(x), Math.abs(y));
+      const acrossArm = Math.min(Math.abs(x), Math.abs(y));
+      const depthInArm = Math.min(halfWidth - acrossArm, armLength - alongArm);
+      const depthInMiddle = halfWidth - alongArm;
+      const depth = Math.max(depthInArm, depthInMiddle);
+      if (depth < -1.5) return OUTSIDE;
       const distance = Math.hypot(x, y);
-      return 2.6 * smoothStep(-1.5, 3.5, depth) + 0.1 * distance - 0.6 * Math.exp(-((distance / half) ** 2));
+      const roundedEdge = 2.6 * smoothRise(-1.5, 3.5, depth);
+      return roundedEdge + 0.1 * distance - 0.6 * thumbHollow(distance, arms);
     },
   }),
   /** A round bowl from which the arms stand out. */
-  disc: (r, half) => ({
-    outline: circlePath([0, 0], r + 2),
+  disc: (arms) => ({
+    outline: circlePath([0, 0], arms.armLength + 2),
     relief(x, y) {
+      const { armLength, halfWidth } = arms;
       const distance = Math.hypot(x, y);
-      if (distance > r + 4) return NaN;
+      if (distance > armLength + 4) return OUTSIDE;
       const acrossArm = Math.min(Math.abs(x), Math.abs(y));
-      const arms = 1.5 * smoothStep(half + 1.5, half - 1.5, acrossArm);
-      return (
-        arms +
-        0.0022 * distance ** 2 -
-        0.8 * Math.exp(-((distance / half) ** 2)) -
-        4 * smoothStep(r - 1, r + 4, distance)
-      );
+      const raisedArm = 1.5 * smoothFall(halfWidth - 1.5, halfWidth + 1.5, acrossArm);
+      const bowl = 0.0022 * distance ** 2;
+      const roundedEdge = 4 * smoothRise(armLength - 1, armLength + 4, distance);
+      return raisedArm + bowl - 0.8 * thumbHollow(distance, arms) - roundedEdge;
     },
   }),
 };
 
+type DPadSurface = Pick<Body, 'dPadForm' | 'armLength'> & { finish: Finish };
+
+/** Draws the light and the shadows on a D-pad. */
+const shadingOfDPad = memoize(({ dPadForm, armLength, finish }: DPadSurface): Markup => {
+  const { relief } = dPadForms[dPadForm](armsOf(armLength));
+  const halfSize = armLength + 3; // large enough for both forms
+  const box = { x: -halfSize, y: -halfSize, width: 2 * halfSize, height: 2 * halfSize };
+  return drawShading(sampleSurface(relief, box, { pixelSize: 1 }), () => finish);
+});
+
 /** Draws the D-pad in its hole. */
-export function dPad(paints: Paints, { dPad: at, reach: r, dPadForm }: Body, edition: Edition): Markup {
-  const { shell, keys: colour } = edition;
-  const { outline, relief } = dPadForms[dPadForm](r, r * armWidth);
-  const finish = finishOn('satin', colour);
-  const size = 2 * r + 6;
+export function dPad(defs: SvgDefs, { dPad: position, armLength, dPadForm }: Body, edition: Edition): Markup {
+  const { shellColour, keyColour } = edition;
+  const { outline } = dPadForms[dPadForm](armsOf(armLength));
+  const holeRadius = armLength + 5;
+  const shadow = path(outline, { fill: withOpacity('#000000', 0.6), transform: 'translate(0 4)' });
+  const shading = shadingOfDPad({ dPadForm, armLength, finish: finishOn('satin', keyColour) });
   return group(
-    moveTo(at),
-    socket(paints, r + 5, shell),
-    path(outline, { fill: withOpacity('#000000', 0.6), transform: 'translate(0 4)' }),
-    path(outline, { fill: colour }),
-    group(
-      { 'clip-path': paints.clip(path(outline, {})) },
-      cached([dPadForm, r, finish], () =>
-        drawLight(
-          sampleSurface(relief, { x: -size / 2, y: -size / 2, width: size, height: size }, 1),
-          () => finish,
-        ),
-      ),
-    ),
+    movedTo(position),
+    socket(defs, holeRadius, shellColour),
+    shadow,
+    path(outline, { fill: keyColour }),
+    group(defs.clippedTo(outline), shading),
   );
 }

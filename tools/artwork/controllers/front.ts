@@ -1,43 +1,50 @@
 import { bodyOf, faceKeysOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { faceLetters } from '../../../ui/widgets/pictures/key-shapes.ts';
-import type { Markup, Paints } from '../kit/drawing.ts';
+import type { Markup, SvgDefs } from '../kit/drawing.ts';
 import { dPad } from './d-pad.ts';
 import type { Edition } from './editions.ts';
 import { faceKey, homeKey, smallKey, topKey } from './keys.ts';
-import { panelColour } from './panels.ts';
-import { glass, lightRecesses } from './recesses.ts';
+import { colourAroundHomeKey } from './panels.ts';
+import { glass, shiningLights, unlitLights } from './lights.ts';
 import { shell } from './shell.ts';
 import { shoulders } from './shoulders.ts';
 import { stick } from './stick.ts';
 
-/** Draws everything that stands out of the shell: keys, D-pad and sticks. */
-function controls(paints: Paints, folder: string, edition: Edition): Markup {
-  const body = bodyOf(folder);
-  const background = panelColour(folder, edition);
+/** Draws the keys and the sticks on the front of a controller. */
+function controls(defs: SvgDefs, assetsFolder: string, edition: Edition): Markup {
+  const body = bodyOf(assetsFolder);
+  const colourAround = colourAroundHomeKey(assetsFolder, edition);
+  const keysAroundHomeKey = Object.entries({ ...body.smallKeys, ...body.tinyKeys });
   return [
-    homeKey(paints, body.home, body.homeKey, background, edition),
-    ...Object.entries({ ...body.smallKeys, ...body.tinyKeys }).map(([name, at]) =>
-      smallKey(paints, at, name, background, edition),
+    homeKey(defs, body, colourAround, edition),
+    ...keysAroundHomeKey.map(([name, position]) => smallKey(defs, { position, name }, colourAround, edition)),
+    dPad(defs, body, edition),
+    ...faceKeysOf(body).map(([name, position]) =>
+      faceKey(defs, { position, radius: body.faceKeyRadius, letter: faceLetters[name] }, edition),
     ),
-    dPad(paints, body, edition),
-    ...faceKeysOf(body).map(([name, at]) => faceKey(paints, at, body.faceKey, faceLetters[name], edition)),
-    stick(paints, body.leftStick, body.cap, edition),
-    stick(paints, body.rightStick, body.cap, edition),
+    stick(defs, body.leftStick, body.capRadius, edition),
+    stick(defs, body.rightStick, body.capRadius, edition),
   ].join('');
 }
 
 /**
- * Draws a controller from the front. If `isLit`, its lights and its screen are on. Otherwise the page lays the current
- * ones over the picture.
+ * Draws a controller from the front. `assetsFolder` only decides its shape, and `edition` its colours. If `isLit` is
+ * false, lights and screen are off, as pages draw the current ones over such a picture.
  */
-export function front(paints: Paints, folder: string, edition: Edition, isLit: boolean): Markup {
-  const body = bodyOf(folder);
+export function front(
+  defs: SvgDefs,
+  assetsFolder: string,
+  edition: Edition,
+  { isLit }: { isLit: boolean },
+): Markup {
+  const body = bodyOf(assetsFolder);
+  // Later parts cover earlier ones.
   return [
-    shoulders(paints, body, edition),
-    ...Object.values(body.topKeys).map((at) => topKey(paints, at, edition)),
-    shell(paints, folder, body, edition),
-    lightRecesses(folder, edition, isLit),
-    glass(paints, folder, edition, isLit),
-    controls(paints, folder, edition),
+    shoulders(defs, body, edition),
+    ...Object.values(body.topKeys).map((position) => topKey(defs, position, edition)),
+    shell(defs, assetsFolder, edition),
+    isLit ? shiningLights(assetsFolder, edition) : unlitLights(assetsFolder, edition),
+    glass(defs, assetsFolder, edition, { isLit }),
+    controls(defs, assetsFolder, edition),
   ].join('');
 }

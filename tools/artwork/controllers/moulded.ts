@@ -12,40 +12,51 @@ import {
   path,
   type Attributes,
   type Markup,
-  type Paints,
+  type SvgDefs,
 } from '../kit/drawing.ts';
 import { cushion } from '../kit/relief.ts';
-import { drawLight, sampleSurface } from '../kit/lighting.ts';
-import { cached } from '../kit/cached.ts';
+import { drawShading, sampleSurface, type Finish } from '../kit/lighting.ts';
+import { memoize } from '../kit/memoize.ts';
 import { finishOn } from './materials.ts';
 
-/** A thin dark edge. It separates white parts from a bright background, and is invisible on a dark one. */
+/** A thin dark edge, which separates white parts from a bright background. */
 export const contour: Attributes = {
   stroke: withOpacity('#1c222c', 0.35),
   'stroke-width': 2.6,
   'stroke-linejoin': 'round',
+  // The edge is drawn first, so that the part covers its inner half.
   'paint-order': 'stroke',
 };
 
-/** The box around a line, with a margin. Its left and upper edges are whole numbers. */
-function boxOf(line: readonly Point[]): Box {
-  const { x, y } = boxAround(line);
-  return boxAround([...line, [Math.floor(x), Math.floor(y)]], 2);
+/** Returns the box around an outline, with a margin. Its left and upper edges are whole numbers. */
+function boxOf(outline: readonly Point[]): Box {
+  const { x, y } = boxAround(outline);
+  const upperLeft: Point = [Math.floor(x), Math.floor(y)];
+  return boxAround([...outline, upperLeft], 2);
 }
 
-/** Draws a polished part with round edges. `edge` is the width of the rounding. */
-export function moulded(paints: Paints, points: readonly Point[], colour: string, edge: number): Markup {
-  const outline = pathThrough(points);
-  const finish = finishOn(lightness(colour) < 0.6 ? 'gloss' : 'satin', colour);
-  const light = cached([points, edge, finish], () => {
-    const line = pointsAlong(points, 8);
-    const surface = cached([points, edge], () =>
-      sampleSurface(cushion(line, edge, edge * 0.6), boxOf(line), 1),
-    );
-    return drawLight(surface, () => finish);
-  });
-  return (
-    path(outline, { fill: colour, ...contour }) +
-    group({ 'clip-path': paints.clip(path(outline, {})) }, light)
-  );
+interface PartShape {
+  outline: readonly Point[];
+  /** The width of the rounding along the outline. */
+  edge: number;
+}
+
+const surfaceOfPart = memoize(({ outline, edge }: PartShape) => {
+  // `cushion` connects the points by straight lines, so more of them are needed for a smooth outline.
+  const denseOutline = pointsAlong(outline, 8);
+  const relief = cushion(denseOutline, { edge, height: edge * 0.6 });
+  return sampleSurface(relief, boxOf(denseOutline), { pixelSize: 1 });
+});
+
+const shadingOfPart = memoize(({ shape, finish }: { shape: PartShape; finish: Finish }) =>
+  drawShading(surfaceOfPart(shape), () => finish),
+);
+
+/** Draws a smooth part, such as a trigger. */
+export function mouldedPart(defs: SvgDefs, shape: PartShape, colour: string): Markup {
+  const outlinePath = pathThrough(shape.outline);
+  const isBright = lightness(colour) >= 0.6;
+  const finish = finishOn(isBright ? 'satin' : 'gloss', colour);
+  const shading = shadingOfPart({ shape, finish });
+  return path(outlinePath, { fill: colour, ...contour }) + group(defs.clippedTo(outlinePath), shading);
 }

@@ -1,5 +1,5 @@
-import { someRows } from '#common/models.ts';
-import { pathThrough, symmetric, type Point, points } from '../../../ui/widgets/pictures/outline.ts';
+import { withRowsOfRelatives } from '#common/models.ts';
+import { pathThrough, symmetric, type Point, parsePoints } from '../../../ui/widgets/pictures/outline.ts';
 import { modelOf } from '../../../ui/widgets/pictures/bodies.ts';
 import { fibres } from '../../../ui/widgets/pictures/lights.ts';
 import {
@@ -9,18 +9,20 @@ import {
   lighter,
   lightness,
   path,
+  plainLineStyle,
   type Markup,
-  type Paints,
+  type SvgDefs,
 } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
 
-/** Outlines of the plates around the middle keys. What lies outside the shell is cut off. */
-const shield = symmetric(points('500 180, 580 180!, 566 258, 540 300, 500 313'));
-const visor = symmetric(points('500 180, 592 180!, 582 236, 560 272, 532 295, 500 300'));
-const keystone = symmetric(points('500 180, 592 180!, 577 262, 548 290, 527 314, 522 346, 500 353'));
-const tulip = [...fibres.right, ...points('612 430!, 392 430!'), ...fibres.left.toReversed()];
+// A panel is a plate around the home key, with a colour of its own. These are the outlines of panels. A point with an
+// exclamation mark is a sharp corner.
+const shield = symmetric(parsePoints('500 180, 580 180!, 566 258, 540 300, 500 313'));
+const visor = symmetric(parsePoints('500 180, 592 180!, 582 236, 560 272, 532 295, 500 300'));
+const keystone = symmetric(parsePoints('500 180, 592 180!, 577 262, 548 290, 527 314, 522 346, 500 353'));
+const tulip = [...fibres.right, ...parsePoints('612 430!, 392 430!'), ...fibres.left.toReversed()];
 
-const panels = someRows<readonly Point[]>({
+const panelOutlines = withRowsOfRelatives<readonly Point[]>({
   V6: shield,
   V7: shield,
   W4_8K: tulip,
@@ -32,58 +34,48 @@ const panels = someRows<readonly Point[]>({
   Z9XS: keystone,
 });
 
-const panelOf = (folder: string): readonly Point[] | undefined => panels[modelOf(folder)];
+/** Returns the colour of the panel, or of the shell if there is no panel. */
+export function colourAroundHomeKey(assetsFolder: string, { shellColour, panelColour }: Edition): string {
+  const hasPanel = panelOutlines[modelOf(assetsFolder)] !== undefined;
+  return hasPanel && panelColour ? panelColour : shellColour;
+}
 
-/** The colour around the middle keys: that of the plate, or of the shell if there is no plate. */
-export const panelColour = (folder: string, { shell, panel: colour }: Edition): string =>
-  (panelOf(folder) && colour) || shell;
+/** Draws the groove around the panel: a dark line, and a little lower the edge of the shell, which catches light. */
+function panelGroove(defs: SvgDefs, outline: string, shellColour: string): Markup {
+  const [upperOpacity, lowerOpacity] = lightness(shellColour) < 0.5 ? [0.12, 0.3] : [0.5, 0.9];
+  const edgeColour = defs.gradientBetween(
+    [0, 200],
+    [0, 340],
+    withOpacity('#ffffff', upperOpacity),
+    withOpacity('#ffffff', lowerOpacity),
+  );
+  const brightEdge = path(outline, { ...plainLineStyle(edgeColour, 2), transform: 'translate(0 1.3)' });
+  const darkLine = path(outline, plainLineStyle('#050507', 2));
+  return brightEdge + darkLine;
+}
 
-/** Draws the polished plate around the middle keys, if the controller has one. */
-export function panel(paints: Paints, folder: string, { shell, panel: colour }: Edition): Markup {
-  const plate = panelOf(folder);
-  if (!plate || !colour) return '';
-  const outline = pathThrough(plate);
+/** Draws the reflection of a lamp, which ends in a sharp line from the upper right to the lower left. */
+function panelReflection(defs: SvgDefs, outline: string, panelColour: string): Markup {
+  const strongest = withOpacity('#ffffff', lightness(panelColour) < 0.5 ? 0.12 : 0.5);
+  const insidePanel = defs.clippedTo(outline);
+  const fill = defs.gradientBetween([0, 198], [0, 310], strongest, withOpacity('#ffffff', 0));
+  return group(insidePanel, path('M390 190H522Q496 262 440 330H390Z', { fill }));
+}
+
+/** Draws the panel around the home key. Returns '' for models and editions without a panel. */
+export function panel(defs: SvgDefs, assetsFolder: string, edition: Edition): Markup {
+  const { shellColour, panelColour: colour } = edition;
+  const outlinePoints = panelOutlines[modelOf(assetsFolder)];
+  if (!outlinePoints || !colour) return '';
+  const outline = pathThrough(outlinePoints);
   const isDark = lightness(colour) < 0.5;
-  const [lowerOpacity, upperOpacity] = lightness(shell) < 0.5 ? [0.3, 0.12] : [0.9, 0.5];
-  const drawEdge = (stroke: string, width: number, down = 0): Markup =>
-    path(outline, {
-      fill: 'none',
-      stroke,
-      'stroke-width': width,
-      transform: down ? `translate(0 ${down})` : undefined,
-    });
-  return [
-    drawEdge(
-      paints.gradientBetween(
-        [0, 200],
-        [0, 340],
-        withOpacity('#ffffff', upperOpacity),
-        withOpacity('#ffffff', lowerOpacity),
-      ),
-      2,
-      1.3,
-    ),
-    drawEdge('#050507', 2),
-    path(outline, {
-      fill: paints.gradientBetween(
-        [0, 198],
-        [0, 330],
-        lighter(colour, isDark ? 0.16 : 0.5),
-        [0.35, colour],
-        darker(colour, isDark ? 0.45 : 0.12),
-      ),
-    }),
-    group(
-      { 'clip-path': paints.clip(path(outline, {})) },
-      // The reflection of the lamp above, which ends in a sharp line.
-      path('M390 190H522Q496 262 440 330H390Z', {
-        fill: paints.gradientBetween(
-          [0, 198],
-          [0, 310],
-          withOpacity('#ffffff', isDark ? 0.12 : 0.5),
-          '#ffffff00',
-        ),
-      }),
-    ),
-  ].join('');
+  const groove = panelGroove(defs, outline, shellColour);
+  const surface = defs.gradientBetween(
+    [0, 198],
+    [0, 330],
+    lighter(colour, isDark ? 0.16 : 0.5),
+    [0.35, colour],
+    darker(colour, isDark ? 0.45 : 0.12),
+  );
+  return groove + path(outline, { fill: surface }) + panelReflection(defs, outline, colour);
 }

@@ -1,5 +1,5 @@
 import { modelTable } from '../../../src/main/devices/catalogue/model-table.ts';
-import { closeBox, coverBox } from '../../../ui/widgets/pictures/bodies.ts';
+import { fullCoverBox, coverBox } from '../../../ui/widgets/pictures/bodies.ts';
 import { picture } from '../kit/drawing.ts';
 import type { Pictures } from '../kit/pictures.ts';
 import { dongle } from './dongle.ts';
@@ -8,40 +8,41 @@ import { front } from './front.ts';
 import { mouse } from './mouse.ts';
 import { partPictures } from './parts.ts';
 
-/** Draws a controller that fills the picture, with its lights on. */
-const closeUp = (folder: string, edition: Edition): string =>
-  picture(closeBox, (paints) => front(paints, folder, edition, true));
+/** Draws a controller with its lights on, and without any space around it. */
+const fullCover = (assetsFolder: string, edition: Edition): string =>
+  picture(fullCoverBox, (defs) => front(defs, assetsFolder, edition, { isLit: true }));
 
-/** All pictures of an edition, by their paths. */
-const picturesOf = ([folder, edition]: [string, Edition]): Pictures => {
-  const pictures: Pictures = {
-    Cover: () => picture(coverBox, (paints) => front(paints, folder, edition, false)),
-    FullCover: () => closeUp(folder, edition),
-    ...partPictures(folder),
-  };
-  return Object.fromEntries(
-    Object.entries(pictures).map(([name, draw]) => [`devices/${folder}/${name}`, draw]),
-  );
-};
+const inFolder = (folder: string, pictures: Pictures): Pictures =>
+  Object.fromEntries(Object.entries(pictures).map(([name, draw]) => [`${folder}/${name}`, draw]));
 
-/**
- * The pictures in dialogs about firmware, by their names in the catalogue. Each model is shown in its first edition.
- */
-const catalogueCovers: Pictures = {
-  ...Object.fromEntries(
-    modelTable.flatMap(({ Cover, Modes }) => {
-      const folder = Modes?.[0]?.AssetsFolder;
-      return folder ? [[Cover.replace('.png', ''), () => closeUp(folder, editions[folder]!)]] : [];
-    }),
-  ),
-  H5se: () => closeUp('H5ProCE/H5Pro', slate),
-  Dongle: dongle,
-};
+const picturesOfEdition = (assetsFolder: string, edition: Edition): Pictures =>
+  inFolder(`devices/${assetsFolder}`, {
+    // The lights are off here, since pages draw the current ones over this picture.
+    Cover: () => picture(coverBox, (defs) => front(defs, assetsFolder, edition, { isLit: false })),
+    // For the page's list of devices.
+    FullCover: () => fullCover(assetsFolder, edition),
+    ...partPictures(assetsFolder, edition),
+  });
+
+/** The pictures in dialogs about firmware: the first edition of each model, by the picture's name in the catalogue. */
+const catalogueCovers: Pictures = {};
+for (const { Cover, Modes: editionsOfModel } of modelTable) {
+  const assetsFolder = editionsOfModel?.[0]?.AssetsFolder;
+  if (!assetsFolder) continue;
+  const name = Cover.replace('.png', '');
+  catalogueCovers[name] = () => fullCover(assetsFolder, editions[assetsFolder]!);
+}
+
+const editionPictures = Object.entries(editions).map(([assetsFolder, edition]) =>
+  picturesOfEdition(assetsFolder, edition),
+);
 
 export const controllerPictures: Pictures = {
-  ...Object.assign({}, ...Object.entries(editions).map(picturesOf)),
-  ...Object.fromEntries(
-    Object.entries(catalogueCovers).map(([name, draw]) => [`common/controller-cover/${name}`, draw]),
-  ),
+  ...Object.assign({}, ...editionPictures),
+  ...inFolder('common/controller-cover', {
+    ...catalogueCovers,
+    H5se: () => fullCover('H5ProCE/H5Pro', slate),
+    Dongle: dongle,
+  }),
   'common/mouse': mouse,
 };

@@ -7,21 +7,21 @@ import {
   group,
   lighter,
   lightness,
-  line,
+  lineStyle,
+  plainLineStyle,
   type Markup,
-  type Paints,
+  type SvgDefs,
 } from '../kit/drawing.ts';
 import type { Edition } from './editions.ts';
-import { centre, moveTo, roundLight, socket } from './sockets.ts';
+import { origin, movedTo, roundShading, socket } from './sockets.ts';
 
-/** The radius of the ring around a stick, as a multiple of the cap's radius. */
-export const stickSocket = 1.235;
+/** Returns the radius of the metal ring around a stick. */
+export const ringRadiusOf = (capRadius: number): number => 1.235 * capRadius;
 
-/** Draws a ring of turned metal, which reflects the lamps in several places. */
-function metalRing(paints: Paints, r: number, colour: string): Markup {
+function metalRing(defs: SvgDefs, radius: number, colour: string): Markup {
   const bright = lighter(colour, 0.5);
   const dark = darker(colour, 0.5);
-  const turned = paints.gradientAcross(
+  const reflections = defs.gradientAcross(
     dark,
     [0.14, bright],
     [0.32, colour],
@@ -30,36 +30,44 @@ function metalRing(paints: Paints, r: number, colour: string): Markup {
     [0.86, bright],
     dark,
   );
-  const shaded = paints.gradientDown(
+  const shading = defs.gradientDown(
     withOpacity('#ffffff', 0.35),
-    [0.4, '#ffffff00'],
-    [0.7, '#00000000'],
+    [0.4, withOpacity('#ffffff', 0)],
+    [0.7, withOpacity('#000000', 0)],
     withOpacity('#000000', 0.5),
   );
-  return [turned, shaded].map((paint) => circle(centre, r, line(paint, 2.4))).join('');
+  return [reflections, shading].map((stroke) => circle(origin, radius, lineStyle(stroke, 2.4))).join('');
 }
 
-/** Draws a stick: a rubber cap with a milled rim, in a socket with a metal ring. */
-export function stick(
-  paints: Paints,
-  at: Point,
-  r: number,
-  { shell, sticks: colour, rings }: Edition,
-): Markup {
-  const outer = r * stickSocket;
-  const isDark = lightness(colour) < 0.5;
-  const milledRim = (stroke: string, dash: string): Markup =>
-    circle(centre, r * 0.92, { fill: 'none', stroke, 'stroke-width': r * 0.1, 'stroke-dasharray': dash });
-  return group(
-    moveTo(at),
-    socket(paints, outer + 1.4, shell),
-    metalRing(paints, outer, rings),
-    ellipse([0, r * 0.17], [r * 1.12, r * 1.1], {
-      fill: paints.radialGradient([0.5, 0.5], 0.5, [0.8, '#000000'], [1, '#00000000']),
-    }),
-    circle(centre, r, { fill: colour }),
-    roundLight(paints, r, 'stick', 'touch', colour),
-    milledRim(withOpacity('#000000', isDark ? 0.6 : 0.3), '1.3 1.5'),
-    milledRim(paints.gradientDown(withOpacity('#ffffff', 0.3), [0.45, '#ffffff00']), '.5 2.3'),
-  );
+/** Draws the notches in the rim of a stick's cap: a ring of dark dashes, and one of bright dashes for their edges. */
+function notches(defs: SvgDefs, capRadius: number, colour: string): Markup {
+  const dashedRing = (stroke: string, dashAndGap: string): Markup =>
+    circle(origin, capRadius * 0.92, {
+      ...plainLineStyle(stroke, capRadius * 0.1),
+      'stroke-dasharray': dashAndGap,
+    });
+  const notchColour = withOpacity('#000000', lightness(colour) < 0.5 ? 0.6 : 0.3);
+  const edgeColour = defs.gradientDown(withOpacity('#ffffff', 0.3), [0.45, withOpacity('#ffffff', 0)]);
+  // In both rings, a dash and its gap are 2.8 long together, so that each bright edge lies at its notch.
+  return dashedRing(notchColour, '1.3 1.5') + dashedRing(edgeColour, '.5 2.3');
+}
+
+export function stick(defs: SvgDefs, position: Point, capRadius: number, edition: Edition): Markup {
+  const { shellColour, stickColour, ringColour } = edition;
+  const ringRadius = ringRadiusOf(capRadius);
+  const socketWithRing =
+    socket(defs, ringRadius + 1.4, shellColour) + metalRing(defs, ringRadius, ringColour);
+  const transparent = withOpacity('#000000', 0);
+  const shadow = ellipse([0, capRadius * 0.17], [capRadius * 1.12, capRadius * 1.1], {
+    fill: defs.gradientFromCentre({ shareOfWidth: 0.5 }, [0.8, '#000000'], [1, transparent]),
+  });
+  const cap =
+    circle(origin, capRadius, { fill: stickColour }) +
+    roundShading(defs, {
+      radius: capRadius,
+      crossSection: 'stickCap',
+      finish: 'stickCap',
+      colour: stickColour,
+    });
+  return group(movedTo(position), socketWithRing, shadow, cap, notches(defs, capRadius, stickColour));
 }

@@ -5,26 +5,25 @@ import { inProject } from '../../project.ts';
 import { path, picture } from '../kit/drawing.ts';
 import type { Pictures } from '../kit/pictures.ts';
 import { lettering } from './lettering.ts';
-import { box } from './shapes.ts';
+import { roundRect } from './shapes.ts';
 
-/**
- * Draws the QR code for the community. It's dark on white in every theme, as not every phone reads a bright one on
- * dark.
- */
+/** Draws the QR code for the community's page, always dark on white: not every phone reads a bright code on dark. */
 function communityCode(): string {
-  const { data, size } = encode(communityLink, { ecc: 'M', border: 4 });
-  const darkCells = data.flatMap((row, y) =>
-    row.flatMap((isDark, x) => (isDark ? [`M${x} ${y}h1v1h-1Z`] : [])),
-  );
-  return picture(
-    { x: 0, y: 0, width: size, height: size },
-    () => path(box(0, 0, size, size, 2), { fill: '#fff' }) + path(darkCells.join(''), { fill: '#111' }),
-  );
+  const { data: rows, size } = encode(communityLink, { ecc: 'M', border: 4 });
+  const squares = rows.flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1Z` : '')));
+  const background = path(roundRect(0, 0, size, size, 2), { fill: '#fff' });
+  const code = path(squares.join(''), { fill: '#111' });
+  return picture({ x: 0, y: 0, width: size, height: size }, () => background + code);
 }
+
+/** Draws the word below "VELKORA" in the window. The picture is exactly as large as the word: change both together. */
+const connectWord = (): string =>
+  picture({ x: -45.5, y: -6.5, width: 91, height: 13 }, () =>
+    lettering('CONNECT', { height: 8, colour: '#fff', lineWidth: 1.25, gap: 9.2 }),
+  );
 
 export const brandPictures: Pictures = {
   'icons/logo': () => readFileSync(inProject('build/icon.svg'), 'utf8'),
-  'icons/connect': () =>
-    picture({ x: -45.5, y: -6.5, width: 91, height: 13 }, () => lettering('CONNECT', 8, '#fff', 1.25, 9.2)),
+  'icons/connect': connectWord,
   'common/basic/qrcode-discord-v2': communityCode,
 };

@@ -1,9 +1,9 @@
-import { pathThrough, points, type Point } from '../../../ui/widgets/pictures/outline.ts';
+import { pathThrough, parsePoints, type Point } from '../../../ui/widgets/pictures/outline.ts';
 
-/** The right half of a controller's outline, around the point 0, 0. */
-const rightHalf = points('3.6 -5.9, 6.9 -5, 8.6 -1, 9.9 4.4, 8.6 6.7, 6.3 5.6, 3.9 2.7');
-const outline = [...rightHalf, ...rightHalf.map(([x, y]): Point => [-x, y]).reverse()];
+const rightHalf = parsePoints('3.6 -5.9, 6.9 -5, 8.6 -1, 9.9 4.4, 8.6 6.7, 6.3 5.6, 3.9 2.7');
+const leftHalf = rightHalf.map(([x, y]): Point => [-x, y]).reverse();
+const outline = [...rightHalf, ...leftHalf];
 
-/** The path of a small controller from the front, centred at a point. */
-export const gamepad = (x: number, y: number, size = 1): string =>
-  pathThrough(outline.map(([px, py]): Point => [x + px * size, y + py * size]));
+/** Returns the path data of a small controller from the front, centred at x, y. At a scale of 1, it's about 20 wide. */
+export const gamepad = (x: number, y: number, scale = 1): string =>
+  pathThrough(outline.map(([dx, dy]): Point => [x + dx * scale, y + dy * scale]));

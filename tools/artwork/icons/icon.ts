@@ -1,51 +1,44 @@
 import type { KeySign } from '../../../ui/widgets/keys/key-signs.ts';
-import { group, line, path, picture, type Markup } from '../kit/drawing.ts';
+import { group, lineStyle, path, picture, type Markup } from '../kit/drawing.ts';
 import { lettering } from './lettering.ts';
 
 type Shapes = Omit<KeySign, 'text'>;
 
-/** The shapes of an icon, as path data. */
 export interface Icon extends Shapes {
-  /** A filled area in the background, drawn partly transparent. */
-  shade?: string;
-  /** Words, each with its centre and height. */
-  text?: Record<string, readonly [x: number, y: number, height: number]>;
+  /** A half-transparent area behind the lines. */
+  background?: string;
+  /** Words or single letters, each with its middle and its height. */
+  words?: Record<string, readonly [x: number, y: number, height: number]>;
+  /** 24 × 24 by default. */
   size?: readonly [width: number, height: number];
 }
 
-/** The width of lines, in an icon that is 24 high. */
-const lineWidth = 1.75;
-/** The opacity of shapes in the background. */
-const backgroundOpacity = 0.45;
+const iconLineWidth = 1.75;
+const softOpacity = 0.45;
 
-/**
- * Draws the shapes of a sign: `soft` lines are partly transparent, `bold` ones twice as wide, and `solid` ones filled.
- */
-export function drawSign(shapes: Shapes, ink: string, width: number): Markup {
-  const { soft, bold, solid, turn } = shapes;
+/** Draws a sign from normal, partly transparent (`soft`) and wide (`bold`) lines, and from filled (`solid`) shapes. */
+export function drawSign(shapes: Shapes, colour: string, lineWidth: number): Markup {
+  const { line, soft, bold, solid, turn: degrees } = shapes;
   return group(
-    { ...line(ink, width), transform: turn ? `rotate(${turn})` : undefined },
-    soft ? path(soft, { opacity: backgroundOpacity }) : '',
-    shapes.line ? path(shapes.line, {}) : '',
-    bold ? path(bold, { 'stroke-width': 2 * width }) : '',
-    solid ? path(solid, { fill: ink, stroke: 'none' }) : '',
+    { ...lineStyle(colour, lineWidth), transform: degrees ? `rotate(${degrees})` : undefined },
+    soft ? path(soft, { opacity: softOpacity }) : '',
+    line ? path(line, {}) : '',
+    bold ? path(bold, { 'stroke-width': 2 * lineWidth }) : '',
+    solid ? path(solid, { fill: colour, stroke: 'none' }) : '',
   );
 }
 
-/** Draws an icon in white. Pages give it its colour by a mask or a filter. */
-export function icon({ shade, text = {}, size: [width, height] = [24, 24], ...shapes }: Icon): string {
-  const ink = '#fff';
-  const words = Object.entries(text).map(([word, [x, y, wordHeight]]) =>
-    group(
-      { transform: `translate(${x} ${y})` },
-      lettering(word, wordHeight, ink, Math.min(lineWidth, wordHeight / 5)),
-    ),
-  );
-  return picture({ x: 0, y: 0, width, height }, () =>
-    [
-      shade ? path(shade, { fill: ink, opacity: backgroundOpacity }) : '',
-      drawSign(shapes, ink, lineWidth),
-      ...words,
-    ].join(''),
-  );
+/** Draws an icon in white. Pages colour it by a mask or a filter. */
+export function drawIcon({ background, words = {}, size = [24, 24], ...shapes }: Icon): string {
+  const [width, height] = size;
+  const colour = '#fff';
+  const drawnBackground = background ? path(background, { fill: colour, opacity: softOpacity }) : '';
+  const drawnShapes = drawSign(shapes, colour, iconLineWidth);
+  const drawnWords = Object.entries(words).map(([word, [x, y, wordHeight]]) => {
+    // In small words, lines of the usual width would run together.
+    const lineWidth = Math.min(iconLineWidth, wordHeight / 5);
+    const drawnWord = lettering(word, { height: wordHeight, colour, lineWidth });
+    return group({ transform: `translate(${x} ${y})` }, drawnWord);
+  });
+  return picture({ x: 0, y: 0, width, height }, () => [drawnBackground, drawnShapes, ...drawnWords].join(''));
 }

@@ -1,12 +1,14 @@
-import { letters } from '../../../ui/widgets/pictures/signs.ts';
-import { group, line, path, twoDecimals, type Markup } from '../kit/drawing.ts';
+import { letters as keyLetters } from '../../../ui/widgets/pictures/signs.ts';
+import { group, lineStyle, path, twoDecimals, type Markup } from '../kit/drawing.ts';
 
-/** Letters as lines around the point 0, 0, each with its width. All are 10.4 high. */
+const letterHeight = 10.4;
+
+/** Letters and digits as lines around the point 0, 0, all of them `letterHeight` high. */
 const alphabet: Record<string, readonly [width: number, path: string]> = {
-  A: [9.2, letters.A],
-  B: [7.2, letters.B],
-  X: [8, letters.X],
-  Y: [8.6, letters.Y],
+  A: [9.2, keyLetters.A],
+  B: [7.2, keyLetters.B],
+  X: [8, keyLetters.X],
+  Y: [8.6, keyLetters.Y],
   C: [9, 'M4.5-3.4A5.2 5.2 0 1 0 4.5 3.4'],
   D: [8, 'M-4-5.2V5.2H-1.2A5.2 5.2 0 0 0-1.2-5.2Z'],
   E: [6.2, 'M3.1-5.2H-3.1V5.2H3.1M-3.1 0H2.4'],
@@ -32,18 +34,28 @@ const alphabet: Record<string, readonly [width: number, path: string]> = {
   6: [6.6, 'M1.3-5.2C-.8-3.2-3.3-.9-3.3 1.9a3.3 3.3 0 1 0 6.6 0a3.3 3.3 0 1 0-6.6 0'],
 };
 
-/** Draws a word centred at the point 0, 0. `gap` is the space between two letters. */
-export function lettering(text: string, height: number, ink: string, width: number, gap = 3.2): Markup {
-  const scale = height / 10.4;
-  const glyphs = Array.from(text, (letter) => alphabet[letter]!);
-  let x = -glyphs.reduce((sum, [letterWidth]) => sum + letterWidth + gap, -gap) / 2;
-  const letterPaths = glyphs.map(([letterWidth, d]) => {
-    const transform = `translate(${twoDecimals(x + letterWidth / 2)})`;
-    x += letterWidth + gap;
-    return path(d, { transform });
+interface Lettering {
+  height: number;
+  colour: string;
+  lineWidth: number;
+  /** The space between letters that are `letterHeight` high. It grows and shrinks with `height`. */
+  gap?: number;
+}
+
+/** Draws a word around the point 0, 0. `alphabet` must have all its letters. */
+export function lettering(word: string, { height, colour, lineWidth, gap = 3.2 }: Lettering): Markup {
+  const letters = Array.from(word, (letter) => alphabet[letter]!);
+  const sumOfWidths = letters.reduce((sum, [width]) => sum + width, 0);
+  const wordWidth = sumOfWidths + gap * (letters.length - 1);
+  let left = -wordWidth / 2;
+  const drawnLetters = letters.map(([width, pathData]) => {
+    const transform = `translate(${twoDecimals(left + width / 2)})`;
+    left += width + gap;
+    return path(pathData, { transform });
   });
-  return group(
-    { ...line(ink, width / scale), transform: `scale(${Math.round(scale * 1000) / 1000})` },
-    ...letterPaths,
-  );
+  const scale = height / letterHeight;
+  // The scale also applies to the lines, so their width is divided by it.
+  const style = lineStyle(colour, lineWidth / scale);
+  const roundedScale = Math.round(scale * 1000) / 1000;
+  return group({ ...style, transform: `scale(${roundedScale})` }, ...drawnLetters);
 }

@@ -1,15 +1,14 @@
 import type { Pictures } from '../kit/pictures.ts';
 import { brandPictures } from './brand.ts';
-import { icon, type Icon } from './icon.ts';
+import { drawIcon, type Icon } from './icon.ts';
 import { interfaceIcons } from './interface-icons.ts';
 import { keyPictures } from './keys.ts';
 import { menuIcons } from './menu-icons.ts';
 import { settingIcons } from './setting-icons.ts';
 
-/** The pictures of these icons, by their paths in a folder. */
 const inFolder = (folder: string, icons: Record<string, Icon>): Pictures =>
   Object.fromEntries(
-    Object.entries(icons).map(([name, shapes]) => [`${folder}/${name}`, () => icon(shapes)]),
+    Object.entries(icons).map(([name, icon]) => [`${folder}/${name}`, () => drawIcon(icon)]),
   );
 
 export const iconPictures: Pictures = {

@@ -1,41 +1,61 @@
-import { circlePath } from '../../../ui/widgets/pictures/outline.ts';
+import { circlePath, type Point } from '../../../ui/widgets/pictures/outline.ts';
 import { twoDecimals } from '../kit/drawing.ts';
 
 // The functions in this file return the path data of simple shapes.
 
-export const ring = (x: number, y: number, r: number): string => circlePath([x, y], r);
+export const circleAt = (x: number, y: number, radius: number): string => circlePath([x, y], radius);
 
-/** A rectangle with round corners. */
-export const box = (x: number, y: number, width: number, height: number, r: number): string =>
-  `M${x + r} ${y}h${width - 2 * r}a${r} ${r} 0 0 1 ${r} ${r}v${height - 2 * r}a${r} ${r} 0 0 1 ${-r} ${r}` +
-  `h${2 * r - width}a${r} ${r} 0 0 1 ${-r} ${-r}v${2 * r - height}a${r} ${r} 0 0 1 ${r} ${-r}Z`;
+/** Returns a rectangle with round corners, whose radius is `r`. `x` and `y` are its upper left corner. */
+export function roundRect(x: number, y: number, width: number, height: number, r: number): string {
+  const [straightWidth, straightHeight] = [width - 2 * r, height - 2 * r];
+  const corner = (dx: number, dy: number): string => `a${r} ${r} 0 0 1 ${dx} ${dy}`;
+  // The outline begins at the left end of the upper side, and goes clockwise.
+  return [
+    `M${x + r} ${y}h${straightWidth}${corner(r, r)}`,
+    `v${straightHeight}${corner(-r, r)}`,
+    `h${-straightWidth}${corner(-r, -r)}`,
+    `v${-straightHeight}${corner(r, -r)}Z`,
+  ].join('');
+}
 
-/** A rectangle whose short sides are half circles. */
+/** Returns a bar with round ends. `x` and `y` are its upper left corner. */
 export const pill = (x: number, y: number, width: number, height: number): string =>
-  box(x, y, width, height, height / 2);
+  roundRect(x, y, width, height, height / 2);
 
-/** Lines that point away from the middle of an icon, between two distances from it. */
-export const rays = (count: number, from: number, to: number): string =>
-  Array.from({ length: count }, (_, index) => {
+/** Returns lines that lead away from the middle of an icon. Each reaches from the distance `start` to `end`. */
+export function rays(count: number, { start, end }: { start: number; end: number }): string {
+  const [middleX, middleY] = [12, 12]; // icons are 24 × 24
+  const lines = Array.from({ length: count }, (_, index) => {
     const angle = (2 * Math.PI * index) / count;
-    const pointAt = (r: number): string =>
-      `${twoDecimals(12 + r * Math.sin(angle))} ${twoDecimals(12 - r * Math.cos(angle))}`;
-    return `M${pointAt(from)}L${pointAt(to)}`;
-  }).join('');
+    const pointAt = (distance: number): string => {
+      const x = middleX + distance * Math.sin(angle);
+      const y = middleY - distance * Math.cos(angle);
+      return `${twoDecimals(x)} ${twoDecimals(y)}`;
+    };
+    return `M${pointAt(start)}L${pointAt(end)}`;
+  });
+  return lines.join('');
+}
 
 const directions = { up: [0, -1], right: [1, 0], down: [0, 1], left: [-1, 0] } as const;
+type Direction = keyof typeof directions;
 
-/** Small arrow heads around a point, which point away from it. */
-export const arrowHeads = (
-  [x, y]: readonly [number, number],
+/** Returns small arrow heads that point away from x, y. Their bases lie at this distance from the point. */
+export function arrowHeads(
+  [x, y]: Point,
   distance: number,
-  names = Object.keys(directions) as (keyof typeof directions)[],
-): string =>
-  names
-    .map((name) => {
-      const [dx, dy] = directions[name];
-      const pointAt = (forwards: number, sideways: number): string =>
-        `${twoDecimals(x + dx * forwards - dy * sideways)} ${twoDecimals(y + dy * forwards + dx * sideways)}`;
-      return `M${pointAt(distance + 3.4, 0)}L${pointAt(distance, 3)}L${pointAt(distance, -3)}Z`;
-    })
-    .join('');
+  pointingTo: Direction[] = ['up', 'right', 'down', 'left'],
+): string {
+  const [length, halfWidth] = [3.4, 3];
+  const heads = pointingTo.map((direction) => {
+    const [dx, dy] = directions[direction];
+    const pointAt = (forwards: number, sideways: number): string => {
+      const pointX = x + dx * forwards - dy * sideways;
+      const pointY = y + dy * forwards + dx * sideways;
+      return `${twoDecimals(pointX)} ${twoDecimals(pointY)}`;
+    };
+    const tip = pointAt(distance + length, 0);
+    return `M${tip}L${pointAt(distance, halfWidth)}L${pointAt(distance, -halfWidth)}Z`;
+  });
+  return heads.join('');
+}

@@ -1,74 +1,95 @@
 import { hexToRgb, rgbToHex } from '../../../src/common/colours.ts';
 import { intToHexStr } from '../../../src/common/bytes.ts';
-import type { Box, Point } from '../../../ui/widgets/pictures/outline.ts';
+import { pathThrough, type Box, type Point } from '../../../ui/widgets/pictures/outline.ts';
 
+/** The attributes of an SVG element. Undefined ones are left out. */
 export type Attributes = Record<string, string | number | undefined>;
-/** A piece of SVG. */
+/** The source code of any number of SVG elements. */
 export type Markup = string;
 
-/** Rounds to two decimals. Smaller differences can't be seen. */
+/** Rounds a coordinate or a size. Smaller differences can't be seen. */
 export const twoDecimals = (value: number): number => Math.round(value * 100) / 100;
 
-/** Writes an SVG element. Attributes that are undefined are left out. */
+/** Returns an SVG element. Numbers in its attributes are rounded to two decimals. */
 export function element(name: string, attributes: Attributes, ...content: Markup[]): Markup {
-  const list = Object.entries(attributes)
-    .filter(([, value]) => value !== undefined)
-    .map(([key, value]) => ` ${key}="${typeof value === 'number' ? twoDecimals(value) : value}"`);
-  const start = `<${name}${list.join('')}`;
+  const definedAttributes = Object.entries(attributes).filter(([, value]) => value !== undefined);
+  const attributeTexts = definedAttributes.map(
+    ([key, value]) => ` ${key}="${typeof value === 'number' ? twoDecimals(value) : value}"`,
+  );
+  const start = `<${name}${attributeTexts.join('')}`;
   return content.length ? `${start}>${content.join('')}</${name}>` : `${start}/>`;
 }
 
 export const group = (attributes: Attributes, ...content: Markup[]): Markup =>
   element('g', attributes, ...content);
-export const path = (d: string, attributes: Attributes): Markup =>
-  element('path', {
-    d: d.replace(/\d*\.\d{3,}/g, (value) => `${twoDecimals(Number(value))}`),
-    ...attributes,
-  });
-export const circle = ([cx, cy]: Point, r: number, attributes: Attributes): Markup =>
-  element('circle', { cx, cy, r, ...attributes });
-export const ellipse = ([cx, cy]: Point, [rx, ry]: Point, attributes: Attributes): Markup =>
-  element('ellipse', { cx, cy, rx, ry, ...attributes });
-/** The attributes of a line with round ends, without a filled area. */
-export const line = (stroke: string, width = 1): Attributes => ({
+/** Draws path data, such as `M0 0H180V90Z`. Its numbers are rounded to two decimals. */
+export function path(pathData: string, attributes: Attributes): Markup {
+  const d = pathData.replace(/\d*\.\d{3,}/g, (value) => `${twoDecimals(Number(value))}`);
+  return element('path', { d, ...attributes });
+}
+export const circle = ([cx, cy]: Point, radius: number, attributes: Attributes): Markup =>
+  element('circle', { cx, cy, r: radius, ...attributes });
+export const ellipse = (
+  [cx, cy]: Point,
+  [rx, ry]: readonly [horizontalRadius: number, verticalRadius: number],
+  attributes: Attributes,
+): Markup => element('ellipse', { cx, cy, rx, ry, ...attributes });
+
+/** Returns the path data of a smooth line from the first point to the last. `pathThrough` returns to the first. */
+export const openPathThrough = (points: readonly Point[]): string => pathThrough(points, { isClosed: false });
+
+/** Returns the style of a line with flat ends and sharp corners. */
+export const plainLineStyle = (stroke: string, lineWidth: number): Attributes => ({
   fill: 'none',
   stroke,
-  'stroke-width': width,
+  'stroke-width': lineWidth,
+});
+
+/** Returns the style of a line with round ends and corners. */
+export const lineStyle = (stroke: string, lineWidth = 1): Attributes => ({
+  ...plainLineStyle(stroke, lineWidth),
   'stroke-linecap': 'round',
   'stroke-linejoin': 'round',
 });
 
 /** Mixes two colours. A share of 0 gives the first one, 1 the second one. */
 export function mix(from: string, to: string, share: number): string {
-  const [a, b] = [hexToRgb(from), hexToRgb(to)];
+  const [first, second] = [hexToRgb(from), hexToRgb(to)];
   const mixChannel = (channel: 'R' | 'G' | 'B'): number =>
-    Math.round(a[channel] + (b[channel] - a[channel]) * share);
+    Math.round(first[channel] + (second[channel] - first[channel]) * share);
   return rgbToHex({ R: mixChannel('R'), G: mixChannel('G'), B: mixChannel('B') });
 }
 export const lighter = (colour: string, share: number): string => mix(colour, '#ffffff', share);
 export const darker = (colour: string, share: number): string => mix(colour, '#000000', share);
-/** How bright a colour looks to the eye, from 0 for black to 1 for white. */
+/** Returns how bright a colour looks to the eye, from 0 for black to 1 for white. */
 export function lightness(colour: string): number {
   const { R, G, B } = hexToRgb(colour);
   return (0.3 * R + 0.59 * G + 0.11 * B) / 255;
 }
-/** The colour, partly transparent. */
 export const withOpacity = (colour: string, opacity: number): string =>
   colour + intToHexStr(Math.round(opacity * 255));
 
-/** A colour in a gradient, with its place from 0 to 1. Without a place, it gets the one of an even distribution. */
+/**
+ * A colour in a gradient. Its place goes from 0 (start) to 1 (end). A colour without a place lies where it would if all
+ * colours were evenly spaced.
+ */
 export type Stop = string | readonly [place: number, colour: string];
 
+/** Mirrors a drawing at x = 500, where all controllers have their middle. */
+const mirrorAtMiddle = 'matrix(-1 0 0 1 1000 0)';
+
 /**
- * Collects the definitions of a picture: gradients, patterns, clipping paths, and markup that appears several times.
- * Equal ones are stored once. Most methods return a reference that an attribute such as `fill` takes.
+ * The gradients, patterns, clipping paths and repeated elements of an SVG picture. Equal ones are stored once. The
+ * methods for gradients and patterns return a value for `fill` or `stroke`.
  */
-export class Paints {
+export class SvgDefs {
   readonly #ids = new Map<string, string>();
 
-  #idOf(markup: Markup): string {
-    const id = this.#ids.get(markup) ?? this.#ids.size.toString(36).replace(/^\d/, '_$&');
-    this.#ids.set(markup, id);
+  /** Returns the id of a definition, which is stored if it's new. */
+  #idOf(definition: Markup): string {
+    // Short ids keep the file small. An id can't start with a digit, so an underscore precedes it.
+    const id = this.#ids.get(definition) ?? this.#ids.size.toString(36).replace(/^\d/, '_$&');
+    this.#ids.set(definition, id);
     return id;
   }
 
@@ -76,33 +97,34 @@ export class Paints {
     return `url(#${this.#idOf(element(name, attributes, content))})`;
   }
 
-  /** Draws markup that the picture contains more than once. */
-  reuse(markup: Markup, attributes: Attributes = {}): Markup {
-    return element('use', { href: `#${this.#idOf(markup)}`, ...attributes });
+  reuse(singleElement: Markup, attributes: Attributes = {}): Markup {
+    return element('use', { href: `#${this.#idOf(singleElement)}`, ...attributes });
   }
 
-  /** Draws markup on the right half of a controller, and its mirror image on the left half. */
-  onBothSides(markup: Markup): Markup {
-    return this.reuse(markup) + this.reuse(markup, { transform: 'matrix(-1 0 0 1 1000 0)' });
+  /** Draws a single element on the right half of a controller, and its mirror image on the left half. */
+  onBothSides(singleElement: Markup): Markup {
+    return this.reuse(singleElement) + this.reuse(singleElement, { transform: mirrorAtMiddle });
   }
 
-  #stops(stops: readonly Stop[]): Markup {
+  #drawStops(stops: readonly Stop[]): Markup {
+    const evenPlace = (index: number): number => index / (stops.length - 1);
     return stops
       .map((stop, index) => {
-        const [offset, colour] = typeof stop === 'string' ? [index / (stops.length - 1), stop] : stop;
-        return element('stop', { offset: offset || undefined, 'stop-color': colour });
+        const [place, colour] = typeof stop === 'string' ? [evenPlace(index), stop] : stop;
+        // A stop at 0 needs no offset.
+        return element('stop', { offset: place || undefined, 'stop-color': colour });
       })
       .join('');
   }
 
   /** A gradient from the top to the bottom of the filled shape. */
   gradientDown(...stops: Stop[]): string {
-    return this.#define('linearGradient', { x2: 0, y2: 1 }, this.#stops(stops));
+    return this.#define('linearGradient', { x2: 0, y2: 1 }, this.#drawStops(stops));
   }
 
-  /** A gradient from the left to the right of the filled shape. */
+  /** A gradient from the left to the right of the filled shape, as SVG draws it without attributes. */
   gradientAcross(...stops: Stop[]): string {
-    return this.#define('linearGradient', {}, this.#stops(stops));
+    return this.#define('linearGradient', {}, this.#drawStops(stops));
   }
 
   /** A gradient between two points of the picture. */
@@ -110,50 +132,56 @@ export class Paints {
     return this.#define(
       'linearGradient',
       { x1, y1, x2, y2, gradientUnits: 'userSpaceOnUse' },
-      this.#stops(stops),
+      this.#drawStops(stops),
     );
   }
 
-  /** A gradient from a centre outwards. The centre and the radius are shares of the filled shape's size. */
-  radialGradient([cx, cy]: Point, r: number, ...stops: Stop[]): string {
-    return this.#define('radialGradient', { cx, cy, r }, this.#stops(stops));
+  /** A gradient from the centre of the filled shape outwards, as far as this share of its width: 0.5 is its edge. */
+  gradientFromCentre({ shareOfWidth }: { shareOfWidth: number }, ...stops: Stop[]): string {
+    return this.#define('radialGradient', { cx: 0.5, cy: 0.5, r: shareOfWidth }, this.#drawStops(stops));
   }
 
   /** A gradient from a point of the picture outwards. */
-  radialGradientAt([cx, cy]: Point, r: number, ...stops: Stop[]): string {
-    return this.#define('radialGradient', { cx, cy, r, gradientUnits: 'userSpaceOnUse' }, this.#stops(stops));
+  gradientAround([cx, cy]: Point, { radius }: { radius: number }, ...stops: Stop[]): string {
+    const attributes = { cx, cy, r: radius, gradientUnits: 'userSpaceOnUse' };
+    return this.#define('radialGradient', attributes, this.#drawStops(stops));
   }
 
-  /** A clipping path: only what lies inside these shapes is shown. */
-  clip(...shapes: Markup[]): string {
-    return this.#define('clipPath', {}, shapes.join(''));
+  /** Returns the attributes of a group of which only the part inside an outline is shown. */
+  clippedTo(outline: string): Attributes {
+    return { 'clip-path': this.#define('clipPath', {}, path(outline, {})) };
   }
 
-  /** A fill with a tile that repeats. */
-  pattern([width, height]: Point, patternTransform: string | undefined, ...content: Markup[]): string {
-    return this.#define(
-      'pattern',
-      { width, height, patternTransform, patternUnits: 'userSpaceOnUse' },
-      content.join(''),
-    );
+  /** A pattern that repeats a square tile over the filled shape. */
+  pattern({ tileSize, transform }: { tileSize: number; transform?: string }, ...tile: Markup[]): string {
+    const attributes = {
+      width: tileSize,
+      height: tileSize,
+      patternTransform: transform,
+      patternUnits: 'userSpaceOnUse',
+    };
+    return this.#define('pattern', attributes, tile.join(''));
   }
 
-  /** All definitions as an SVG element. */
   get markup(): Markup {
-    const list = [...this.#ids].map(([key, id]) => key.replace(/^<\w+/, `$& id="${id}"`));
-    return list.length ? element('defs', {}, ...list) : '';
+    // The ids are only inserted here: `#ids` recognises equal definitions by their equal markup.
+    const definitions = [...this.#ids].map(([definition, id]) =>
+      definition.replace(/^<\w+/, (start) => `${start} id="${id}"`),
+    );
+    return definitions.length ? element('defs', {}, ...definitions) : '';
   }
 }
 
-/** Makes a whole SVG file. */
-export function picture({ x, y, width, height }: Box, draw: (paints: Paints) => Markup): string {
-  const paints = new Paints();
-  const content = draw(paints);
+/** Makes an SVG file that shows the given part of the drawing plane. `draw` returns the content. */
+export function picture({ x, y, width, height }: Box, draw: (defs: SvgDefs) => Markup): string {
+  const defs = new SvgDefs();
+  // The content is drawn before `defs.markup` is read, since drawing adds the definitions.
+  const content = draw(defs);
   const attributes = {
     xmlns: 'http://www.w3.org/2000/svg',
     width,
     height,
     viewBox: [x, y, width, height].join(' '),
   };
-  return element('svg', attributes, paints.markup, content);
+  return element('svg', attributes, defs.markup, content);
 }

@@ -1,115 +1,179 @@
 import { clamp } from '#ui/core/utils/numbers.ts';
 import type { Box } from '../../../ui/widgets/pictures/outline.ts';
 import { element, type Markup } from './drawing.ts';
-import { smoothStep, type Relief } from './relief.ts';
-import { png } from './png.ts';
+import { smoothFall, smoothRise, type Relief } from './relief.ts';
+import { encodePng } from './png.ts';
 
-/** How a surface reflects the light. */
 export interface Finish {
-  /** The strength of shadows on the surface. */
-  shade: number;
+  shadowStrength: number;
   /** The strength of the lamps' reflections. */
-  shine: number;
-  /** How soft the edges of the reflections are. On polished surfaces they are sharp. */
-  blur: number;
+  shineStrength: number;
+  /** How soft the edges of these reflections are. */
+  shineBlur: number;
 }
 
-/** 1 between two bounds and 0 outside, with soft edges. */
-const insideRange = (from: number, to: number, blur: number, value: number): number =>
-  smoothStep(from - blur, from + blur, value) * smoothStep(to + blur, to - blur, value);
+/** Returns 1 between two bounds, and 0 outside. The change at each bound is smooth, and `blur` wide on both sides. */
+const softRange = (value: number, [from, to]: readonly [number, number], blur: number): number =>
+  smoothRise(from - blur, from + blur, value) * smoothFall(to - blur, to + blur, value);
 
-/**
- * The light on a surface with the slopes x and y: how much white it adds, and how much of the surface's own colour
- * remains in the shadow.
- */
-function lightAt(
-  x: number,
-  y: number,
-  { shade, shine, blur }: Finish,
-): [addedWhite: number, remainingColour: number] {
-  // The direction in which the surface faces, and the one from which it reflects light to the viewer.
-  const facingViewer = 1 / Math.hypot(x, y, 1);
-  const [facingX, facingY] = [x * facingViewer, -y * facingViewer];
-  const [mirrorX, mirrorY] = [2 * facingViewer * facingX, 2 * facingViewer * facingY];
-  // The reflections of a wide lamp above, a narrow one at the side, and the bright room.
-  const lampAbove = insideRange(0.3, 0.9, blur, mirrorY) * insideRange(-0.8, 0.85, 1.5 * blur, mirrorX);
-  const lampAtSide = insideRange(0.6, 1, blur, mirrorX) * insideRange(-0.6, 0.5, 0.25, mirrorY);
-  const room = (1 - facingViewer) ** 3 * (Math.max(0, mirrorY + 0.2) + Math.max(0, mirrorX));
-  const shading = (0.88 * facingViewer + 0.47 * facingY - 0.88) * shade;
-  return [
-    shine * (0.8 * lampAbove + 0.35 * lampAtSide) + 0.6 * room + Math.max(0, 0.5 * shading),
-    1 + Math.min(0, shading),
-  ];
+interface SurfaceLight {
+  /** How much white the light adds to the surface's colour. 1 or more makes the surface white. */
+  addedWhite: number;
+  /** How much of the surface's colour remains in the shadow: 0 is black. */
+  remainingColour: number;
 }
 
-/** How many samples each pixel has horizontally and vertically. */
-const samples = 2;
+/**
+ * Returns how strongly a surface reflects the lamps. `right` and `up` are the direction that a mirror at this place
+ * would show to the viewer, from -1 to 1.
+ */
+function lampReflections(right: number, up: number, blur: number): number {
+  const wideLamp = softRange(up, [0.3, 0.9], blur) * softRange(right, [-0.8, 0.85], 1.5 * blur);
+  const narrowLamp = softRange(right, [0.6, 1], blur) * softRange(up, [-0.6, 0.5], 0.25);
+  return 0.8 * wideLamp + 0.35 * narrowLamp;
+}
+
+/** A vector of length 1. */
+interface Direction {
+  right: number;
+  up: number;
+  /** Towards the viewer. */
+  forwards: number;
+}
+
+/** The light comes from above, and from the viewer's side. */
+const toLight: Direction = { right: 0, up: 0.47, forwards: 0.88 };
+
+/** Returns where a surface faces that falls this steeply to the right and downwards: 0 is level, and 1 is 45°. */
+function facingDirection(slopeRight: number, slopeDown: number): Direction {
+  const forwards = 1 / Math.hypot(slopeRight, slopeDown, 1);
+  return { right: slopeRight * forwards, up: -slopeDown * forwards, forwards };
+}
+
+/** Returns the light on a surface that faces in this direction. */
+function lightOnSurface({ right, up, forwards }: Direction, finish: Finish): SurfaceLight {
+  // The direction that a mirror at this place would show to the viewer.
+  const [mirrorRight, mirrorUp] = [2 * forwards * right, 2 * forwards * up];
+  const lamps = finish.shineStrength * lampReflections(mirrorRight, mirrorUp, finish.shineBlur);
+  // The room is bright above and on the right. Only steep places reflect it.
+  const roomBrightness = Math.max(0, mirrorUp + 0.2) + Math.max(0, mirrorRight);
+  const room = (1 - forwards) ** 3 * roomBrightness;
+  // How much more light falls on this place than on a level surface, or less if negative.
+  const additionalLight = toLight.forwards * forwards + toLight.up * up - toLight.forwards;
+  const shading = additionalLight * finish.shadowStrength;
+  return {
+    addedWhite: lamps + 0.6 * room + Math.max(0, 0.5 * shading),
+    remainingColour: 1 + Math.min(0, shading),
+  };
+}
 
 /**
- * The heights of a surface in a box, sampled for a picture of its light. `grain` is the size of the picture's pixels.
+ * The light is calculated at several points of each pixel, its samples. They form a square with this many on each side.
  */
+const SAMPLES_PER_SIDE = 2;
+/** How many samples lie beyond each edge of the picture. The slope at the edge depends on them. */
+const BORDER = 1;
+
+/** The heights of a surface in a box. Its light is drawn as a picture that fills the box. */
 interface Surface extends Box {
-  grain: number;
+  /** The width and height of the picture's pixels, in units of the drawing. */
+  pixelSize: number;
   columns: number;
   rows: number;
-  /** All samples row by row, with one more on each side of the box. */
+  /** The height at each sample, row by row, including the border. */
   heights: Float32Array;
+  rowLength: number;
 }
 
-/** Calculates the heights of a surface in a box. */
-export function sampleSurface(relief: Relief, box: Box, grain: number): Surface {
-  const [columns, rows] = [Math.ceil(box.width / grain), Math.ceil(box.height / grain)];
-  const step = grain / samples;
-  const samplesPerRow = columns * samples + 2;
-  const heights = Float32Array.from({ length: samplesPerRow * (rows * samples + 2) }, (_, index) =>
-    relief(
-      box.x + ((index % samplesPerRow) - 0.5) * step,
-      box.y + (Math.floor(index / samplesPerRow) - 0.5) * step,
-    ),
-  );
-  return { ...box, width: columns * grain, height: rows * grain, grain, columns, rows, heights };
+/** Calculates the heights of a surface at the samples of a box, which grows to a whole number of pixels. */
+export function sampleSurface(relief: Relief, box: Box, { pixelSize }: { pixelSize: number }): Surface {
+  const [columns, rows] = [Math.ceil(box.width / pixelSize), Math.ceil(box.height / pixelSize)];
+  const rowLength = columns * SAMPLES_PER_SIDE + 2 * BORDER;
+  const rowCount = rows * SAMPLES_PER_SIDE + 2 * BORDER;
+  const sampleDistance = pixelSize / SAMPLES_PER_SIDE;
+  const heights = Float32Array.from({ length: rowLength * rowCount }, (_, index) => {
+    const [column, row] = [(index % rowLength) - BORDER, Math.floor(index / rowLength) - BORDER];
+    return relief(box.x + (column + 0.5) * sampleDistance, box.y + (row + 0.5) * sampleDistance);
+  });
+  const [width, height] = [columns * pixelSize, rows * pixelSize];
+  return { ...box, width, height, pixelSize, columns, rows, heights, rowLength };
 }
 
-/** Rounds to steps that nobody sees, so that the file becomes smaller. */
-const rounded = (value: number, step: number): number => Math.min(step * Math.round(value / step), 255);
+/** Returns the light on the surface at a sample, whose height has this index in `heights`. */
+function lightAtSample(
+  { heights, rowLength, pixelSize }: Surface,
+  index: number,
+  finish: Finish,
+): SurfaceLight {
+  const distanceBetweenNeighbours = (2 * pixelSize) / SAMPLES_PER_SIDE;
+  const slopeRight = (heights[index - 1]! - heights[index + 1]!) / distanceBetweenNeighbours;
+  const slopeDown = (heights[index - rowLength]! - heights[index + rowLength]!) / distanceBetweenNeighbours;
+  return lightOnSurface(facingDirection(slopeRight, slopeDown), finish);
+}
+
+/** Returns the average light of a pixel's samples, or undefined if the surface ends in or beside the pixel. */
+function lightOfPixel(
+  surface: Surface,
+  column: number,
+  row: number,
+  finish: Finish,
+): SurfaceLight | undefined {
+  const [firstColumn, firstRow] = [BORDER + column * SAMPLES_PER_SIDE, BORDER + row * SAMPLES_PER_SIDE];
+  const average = { addedWhite: 0, remainingColour: 0 };
+  for (let sampleRow = firstRow; sampleRow < firstRow + SAMPLES_PER_SIDE; sampleRow++)
+    for (let sampleColumn = firstColumn; sampleColumn < firstColumn + SAMPLES_PER_SIDE; sampleColumn++) {
+      const index = sampleRow * surface.rowLength + sampleColumn;
+      const { addedWhite, remainingColour } = lightAtSample(surface, index, finish);
+      average.addedWhite += addedWhite / SAMPLES_PER_SIDE ** 2;
+      average.remainingColour += remainingColour / SAMPLES_PER_SIDE ** 2;
+    }
+  // The height `OUTSIDE` is NaN, and so is all that is calculated from it.
+  const isOutside = Number.isNaN(average.addedWhite);
+  return isOutside ? undefined : average;
+}
+
+/** Rounds a byte to a multiple of `step`, or to 255. Fewer different values make the file smaller. */
+const roundTo = (step: number, byte: number): number => Math.min(step * Math.round(byte / step), 255);
 
 /**
- * Draws light and shadow on a surface, to be laid over its colours. They change slowly from place to place, so a small
- * bitmap is enough. Browsers paint it in half the time that blurred shapes would take.
+ * Returns a transparent grey pixel that changes the colour below it as the light does. Where two pixels lie over each
+ * other, both have a share of the effect.
  */
-export function drawLight(
-  { heights, grain, columns, rows, ...box }: Surface,
+function toPixel(
+  { addedWhite, remainingColour }: SurfaceLight,
+  share: number,
+): [grey: number, alpha: number] {
+  // The pixel hides as much of the colour as the shadow takes away, or more if the white needs it.
+  const opacity = clamp(Math.max(1 - remainingColour, addedWhite), 0, 1);
+  // The share is an exponent, since two pixels over each other multiply what they let through.
+  const opacityOfShare = 1 - (1 - opacity) ** share;
+  const alpha = roundTo(2, 255 * opacityOfShare);
+  if (alpha === 0) return [0, 0];
+  const grey = (255 * Math.min(addedWhite, opacity)) / opacity;
+  // The more transparent a pixel is, the less its exact grey can be seen: the step doubles whenever `alpha` halves.
+  const greyStep = 2 ** Math.floor(Math.log2(510 / alpha));
+  return [roundTo(greyStep, grey), alpha];
+}
+
+/**
+ * Draws the light and the shadows on a surface as a bitmap, to be laid over its colour. Browsers paint it in half the
+ * time that blurred shapes would take. `shareAt` weakens the shading where it overlaps another one: there, the shares
+ * of both must add up to 1.
+ */
+export function drawShading(
+  surface: Surface,
   finishAt: (x: number, y: number) => Finish,
-  /** The share of the light that this picture contributes at x. The rest comes from another one that overlaps it. */
   shareAt: (x: number) => number = () => 1,
 ): Markup {
-  const samplesPerRow = columns * samples + 2;
-  const slopeDistance = (2 * grain) / samples;
-  const pixels = new Uint8Array(2 * columns * rows);
+  const { x: left, y: top, width, height, pixelSize, columns, rows } = surface;
+  const bytesPerPixel = 2; // grey and opacity
+  const pixels = new Uint8Array(bytesPerPixel * columns * rows); // all transparent at first
   for (let index = 0; index < columns * rows; index++) {
     const [column, row] = [index % columns, Math.floor(index / columns)];
-    const x = box.x + (column + 0.5) * grain;
-    const finish = finishAt(x, box.y + (row + 0.5) * grain);
-    let [addedWhite, remainingColour] = [0, 0];
-    for (let sample = 0; sample < samples ** 2; sample++) {
-      const [dx, dy] = [1 + (sample % samples), 1 + Math.floor(sample / samples)];
-      const centre = (row * samples + dy) * samplesPerRow + column * samples + dx;
-      const light = lightAt(
-        (heights[centre - 1]! - heights[centre + 1]!) / slopeDistance,
-        (heights[centre - samplesPerRow]! - heights[centre + samplesPerRow]!) / slopeDistance,
-        finish,
-      );
-      addedWhite += light[0] / samples ** 2;
-      remainingColour += light[1] / samples ** 2;
-    }
-    const opacity = clamp(Math.max(1 - remainingColour, addedWhite), 0, 1);
-    // Outside the surface the value is NaN, which becomes 0.
-    const alpha = rounded(255 * (1 - (1 - opacity) ** shareAt(x)), 2) || 0;
-    pixels[2 * index] =
-      alpha &&
-      rounded((255 * Math.min(addedWhite, opacity)) / opacity, 2 ** Math.floor(Math.log2(510 / alpha)));
-    pixels[2 * index + 1] = alpha;
+    const [x, y] = [left + (column + 0.5) * pixelSize, top + (row + 0.5) * pixelSize];
+    const light = lightOfPixel(surface, column, row, finishAt(x, y));
+    if (light) pixels.set(toPixel(light, shareAt(x)), bytesPerPixel * index);
   }
-  const picture = png(columns, rows, pixels, 2).toString('base64');
-  return element('image', { ...box, href: `data:image/png;base64,${picture}` });
+  const bitmap = encodePng({ columns, rows, pixels, bytesPerPixel }).toString('base64');
+  return element('image', { x: left, y: top, width, height, href: `data:image/png;base64,${bitmap}` });
 }

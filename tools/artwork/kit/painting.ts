@@ -1,97 +1,111 @@
 import { hexToRgb } from '../../../src/common/colours.ts';
-import { png } from './png.ts';
+import { clamp } from '#ui/core/utils/numbers.ts';
+import { encodePng } from './png.ts';
+import { smoothRise } from './relief.ts';
 
-/** The red, green and blue light of a point. 1 is the most that a screen can show. */
-export type Light = readonly [number, number, number];
-/** A picture as a function: it returns the light at each point. */
+/** The strength of red, green and blue light. 1 is the most that a screen can show. */
+export type Light = readonly [red: number, green: number, blue: number];
+/** A picture as a function, which returns the light at a point. Coordinates count from the upper left corner. */
 export type Scene = (x: number, y: number) => Light;
 
-/** The light of a colour such as `#ff0000`. */
-export function light(colour: string): Light {
-  const { R, G, B } = hexToRgb(colour);
-  return [R / 255, G / 255, B / 255];
-}
-export const black: Light = [0, 0, 0];
+const black: Light = [0, 0, 0];
 
-/** Adds lights that shine on the same point. */
+export function lightOf(colour: string, strength = 1): Light {
+  const { R, G, B } = hexToRgb(colour);
+  return withStrength([R / 255, G / 255, B / 255], strength);
+}
+
+/** A strength below 1 makes the light darker, and one above 1 brighter. */
+export const withStrength = ([red, green, blue]: Light, strength: number): Light => [
+  red * strength,
+  green * strength,
+  blue * strength,
+];
+
 export function addLights(...lights: Light[]): Light {
   let [red, green, blue] = black;
-  for (const added of lights) {
-    red += added[0];
-    green += added[1];
-    blue += added[2];
+  for (const [addedRed, addedGreen, addedBlue] of lights) {
+    red += addedRed;
+    green += addedGreen;
+    blue += addedBlue;
   }
   return [red, green, blue];
 }
-/** A share of a light. */
-export const dimmed = ([red, green, blue]: Light, share: number): Light => [
-  red * share,
-  green * share,
-  blue * share,
-];
-/** Mixes two lights. A share of 0 or less gives the first one, 1 or more the second one. */
+
+/** Mixes two lights. A share of 0 or less gives `from`, and one of 1 or more gives `to`. */
 export function blend(from: Light, to: Light, share: number): Light {
-  const limitedShare = Math.min(Math.max(share, 0), 1);
-  return addLights(dimmed(from, 1 - limitedShare), dimmed(to, limitedShare));
+  const limitedShare = clamp(share, 0, 1);
+  return addLights(withStrength(from, 1 - limitedShare), withStrength(to, limitedShare));
 }
 
-/** Returns a function that gives the light at a place in a row of colours, as in a gradient. */
-export function ramp(...stops: (readonly [place: number, colour: string])[]): (place: number) => Light {
-  const lights = stops.map(([place, colour]) => [place, light(colour)] as const);
+/**
+ * Returns a function for the colour at each place of a gradient. The stops must be in the order of their places. Beyond
+ * the first and the last one, the colour doesn't change.
+ */
+export function gradient(...stops: (readonly [place: number, colour: string])[]): (place: number) => Light {
+  const lights = stops.map(([place, colour]) => ({ place, light: lightOf(colour) }));
   return (place) => {
-    let next = 0;
-    while (next < lights.length && lights[next]![0] <= place) next++;
-    if (!next || next === lights.length) return lights[Math.max(next - 1, 0)]![1];
-    const [[from, lightBefore], [to, lightAfter]] = [lights[next - 1]!, lights[next]!];
-    return blend(lightBefore, lightAfter, (place - from) / (to - from));
+    const nextIndex = lights.findIndex((stop) => stop.place > place);
+    if (nextIndex === 0) return lights[0]!.light;
+    if (nextIndex === -1) return lights.at(-1)!.light;
+    const [previous, next] = [lights[nextIndex - 1]!, lights[nextIndex]!];
+    const share = (place - previous.place) / (next.place - previous.place);
+    return blend(previous.light, next.light, share);
   };
 }
 
-/** A random number from 0 to 1 for a point of a grid. The same point always has the same number. */
+/** Returns a random number from 0 to 1 that belongs to this point. Coordinates are cut to multiples of 1/64. */
 export function randomAt(x: number, y: number): number {
-  let value = Math.imul(x * 64, 374761393) + Math.imul(y * 64, 668265263);
-  value = Math.imul(value ^ (value >>> 13), 1274126177);
-  return ((value ^ (value >>> 16)) >>> 0) / 2 ** 32;
+  // Multiplying by large primes and mixing the bits gives neighbours numbers that are nothing alike.
+  let hash = Math.imul(x * 64, 374761393) + Math.imul(y * 64, 668265263);
+  hash = Math.imul(hash ^ (hash >>> 13), 1274126177);
+  return ((hash ^ (hash >>> 16)) >>> 0) / 2 ** 32;
 }
 
-/** Turns an even movement from 0 to 1 into one that starts and ends slowly. */
-const eased = (progress: number): number => progress * progress * (3 - 2 * progress);
-const rowNoise = (column: number, row: number, across: number): number => {
-  const start = randomAt(column, row);
-  return start + (randomAt(column + 1, row) - start) * across;
-};
+const between = (from: number, to: number, share: number): number => from + (to - from) * share;
 
-/** Random numbers from 0 to 1 that change smoothly from one point of the grid to the next. */
+/** Returns a random number that changes smoothly from point to point, 9 times as slowly for `noise(x / 9, y / 9)`. */
 export function noise(x: number, y: number): number {
-  const [column, row] = [Math.floor(x), Math.floor(y)];
-  const across = eased(x - column);
-  const upper = rowNoise(column, row, across);
-  return upper + (rowNoise(column, row + 1, across) - upper) * eased(y - row);
+  const [left, top] = [Math.floor(x), Math.floor(y)];
+  const [shareOfRight, shareOfBottom] = [smoothRise(0, 1, x - left), smoothRise(0, 1, y - top)];
+  const upper = between(randomAt(left, top), randomAt(left + 1, top), shareOfRight);
+  const lower = between(randomAt(left, top + 1), randomAt(left + 1, top + 1), shareOfRight);
+  return between(upper, lower, shareOfBottom);
 }
 
-/** Random numbers from 0 to 1 that look like clouds: large shapes with smaller ones on them. */
-export const clouds = (x: number, y: number): number =>
-  (8 * noise(x, y) + 4 * noise(2.1 * x, 2.1 * y) + 2 * noise(4.3 * x, 4.3 * y) + noise(8.7 * x, 8.7 * y)) /
-  15;
+/** Like `noise`, but the pattern looks like clouds or hills: smaller shapes lie on large ones. */
+export function fractalNoise(x: number, y: number): number {
+  // Each layer has half the strength of the one before, and shapes of about half its size.
+  const layers =
+    8 * noise(x, y) + 4 * noise(2.1 * x, 2.1 * y) + 2 * noise(4.3 * x, 4.3 * y) + noise(8.7 * x, 8.7 * y);
+  return layers / 15;
+}
 
-/** How many samples each pixel has horizontally and vertically. */
-const SAMPLES = 2;
+/** The positions in a pixel at which the scene is sampled, along each axis. */
+const SAMPLE_OFFSETS = [0.25, 0.75];
 
-/** Makes a PNG file of a scene. Each pixel is the average of its samples, which makes edges smooth. */
-export function renderPicture(width: number, height: number, scene: Scene): Buffer {
-  const pixels = new Uint8Array(3 * width * height);
+/** Returns the average light of several points in a pixel, which makes edges smooth. It's at most 1. */
+function averageLight(scene: Scene, column: number, row: number): Light {
+  let sum = black;
+  for (const offsetY of SAMPLE_OFFSETS)
+    for (const offsetX of SAMPLE_OFFSETS) {
+      const [red, green, blue] = scene(column + offsetX, row + offsetY);
+      // Each sample is limited first, so that a single very bright point doesn't outshine the others.
+      sum = addLights(sum, [clamp(red, 0, 1), clamp(green, 0, 1), clamp(blue, 0, 1)]);
+    }
+  return withStrength(sum, 1 / SAMPLE_OFFSETS.length ** 2);
+}
+
+/** Returns the PNG file of a scene. */
+export function renderPng(width: number, height: number, scene: Scene): Buffer {
+  const bytesPerPixel = 3; // red, green and blue
+  const pixels = new Uint8Array(bytesPerPixel * width * height);
+  // All bytes are even: nobody sees the difference, and the file becomes smaller.
+  const toByte = (brightness: number): number => 2 * Math.floor(127.5 * brightness);
   for (let index = 0; index < width * height; index++) {
     const [column, row] = [index % width, Math.floor(index / width)];
-    const total = [0, 0, 0];
-    for (let sample = 0; sample < SAMPLES ** 2; sample++) {
-      const x = column + ((sample % SAMPLES) + 0.5) / SAMPLES;
-      const y = row + (Math.floor(sample / SAMPLES) + 0.5) / SAMPLES;
-      scene(x, y).forEach((part, channel) => (total[channel]! += Math.min(Math.max(part, 0), 1)));
-    }
-    // Only even values: nobody sees the difference, and the file becomes smaller.
-    total.forEach(
-      (part, channel) => (pixels[3 * index + channel] = 2 * Math.floor((127.5 * part) / SAMPLES ** 2)),
-    );
+    const colour = averageLight(scene, column, row).map(toByte);
+    pixels.set(colour, bytesPerPixel * index);
   }
-  return png(width, height, pixels, 3);
+  return encodePng({ columns: width, rows: height, pixels, bytesPerPixel });
 }

@@ -1,4 +1,2 @@
-/**
- * Functions that draw pictures, by the path of each under `static`. Paths without an ending are those of SVG pictures.
- */
+/** Functions that draw pictures, by their paths under `static`. The paths of SVG pictures have no ending. */
 export type Pictures = Record<string, () => string | Buffer>;

@@ -1,43 +1,57 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-/** The first bytes of every PNG file. */
 const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
-/** PNG's codes for the colour type, by the bytes per pixel: 2 for grey and opacity, or 3 for red, green and blue. */
+/** PNG's numbers for kinds of pixels, by their bytes: two are grey and opacity, three are red, green and blue. */
 const colourTypes = { 2: 4, 3: 2 } as const;
 
-/** A part of a PNG file: its length and type, the data, and a checksum. */
-function chunk(type: string, data: Uint8Array): Buffer {
-  const body = Buffer.concat([Buffer.from(type, 'latin1'), data]);
-  const lengthAndChecksum = Buffer.alloc(8);
-  lengthAndChecksum.writeUInt32BE(data.length, 0);
-  lengthAndChecksum.writeUInt32BE(crc32(body), 4);
-  return Buffer.concat([lengthAndChecksum.subarray(0, 4), body, lengthAndChecksum.subarray(4)]);
+/** PNG's number for rows that are stored as differences to the row above. Each row begins with such a number. */
+const UP_FILTER = 2;
+
+function fourBytes(value: number): Buffer {
+  const bytes = Buffer.alloc(4);
+  bytes.writeUInt32BE(value);
+  return bytes;
 }
 
-/** Makes a PNG file of pixels, which come row by row. */
-export function png(
-  columns: number,
-  rows: number,
-  pixels: Uint8Array,
-  bytesPerPixel: keyof typeof colourTypes,
-): Buffer {
-  const header = Buffer.alloc(13);
-  header.writeUInt32BE(columns, 0);
-  header.writeUInt32BE(rows, 4);
-  header.set([8, colourTypes[bytesPerPixel]], 8);
+function chunk(type: string, data: Uint8Array): Buffer {
+  const typeAndData = Buffer.concat([Buffer.from(type, 'latin1'), data]);
+  return Buffer.concat([fourBytes(data.length), typeAndData, fourBytes(crc32(typeAndData))]);
+}
+
+interface Bitmap {
+  columns: number;
+  rows: number;
+  pixels: Uint8Array;
+  bytesPerPixel: keyof typeof colourTypes;
+}
+
+/**
+ * Most rows of a picture are like the one above. So only the differences are stored, which can be compressed better.
+ */
+function encodeRows({ columns, rows, pixels, bytesPerPixel }: Bitmap): Buffer {
   const rowLength = bytesPerPixel * columns;
-  // Rows are similar to the one above, so storing only the difference makes the file smaller.
-  const lines = Array.from({ length: rows }, (_, row) => {
-    // The first byte says how the row is stored: 2 is the difference to the row above.
-    const line = Buffer.alloc(1 + rowLength, 2);
-    for (let at = 0; at < rowLength; at++)
-      line[1 + at] = pixels[row * rowLength + at]! - (row ? pixels[(row - 1) * rowLength + at]! : 0);
-    return line;
+  const encodedRows = Array.from({ length: rows }, (_, row) => {
+    const differences = Buffer.alloc(rowLength);
+    for (let index = 0; index < rowLength; index++) {
+      const valueAbove = row > 0 ? pixels[(row - 1) * rowLength + index]! : 0;
+      // The buffer stores -1 as 255, as PNG requires.
+      differences[index] = pixels[row * rowLength + index]! - valueAbove;
+    }
+    return Buffer.concat([Buffer.of(UP_FILTER), differences]);
   });
+  return Buffer.concat(encodedRows);
+}
+
+export function encodePng(bitmap: Bitmap): Buffer {
+  const { columns, rows, bytesPerPixel } = bitmap;
+  const bitsPerChannel = 8;
+  // The zeros stand for the usual compression, the usual way to store rows, and no interlacing.
+  const methods = [0, 0, 0];
+  const format = Buffer.of(bitsPerChannel, colourTypes[bytesPerPixel], ...methods);
   return Buffer.concat([
     signature,
-    chunk('IHDR', header),
-    chunk('IDAT', deflateSync(Buffer.concat(lines), { level: 9 })),
+    chunk('IHDR', Buffer.concat([fourBytes(columns), fourBytes(rows), format])),
+    chunk('IDAT', deflateSync(encodeRows(bitmap), { level: 9 })),
     chunk('IEND', Buffer.alloc(0)),
   ]);
 }

@@ -1,67 +1,117 @@
-import { smoothStep } from '../kit/relief.ts';
+import { smoothFall, smoothRise } from '../kit/relief.ts';
 import {
   blend,
   randomAt,
-  dimmed,
-  light,
+  withStrength,
+  lightOf,
   noise,
-  ramp,
+  gradient,
   addLights,
   type Light,
   type Scene,
 } from '../kit/painting.ts';
 import { glow } from './sky.ts';
 
-/** The height at which the street begins, from the top of the picture. */
+/** Where the street begins, counted from the top of the picture. */
 const streetTop = 122;
-const skyAt = ramp([0, '#070418'], [60, '#24104e'], [streetTop, '#c2327f']);
-const [pink, cyan, warm] = [light('#ff4fb0'), light('#3fe0ff'), light('#ffd089')];
+const skyColourAt = gradient([0, '#070418'], [60, '#24104e'], [streetTop, '#c2327f']);
+const [pink, cyan, warm] = [lightOf('#ff4fb0'), lightOf('#3fe0ff'), lightOf('#ffd089')];
 
-/** The rows of houses, from the farthest to the nearest. `litShare` is the share of windows with light. */
-const rows = [
-  { width: 15, lowest: 34, highest: 78, wall: light('#3b1a63'), litShare: 0.25, seed: 2 },
-  { width: 21, lowest: 18, highest: 66, wall: light('#1b0d3b'), litShare: 0.4, seed: 5 },
-  { width: 29, lowest: 8, highest: 50, wall: light('#0a0519'), litShare: 0.5, seed: 11 },
-];
-
-/** The light of a row of houses at a point, or undefined above the roofs. */
-function houseAt(row: (typeof rows)[number], x: number, y: number): Light | undefined {
-  const { width, lowest, highest, wall, litShare, seed } = row;
-  const houseNumber = Math.floor(x / width + seed * 0.37);
-  const fromLeft = x + width * (seed * 0.37 - houseNumber);
-  const belowRoof = y - streetTop + lowest + (highest - lowest) * randomAt(houseNumber, seed);
-  const hasMast = randomAt(houseNumber, seed + 1) > 0.6 && Math.abs(fromLeft - width / 2) < 0.5;
-  if (belowRoof < (hasMast ? -10 : 0)) return undefined;
-
-  const colour = [warm, warm, cyan, pink][Math.floor(4 * randomAt(houseNumber, seed + 4))]!;
-  const hasSign = randomAt(houseNumber, seed + 8) > 0.72 && Math.abs(fromLeft - 3) < 1.2;
-  if (hasSign && belowRoof > 8 && belowRoof < 34) return colour === warm ? cyan : colour;
-
-  const isWindow =
-    fromLeft > 2 && fromLeft < width - 2 && fromLeft % 3 > 0.9 && belowRoof > 3 && belowRoof % 4 > 1.6;
-  const isLit =
-    isWindow &&
-    randomAt(houseNumber * 7 + Math.floor(fromLeft / 3), Math.floor(belowRoof / 4) + seed) < litShare;
-  return addLights(blend(wall, pink, 0.22 * smoothStep(90, streetTop, y)), dimmed(colour, isLit ? 0.8 : 0));
+interface Row {
+  width: number;
+  lowest: number;
+  highest: number;
+  wall: Light;
+  /** The share of windows with light. */
+  litShare: number;
+  /** Selects the random numbers for the row's houses, and moves the row sideways. */
+  seed: number;
 }
 
-/** Everything above the street: the houses, and behind them the sky with the moon. */
-function skyline(x: number, y: number): Light {
-  for (const row of rows.toReversed()) {
-    const visibleHouse = houseAt(row, x, y);
+const rowsFromNearest: Row[] = [
+  { width: 29, lowest: 8, highest: 50, wall: lightOf('#0a0519'), litShare: 0.5, seed: 11 },
+  { width: 21, lowest: 18, highest: 66, wall: lightOf('#1b0d3b'), litShare: 0.4, seed: 5 },
+  { width: 15, lowest: 34, highest: 78, wall: lightOf('#3b1a63'), litShare: 0.25, seed: 2 },
+];
+
+/** A point of a house, counted from its left side and its roof. */
+interface Place {
+  /** The number of the house in its row. */
+  houseNumber: number;
+  fromLeft: number;
+  belowRoof: number;
+}
+
+function isLitWindow({ width, litShare, seed }: Row, { houseNumber, fromLeft, belowRoof }: Place): boolean {
+  const isInsideFront = fromLeft > 2 && fromLeft < width - 2 && belowRoof > 3;
+  // There is a window every 3 units to the right, and every 4 units downwards.
+  const isWindow = isInsideFront && fromLeft % 3 > 0.9 && belowRoof % 4 > 1.6;
+  const [column, floor] = [Math.floor(fromLeft / 3), Math.floor(belowRoof / 4)];
+  return isWindow && randomAt(houseNumber * 7 + column, floor + seed) < litShare;
+}
+
+interface House {
+  height: number;
+  hasMast: boolean;
+  hasNeonSign: boolean;
+  lampColour: Light;
+}
+
+/** Returns the random properties of a house. Each property needs a number of its own, or it would depend on another. */
+function houseAt({ lowest, highest, seed }: Row, houseNumber: number): House {
+  const random = (propertyNumber: number): number => randomAt(houseNumber, seed + propertyNumber);
+  return {
+    height: lowest + (highest - lowest) * random(0),
+    hasMast: random(1) > 0.6,
+    lampColour: [warm, warm, cyan, pink][Math.floor(4 * random(4))]!,
+    hasNeonSign: random(8) > 0.72,
+  };
+}
+
+/** Returns the light of a row of houses at a point, or undefined above the roofs. */
+function houseLight(row: Row, x: number, y: number): Light | undefined {
+  const { width, wall, seed } = row;
+  // The row is moved to the left by a part of a house, so that not all rows begin with a house at x = 0.
+  const shift = seed * 0.37;
+  const houseNumber = Math.floor(x / width + shift);
+  const fromLeft = x + width * (shift - houseNumber);
+  const { height, hasMast, hasNeonSign, lampColour } = houseAt(row, houseNumber);
+
+  const belowRoof = y - streetTop + height;
+  const isMast = hasMast && Math.abs(fromLeft - width / 2) < 0.5 && belowRoof >= -10;
+  if (belowRoof < 0 && !isMast) return undefined;
+  const isNeonSign = hasNeonSign && Math.abs(fromLeft - 3) < 1.2 && belowRoof > 8 && belowRoof < 34;
+  if (isNeonSign) return lampColour === warm ? cyan : lampColour; // Neon signs are never warm.
+
+  const wallInHaze = blend(wall, pink, 0.22 * smoothRise(90, streetTop, y));
+  const isLit = isLitWindow(row, { houseNumber, fromLeft, belowRoof });
+  return isLit ? addLights(wallInHaze, withStrength(lampColour, 0.8)) : wallInHaze;
+}
+
+/** Returns the light of the houses, or that of the sky and the moon above them. */
+function cityAndSky(x: number, y: number): Light {
+  for (const row of rowsFromNearest) {
+    const visibleHouse = houseLight(row, x, y);
     if (visibleHouse) return visibleHouse;
   }
-  const distance = Math.hypot(x - 226, y - 40);
-  const haze = dimmed(light('#ff7ab8'), 0.5 * glow(Math.max(distance - 20, 0), 18));
-  const moon = blend(light('#ffe3cf'), light('#ff8fb0'), (y - 20) / 42);
-  return blend(addLights(skyAt(y), haze), moon, smoothStep(20.5, 19.5, distance));
+  const [moonX, moonY, moonRadius] = [226, 40, 20];
+  const fromMoon = Math.hypot(x - moonX, y - moonY);
+  const haze = lightOf('#ff7ab8', 0.5 * glow(Math.max(fromMoon - moonRadius, 0), 18));
+  const sky = addLights(skyColourAt(y), haze);
+  const belowTopOfMoon = y - (moonY - moonRadius);
+  const moon = blend(lightOf('#ffe3cf'), lightOf('#ff8fb0'), belowTopOfMoon / 42); // redder towards its lower end
+  const shareOfMoon = smoothFall(moonRadius - 0.5, moonRadius + 0.5, fromMoon); // between 0 and 1 on its edge
+  return blend(sky, moon, shareOfMoon);
 }
 
 /** A city at night, mirrored in the wet street. */
 export const city: Scene = (x, y) => {
-  const depth = y - streetTop;
-  if (depth < 0) return skyline(x, y);
-  const smear = (noise(x / 3, y / 2) - 0.5) * (1 + depth / 8);
-  const mirrored = skyline(x + smear, streetTop - 1.9 * depth - 3 * noise(x / 2, y));
-  return addLights(dimmed(mirrored, 0.72 - depth / 90), dimmed(pink, 0.5 * glow(depth, 1.4)));
+  const belowHouses = y - streetTop;
+  if (belowHouses < 0) return cityAndSky(x, y);
+  // The uneven street moves the mirror image sideways and down, more so where it's nearer to the viewer.
+  const mirrorX = x + (noise(x / 3, y / 2) - 0.5) * (1 + belowHouses / 8);
+  const mirrorY = streetTop - 1.9 * belowHouses - 3 * noise(x / 2, y);
+  const mirrorImage = withStrength(cityAndSky(mirrorX, mirrorY), 0.72 - belowHouses / 90);
+  const brightEdge = withStrength(pink, 0.5 * glow(belowHouses, 1.4));
+  return addLights(mirrorImage, brightEdge);
 };

@@ -1,45 +1,64 @@
 import { clamp } from '#ui/core/utils/numbers.ts';
-import { smoothStep } from '../kit/relief.ts';
-import { randomAt, dimmed, light, addLights, type Scene } from '../kit/painting.ts';
+import { smoothFall, smoothRise } from '../kit/relief.ts';
+import { randomAt, withStrength, lightOf, addLights, type Scene } from '../kit/painting.ts';
 import { glow } from './sky.ts';
 
-const red = light('#ff2b3c');
+const red = lightOf('#ff2b3c');
 
-/** The distance to the program's sign: two lines that meet at the bottom. */
+/** Returns the distance from a point to the program's sign, which is a V. */
 function distanceToSign(x: number, y: number): number {
-  const [across, up] = [Math.abs(x - 160), 116 - y];
-  const [width, height] = [42, 74];
-  const share = clamp((across * width + up * height) / (width ** 2 + height ** 2), 0, 1);
-  return Math.hypot(across - share * width, up - share * height);
+  // The sign is symmetric, so only its right line is looked at. All lengths count from its lower tip.
+  const [tipX, tipY] = [160, 116];
+  const [toRight, up] = [Math.abs(x - tipX), tipY - y];
+  const [endToRight, endUp] = [42, 74];
+  const lengthSquared = endToRight ** 2 + endUp ** 2;
+  // The nearest point of the line, from 0 for the tip to 1 for the upper end.
+  const nearest = clamp((toRight * endToRight + up * endUp) / lengthSquared, 0, 1);
+  return Math.hypot(toRight - nearest * endToRight, up - nearest * endUp);
 }
 
-/** The hexagonal plate at a point: the distance to its edge, and its brightness. */
-function plateAt(x: number, y: number): { edge: number; shade: number } {
-  const [width, height] = [15, 13];
-  const row = Math.floor(y / height);
-  const plates = [row, row + 1].flatMap((plateRow) =>
-    [-1, 0, 1].map((columnOffset) => {
-      const column = Math.round(x / width) + columnOffset + (plateRow % 2) / 2;
-      return {
-        distance: Math.hypot(x - column * width, y - plateRow * height),
-        shade: randomAt(column, plateRow),
-      };
+interface PlatePoint {
+  /** Grows from 0 at the edge of the plate towards its middle. */
+  fromEdge: number;
+  /** The brightness of the whole plate, from 0.5 to 1. */
+  brightness: number;
+}
+
+function plateAt(x: number, y: number): PlatePoint {
+  // Each point belongs to the plate whose middle is nearest. Every second row is moved by half a plate, which makes the
+  // plates hexagons.
+  const [plateWidth, rowHeight] = [15, 13];
+  const rowAbove = Math.floor(y / rowHeight);
+  const nearPlates = [rowAbove, rowAbove + 1].flatMap((row) =>
+    [-1, 0, 1].map((offset) => {
+      const column = Math.round(x / plateWidth) + offset + (row % 2) / 2;
+      const distance = Math.hypot(x - column * plateWidth, y - row * rowHeight);
+      return { distance, random: randomAt(column, row) };
     }),
   );
-  const [nearest, next] = plates.sort((first, second) => first.distance - second.distance);
-  return { edge: next!.distance - nearest!.distance, shade: (1 + nearest!.shade) / 2 };
+  const [nearest, second] = nearPlates.sort((a, b) => a.distance - b.distance);
+  // 0 between two plates, where both are equally near.
+  const fromEdge = second!.distance - nearest!.distance;
+  return { fromEdge, brightness: (1 + nearest!.random) / 2 };
 }
 
-/** The program's sign as a tube of light in front of dark metal. */
+/** The program's sign as a tube of red light in front of dark metal plates. */
 export const emblem: Scene = (x, y) => {
-  const distance = distanceToSign(x, y);
-  const { edge, shade: brightness } = plateAt(x, y);
-  const lamp = glow(Math.max(distance - 4, 0), 24);
+  const fromSign = distanceToSign(x, y);
+  const { fromEdge, brightness } = plateAt(x, y);
+  const lightFromSign = glow(Math.max(fromSign - 4, 0), 24);
+
+  // The metal has dark gaps between the plates, and is darker at the bottom of the picture.
+  const metal = (0.45 + 0.5 * brightness) * smoothRise(0.4, 2.2, fromEdge) * (1.2 - y / 260);
+  const redOnMetal = lightFromSign * (0.2 + 0.3 * brightness) * smoothRise(0.2, 2.4, fromEdge);
+  const redOnEdge = lightFromSign * 0.5 * glow(fromEdge - 2, 0.7);
+  const tube = smoothFall(4.4, 6, fromSign) + 0.55 * glow(Math.max(fromSign - 5, 0), 5);
+  const coreOfTube = smoothFall(0.8, 3.4, fromSign);
   return addLights(
-    dimmed(light('#1a1b24'), (0.45 + 0.5 * brightness) * smoothStep(0.4, 2.2, edge) * (1.2 - y / 260)),
-    dimmed(red, lamp * (0.2 + 0.3 * brightness) * smoothStep(0.2, 2.4, edge)),
-    dimmed(red, lamp * 0.5 * glow(edge - 2, 0.7)),
-    dimmed(red, smoothStep(6, 4.4, distance) + 0.55 * glow(Math.max(distance - 5, 0), 5)),
-    dimmed(light('#ffd1cc'), smoothStep(3.4, 0.8, distance)),
+    lightOf('#1a1b24', metal),
+    withStrength(red, redOnMetal),
+    withStrength(red, redOnEdge),
+    withStrength(red, tube),
+    lightOf('#ffd1cc', coreOfTube),
   );
 };

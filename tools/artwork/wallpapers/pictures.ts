@@ -1,4 +1,4 @@
-import { renderPicture } from '../kit/painting.ts';
+import { renderPng } from '../kit/painting.ts';
 import type { Pictures } from '../kit/pictures.ts';
 import { aurora } from './aurora.ts';
 import { city } from './city.ts';
@@ -7,10 +7,13 @@ import { morning } from './morning.ts';
 import { planet } from './planet.ts';
 import { sunset } from './sunset.ts';
 
-/** The wallpapers that the program offers for a controller's screen. They are twice as large as the screen. */
+/** The motifs of the wallpapers, in the order in which the program shows them. */
+const scenes = [sunset, aurora, planet, morning, city, emblem];
+
+/** The wallpapers for a controller's screen, which has half their width and height. */
 export const wallpaperPictures: Pictures = Object.fromEntries(
-  [sunset, aurora, planet, morning, city, emblem].map((scene, index) => [
+  scenes.map((scene, index) => [
     `devices/P6S/WallpaperPresses/p${index + 1}.png`,
-    () => renderPicture(320, 160, scene),
+    () => renderPng(320, 160, scene),
   ]),
 );

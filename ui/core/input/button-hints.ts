@@ -2,30 +2,31 @@ import { computed, getCurrentInstance, onScopeDispose, shallowReactive, type Com
 import type { MessageKey } from '#ui/locales/i18n.ts';
 import { isOnTop } from '../layers/open-dialogs.ts';
 
-/** A controller button that triggers an action, as the bottom bar shows it. */
+/** A button of the controller with its action, as the bottom bar shows them. */
 export interface ButtonHint {
   key: 'X' | 'Y' | 'Options';
-  /** The label. If there is also a text with this key and "Tip" behind it, that becomes the tooltip. */
+  /** The key of the label's text. If there is a text with the same key and "Tip" at the end, it becomes the tooltip. */
   text: MessageKey;
   /** How long the button must be held, in ms. */
   hold?: number;
   action: () => void;
 }
 
-const registeredHints = shallowReactive<ComputedRef<ButtonHint | false>[]>([]);
+/** The hints of all mounted views, the oldest view first. A hint is undefined while it doesn't apply. */
+const hintsOfViews = shallowReactive<ComputedRef<ButtonHint | undefined>[]>([]);
 
-/** For views: assigns an action to a controller button while the view is mounted and no dialog covers it. */
+/** For views: gives a controller button an action, except while a dialog covers the view or `hint` returns none. */
 export function useButtonHint(hint: () => ButtonHint | false | undefined): void {
   const view = getCurrentInstance()!;
-  const activeHint = computed(() => (isOnTop(view) && hint()) || false);
-  registeredHints.push(activeHint);
-  onScopeDispose(() => void registeredHints.splice(registeredHints.indexOf(activeHint), 1));
+  const activeHint = computed(() => (isOnTop(view) && hint()) || undefined);
+  hintsOfViews.push(activeHint);
+  onScopeDispose(() => void hintsOfViews.splice(hintsOfViews.indexOf(activeHint), 1));
 }
 
 const keys = ['X', 'Y', 'Options'] as const;
 
-/** At most one hint for each button: that of the view mounted last. */
-export const buttonHints = computed(() => {
-  const hints = registeredHints.map(({ value }) => value).filter((hint) => hint !== false);
-  return keys.map((key) => hints.findLast((hint) => hint.key === key)).filter((hint) => !!hint);
+/** If several views have a hint for the same button, only that of the newest view is shown. */
+export const buttonHints = computed((): ButtonHint[] => {
+  const activeHints = hintsOfViews.map(({ value }) => value).filter((hint) => !!hint);
+  return keys.map((key) => activeHints.findLast((hint) => hint.key === key)).filter((hint) => !!hint);
 });

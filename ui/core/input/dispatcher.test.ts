@@ -36,7 +36,10 @@ beforeEach(() => {
   events = [];
   stopListening = [
     Bus.on('onGamepadKeyPressDown', ({ key }) => void events.push(key)),
-    Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => void events.push(`-${key}${isLost ? '?' : ''}`)),
+    Bus.on(
+      'onGamepadKeyPressUp',
+      ({ key, isCancelled }) => void events.push(`-${key}${isCancelled ? '?' : ''}`),
+    ),
     Bus.on('onGamepadNavigation', ({ direction }) => void events.push(direction)),
     Bus.on('onTriggerChange', ({ LeftTrigger }) => void events.push(`LT ${LeftTrigger}`)),
     EventBus.on('onGamepadRSMoving', ({ x, y }) => events.push(`RS ${x} ${y}`)),
@@ -123,7 +126,7 @@ describe('with a second controller', () => {
     await nextTick();
     vi.advanceTimersByTime(1000);
     expect(events).toEqual(['LT 0', '-Select?', '-A?', '-DPad_Down?']);
-    // Nothing is held when it is connected again.
+    // When the controller is connected again, none of its keys is held.
     Object.assign(getters, { getDevices: [device, second], getCurrentDevice: second });
     expect([...heldKeys()]).toEqual([]);
     scope.stop();
@@ -177,7 +180,7 @@ it.each([
   expect([...heldKeys()]).toEqual(['Select', 'CRO', 'SQU']);
 });
 
-it('releases the keys of a controller that stopListening reporting, without a click', () => {
+it('releases the keys of a controller that stops reporting, without a click', () => {
   dispatch(state(), { ...state('CRO', 'DPad_Down'), LeftTrigger: 9 });
   events = [];
   releaseSilentController('V6', () => false);

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue';
 import type { DeviceRecord, SpecialKeys } from '#common/records/device.ts';
 import {
-  isDual,
+  isDualState,
   type AnyGamepadState,
   type DualGamepadState,
   type GamepadState,
@@ -10,12 +10,12 @@ import {
 import { Bus, EventBus, type Direction, type KeyPress } from '../messages/buses.ts';
 import { isRecordingMacro } from '../store/macro-recording.ts';
 import { store } from '../store/store.ts';
-import { isSame } from '../utils/plain-records.ts';
+import { isSame } from '../utils/plain-objects.ts';
 import {
   combinedInput,
+  currentControllerInput,
   displayedState,
   getInput,
-  latestInput,
   neutralInput,
   removeInput,
   updateInput,
@@ -29,8 +29,7 @@ const defaultSpecialKeys: SpecialKeys = {
   NavigationKeys: ['LS', 'DPad'],
 };
 
-/** These keys drive the program as they are printed on the controller, whatever it maps them to. */
-const defaultUnmappedKeys = [
+const defaultKeysUsedAsPrinted = [
   'CRO',
   'CIR',
   'Directional',
@@ -55,66 +54,80 @@ const directions: Readonly<Record<string, Direction>> = {
   Right: 'right',
 };
 
-/** How a controller's keys drive the program. Without a device record, the defaults. */
-const keySettingsOf = (device?: DeviceRecord) => ({
-  deviceId: device?.uniqueId,
-  labels: device?.Mapping ?? {},
-  specialKeys: device?.Special ?? defaultSpecialKeys,
-  unmappedKeys: device?.GamepadInputDispatch?.originalFirstKeys ?? defaultUnmappedKeys,
-  isDisabled: device?.GamepadInputDispatch?.mode === 'disabled',
-  isRecording: isRecordingMacro(device),
-});
-type KeySettings = ReturnType<typeof keySettingsOf>;
+/** How a controller's keys operate the program. */
+interface KeySettings {
+  /** The `deviceId` in the events of the controller's keys. */
+  uniqueId?: string;
+  /** What is printed on each key, such as "A" on the key "CRO". By default, this is the key's name. */
+  labels: Record<string, string>;
+  specialKeys: SpecialKeys;
+  /** These keys do in the program what is printed on them, even if the player has mapped them to other keys. */
+  keysUsedAsPrinted: string[];
+  /** Dual input of this controller is ignored. The catalogue of controllers can demand that. */
+  ignoresDualInput: boolean;
+  isRecording: boolean;
+}
 
-const defaultKeySettings = keySettingsOf();
-/** The key settings of all connected controllers, by the controllers' paths, which are also their `deviceId`. */
-const settingsByPath = computed(
-  () => new Map(store.getters.getDevices.map((device) => [device.deviceId, keySettingsOf(device)])),
+/** Returns how the keys of a controller operate the program. Without a controller, returns the defaults. */
+function readKeySettings(device?: DeviceRecord): KeySettings {
+  const dualInputRules = device?.GamepadInputDispatch;
+  return {
+    uniqueId: device?.uniqueId,
+    labels: device?.Mapping ?? {},
+    specialKeys: device?.Special ?? defaultSpecialKeys,
+    keysUsedAsPrinted: dualInputRules?.originalFirstKeys ?? defaultKeysUsedAsPrinted,
+    ignoresDualInput: dualInputRules?.mode === 'disabled',
+    isRecording: isRecordingMacro(device),
+  };
+}
+
+const defaultKeySettings = readKeySettings();
+const keySettingsById = computed(
+  () => new Map(store.getters.getDevices.map((device) => [device.deviceId, readKeySettings(device)])),
 );
-const settingsFor = (path = ''): KeySettings => settingsByPath.value.get(path) ?? defaultKeySettings;
+const keySettingsOf = (deviceId = ''): KeySettings =>
+  keySettingsById.value.get(deviceId) ?? defaultKeySettings;
 
-/** What a key does in the program: it selects the focused element, or goes back. Undefined for most keys. */
-function commandOf(key: string, { specialKeys }: KeySettings): 'Select' | 'Cancel' | undefined {
+/** What a key does: "Select" presses the focused element, and "Cancel" goes back. Most keys do neither. */
+function actionOf(key: string, { specialKeys }: KeySettings): 'Select' | 'Cancel' | undefined {
   if (specialKeys.SelectBtn.includes(key)) return 'Select';
   if (specialKeys.CancelBtn.includes(key)) return 'Cancel';
   return undefined;
 }
 
-/** The name that is printed on a key. */
 const labelOf = (key: string, { labels }: KeySettings): string => labels[key] || key;
 
-const releaseKey = (release: KeyPress): void => void Bus.emit('onGamepadKeyPressUp', release);
-
-/**
- * Emits one press or release of a key as up to two events: one for the key's command, such as "Select", and then one
- * for its label, such as "A".
- */
-function emitKey(emit: (press: KeyPress) => void, key: string, settings: KeySettings, isLost = false): void {
-  const emitAs = (name: string, originalKey: string): void =>
-    emit({ key: name, deviceId: settings.deviceId, payload: { originalKey }, isLost });
-  const command = commandOf(key, settings);
-  if (command) emitAs(command, command);
-  emitAs(labelOf(key, settings), key);
+/** The events of a key: first one for its action ("Select" or "Cancel"), if it has any, then one for its label. */
+function eventsOf(key: string, settings: KeySettings): KeyPress[] {
+  const eventFor = (name: string, originalKey: string): KeyPress => ({
+    key: name,
+    deviceId: settings.uniqueId,
+    payload: { originalKey },
+  });
+  const labelEvent = eventFor(labelOf(key, settings), key);
+  const action = actionOf(key, settings);
+  // The event for an action doesn't tell which key was pressed.
+  return action ? [eventFor(action, action), labelEvent] : [labelEvent];
 }
 
 const pressedKeys = (input: GamepadState): string[] =>
   Object.keys(input).filter((key) => input[key] === true);
 
-/** The keys that are held on the current controller: their labels, and the commands that they give. */
+/** The keys that are held on the current controller: their labels, such as "A", and their actions, such as "Select". */
 export function heldKeys(): Set<string> {
-  const settings = settingsFor(store.getters.getCurrentDevice?.deviceId);
+  const settings = keySettingsOf(store.getters.getCurrentDevice?.deviceId);
   const names = new Set<string>();
-  for (const key of pressedKeys(latestInput())) {
-    const command = commandOf(key, settings);
-    if (command) names.add(command);
+  for (const key of pressedKeys(currentControllerInput())) {
+    const action = actionOf(key, settings);
+    if (action) names.add(action);
     names.add(labelOf(key, settings));
   }
   return names;
 }
 
 /**
- * The direction in which a key such as "DPad_Up" moves the focus. Undefined for keys that don't move it. Diagonals such
- * as "DPad_Up_Right" don't, as "DPad_Up" and "DPad_Right" are reported, too.
+ * The direction in which a key moves the focus. Undefined for a diagonal such as "DPad_Up_Right": with it, the
+ * controller also reports "DPad_Up" and "DPad_Right".
  */
 function directionOf(key: string, { specialKeys }: KeySettings): Direction | undefined {
   const [control = '', direction = '', secondDirection] = key.split('_');
@@ -122,129 +135,148 @@ function directionOf(key: string, { specialKeys }: KeySettings): Direction | und
   return directions[direction];
 }
 
-/** Paths of the controllers that have stopped reporting. */
 const silentControllers = new Set<string>();
 
-/**
- * While the current controller records a macro, presses on other controllers are ignored, too. They count again if the
- * recording controller stops reporting, as it can't report the end of the recording either.
- */
-function isForMacro(settings: KeySettings): boolean {
-  const device = store.getters.getCurrentDevice;
-  return settings.isRecording || (isRecordingMacro(device) && !silentControllers.has(device!.deviceId));
+/** True while this controller or the current one records a macro: then the pressed keys belong to the macro. */
+function arePressesIgnored(settings: KeySettings): boolean {
+  if (settings.isRecording) return true;
+  const currentDevice = store.getters.getCurrentDevice;
+  // If the current controller has fallen silent, the end of its recording may never arrive.
+  return isRecordingMacro(currentDevice) && !silentControllers.has(currentDevice!.deviceId);
 }
 
-/**
- * Lets a key that was pressed or released drive the program: it moves the focus, if it is a key for that, and is
- * emitted. Presses are ignored during a macro recording. Releases are not: the key may have been pressed before it.
- */
-function handleKey(key: string, isPressed: boolean, settings: KeySettings, isLost = false): void {
-  if (isPressed && isForMacro(settings)) return;
+function handlePress(key: string, settings: KeySettings): void {
+  if (arePressesIgnored(settings)) return;
   const direction = directionOf(key, settings);
-  if (direction && isPressed) pressDirection(direction);
-  else if (direction) releaseDirection(direction);
-  emitKey(isPressed ? pressKey : releaseKey, key, settings, isLost);
+  if (direction) pressDirection(direction);
+  for (const press of eventsOf(key, settings)) pressKey(press);
 }
 
-/** Handles all keys that were pressed or released between two states of a controller. */
-function handleChangedKeys(settings: KeySettings, oldState: GamepadState, newState: GamepadState): void {
+/** Releases count even while a macro is recorded, as the key can have been pressed before that. */
+function handleRelease(key: string, settings: KeySettings, { isCancelled } = { isCancelled: false }): void {
+  const direction = directionOf(key, settings);
+  if (direction) releaseDirection(direction);
+  for (const release of eventsOf(key, settings)) Bus.emit('onGamepadKeyPressUp', { ...release, isCancelled });
+}
+
+/** Controllers also report the D-pad's direction as a digit. Each new digit counts as a key press without a release. */
+function handleDpadDigit(digit: string, settings: KeySettings): void {
+  if (arePressesIgnored(settings)) return;
+  for (const press of eventsOf(`Directional_${digit}`, settings)) pressKey(press);
+}
+
+function handleChangedKeys(oldState: GamepadState, newState: GamepadState, settings: KeySettings): void {
   for (const key in newState) {
     const value = newState[key];
     if (value === oldState[key]) continue;
-    if (typeof value === 'boolean') handleKey(key, value, settings);
-    // The D-pad's hat value is a digit. Each new one is emitted as the press of a key, such as "Directional_3".
-    else if (key === 'Directional' && !isForMacro(settings)) emitKey(pressKey, `${key}_${value}`, settings);
+    // Keys are true or false, and "Directional" is the D-pad's digit. Sticks and triggers aren't keys.
+    if (value === true) handlePress(key, settings);
+    else if (value === false) handleRelease(key, settings);
+    else if (key === 'Directional') handleDpadDigit(newState.Directional!, settings);
   }
 }
 
-/** The right stick and the triggers that were emitted last. */
 let emittedInput = neutralInput;
 
-/** Emits the right stick and the triggers of all controllers together, if they have moved since the last call. */
-function emitSticksAndTriggers(): void {
+/**
+ * Emits changes of the right stick and of the triggers. All views get the stick, on `EventBus`. The triggers are
+ * emitted on `Bus`, where a view can keep them from the others.
+ */
+function emitRightStickAndTriggers(input: GamepadState): void {
   const previous = emittedInput;
-  emittedInput = combinedInput();
-  const { rs, LeftTrigger, RightTrigger } = emittedInput;
+  emittedInput = input;
+  const { rs, LeftTrigger, RightTrigger } = input;
   const haveTriggersMoved = LeftTrigger !== previous.LeftTrigger || RightTrigger !== previous.RightTrigger;
   if (!isSame(rs, previous.rs)) EventBus.emit('onGamepadRSMoving', rs);
   if (haveTriggersMoved) Bus.emit('onTriggerChange', { LeftTrigger, RightTrigger });
 }
 
 /**
- * For a controller that reports its input before and after its own remapping: the state whose keys are emitted. Most keys
- * are emitted as they are mapped, and those in `unmappedKeys` as they are printed. The button test emits what it shows.
+ * Chooses the keys of dual input that operate the program. A remapped key does what it is mapped to, unless it is in
+ * `keysUsedAsPrinted`. In the button test, the displayed keys count.
  */
-function stateForKeys(input: DualGamepadState, settings: KeySettings, isButtonTest: boolean): GamepadState {
-  if (isButtonTest) return displayedState(input);
+function stateForProgram(
+  input: DualGamepadState,
+  settings: KeySettings,
+  isButtonTest: () => boolean,
+): GamepadState {
+  if (isButtonTest()) return displayedState(input);
   const state = { ...input.Mapped };
-  for (const key of settings.unmappedKeys) state[key] = input.Original[key];
+  for (const key of settings.keysUsedAsPrinted) state[key] = input.Original[key];
   return state;
 }
 
-/**
- * Lets new input of a controller drive the program: stores it for the views, and emits what has changed. While the
- * window is in the background, keys are not emitted.
- */
+const mappedState = (state: AnyGamepadState): GamepadState => (isDualState(state) ? state.Mapped : state);
+
+/** Stores new input of a controller for the views. Keys that were pressed or released also operate the program. */
 export function dispatchGamepadState(
-  { path, oldState, newState }: GamepadStateChange,
+  { path: deviceId, oldState, newState }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
-  silentControllers.delete(path);
-  const settings = settingsFor(path);
-  const areDual = isDual(oldState) && isDual(newState);
-  if (areDual && settings.isDisabled) return;
-  updateInput(path, newState);
-  emitSticksAndTriggers();
-  if (!store.getters.isFocused) return;
-  const keysIn = (state: AnyGamepadState): GamepadState => {
-    if (!isDual(state)) return state;
-    return areDual ? stateForKeys(state, settings, isButtonTest()) : state.Mapped;
-  };
-  handleChangedKeys(settings, keysIn(oldState), keysIn(newState));
+  silentControllers.delete(deviceId);
+  const settings = keySettingsOf(deviceId);
+  const areBothDual = isDualState(oldState) && isDualState(newState);
+  if (areBothDual && settings.ignoresDualInput) return;
+  updateInput(deviceId, newState);
+  emitRightStickAndTriggers(combinedInput());
+  const isInBackground = !store.getters.isFocused;
+  if (isInBackground) return;
+
+  if (areBothDual) {
+    const oldKeys = stateForProgram(oldState, settings, isButtonTest);
+    const newKeys = stateForProgram(newState, settings, isButtonTest);
+    handleChangedKeys(oldKeys, newKeys, settings);
+  } else {
+    // If only one of the two states is dual, they can only be compared by their mapped keys.
+    handleChangedKeys(mappedState(oldState), mappedState(newState), settings);
+  }
 }
 
-/** Releases all keys that were held in a controller's last input, without clicking anything. */
+/** Releases the keys that were held in a controller's last input. These releases don't click anything. */
 function releaseKeys(
   lastInput: AnyGamepadState | undefined,
   settings: KeySettings,
-  isButtonTest: boolean,
+  isButtonTest: () => boolean,
 ): void {
-  if (!lastInput || !store.getters.isFocused) return;
-  const state = isDual(lastInput) ? stateForKeys(lastInput, settings, isButtonTest) : lastInput;
-  const isLost = true;
-  for (const key of pressedKeys(state)) handleKey(key, false, settings, isLost);
+  const isInBackground = !store.getters.isFocused;
+  if (!lastInput || isInBackground) return;
+  const state = isDualState(lastInput) ? stateForProgram(lastInput, settings, isButtonTest) : lastInput;
+  for (const key of pressedKeys(state)) handleRelease(key, settings, { isCancelled: true });
 }
 
 function centreRightStick(input: AnyGamepadState): void {
-  const states = isDual(input) ? [input.Mapped, input.Original] : [input];
+  const states = isDualState(input) ? [input.Mapped, input.Original] : [input];
   for (const state of states) state.rs = neutralInput.rs;
 }
 
-/**
- * For a controller that has stopped reporting: releases its keys, as their real release may never arrive. Triggers keep
- * their position: the motors that follow them can't be reached either before the controller reports again.
- */
-export function releaseSilentController(path: string, isButtonTest: () => boolean): void {
-  silentControllers.add(path);
-  const input = getInput(path);
-  releaseKeys(input, settingsFor(path), isButtonTest());
-  // A right stick that stayed tilted would go on scrolling the page, against the mouse wheel.
+/** Releases the keys of a connected controller that has stopped reporting: their real release may never arrive. */
+export function releaseSilentController(deviceId: string, isButtonTest: () => boolean): void {
+  silentControllers.add(deviceId);
+  const input = getInput(deviceId);
+  releaseKeys(input, keySettingsOf(deviceId), isButtonTest);
+  // A right stick that stayed tilted would scroll the page endlessly, also against the mouse wheel. Triggers keep their
+  // position: one that is still pulled when the reports go on must not count as a new pull.
   if (input) centreRightStick(input);
-  emitSticksAndTriggers();
+  emitRightStickAndTriggers(combinedInput());
 }
 
-/** For a controller that was disconnected: forgets its input, and releases its keys. */
-function releaseRemovedController(path: string, settings: KeySettings, isButtonTest: boolean): void {
-  silentControllers.delete(path);
-  const lastInput = removeInput(path);
-  emitSticksAndTriggers();
+function releaseKeysOfRemovedController(
+  deviceId: string,
+  settings: KeySettings,
+  isButtonTest: () => boolean,
+): void {
+  silentControllers.delete(deviceId);
+  const lastInput = removeInput(deviceId);
+  // Without the input of the removed controller, its stick and triggers count as released.
+  emitRightStickAndTriggers(combinedInput());
   releaseKeys(lastInput, settings, isButtonTest);
 }
 
-/** Releases what a controller held when it was disconnected. Call once. */
+/** Releases the held keys of each controller that disconnects. Call once. */
 export function watchRemovedControllers(isButtonTest: () => boolean): void {
-  watch(settingsByPath, (connected, previouslyConnected) => {
-    for (const [path, settings] of previouslyConnected)
-      if (!connected.has(path)) releaseRemovedController(path, settings, isButtonTest());
+  watch(keySettingsById, (connected, previouslyConnected) => {
+    // Only the previous map still has the settings of a removed controller.
+    for (const [deviceId, settings] of previouslyConnected)
+      if (!connected.has(deviceId)) releaseKeysOfRemovedController(deviceId, settings, isButtonTest);
   });
 }

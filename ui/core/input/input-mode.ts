@@ -1,14 +1,12 @@
 import { readonly, shallowRef } from 'vue';
 
-/**
- * Mouse moves so soon after controller input, in ms, are ignored: a hand that puts down the controller can cause them.
- */
+/** How long mouse moves are ignored after controller input, in ms: putting the controller down can cause them. */
 const MOUSE_PAUSE = 400;
 
 const mode = shallowRef<'gamepad' | 'mouse'>();
 let lastGamepadInput = -Infinity;
 
-/** What the player uses at the moment. The keyboard counts as a gamepad, since it moves the focus, too. */
+/** What the player has used last. The keyboard counts as a gamepad, since it also moves the focus. */
 export const inputMode = readonly(mode);
 
 export function markGamepadInput(): void {
@@ -17,5 +15,6 @@ export function markGamepadInput(): void {
 }
 
 export function markMouseInput({ type }: Event): void {
-  if (type === 'mousedown' || performance.now() - lastGamepadInput >= MOUSE_PAUSE) mode.value = 'mouse';
+  const isDeliberate = type === 'mousedown' || performance.now() - lastGamepadInput >= MOUSE_PAUSE;
+  if (isDeliberate) mode.value = 'mouse';
 }

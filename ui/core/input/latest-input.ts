@@ -1,14 +1,13 @@
 import { shallowReactive } from 'vue';
 import {
-  isDual,
+  isDualState,
   type AnyGamepadState,
   type DualGamepadState,
   type GamepadState,
 } from '#common/records/gamepad.ts';
 import { store } from '../store/store.ts';
-import { isSame } from '../utils/plain-records.ts';
+import { isSame } from '../utils/plain-objects.ts';
 
-/** Sticks centred, triggers released, no keys. */
 export const neutralInput: GamepadState = {
   ls: { x: 0, y: 0 },
   rs: { x: 0, y: 0 },
@@ -17,59 +16,63 @@ export const neutralInput: GamepadState = {
 };
 
 /**
- * The last input of each controller, by the controllers' paths, which are also their `deviceId`. Each control is reactive by itself, so a view only reacts
- * to those that it reads.
+ * The last input of each controller, by `deviceId`. Each stick, trigger and key is reactive by itself, so a view only
+ * reacts to those that it reads.
  */
 const inputs = shallowReactive(new Map<string, AnyGamepadState>());
 
+/** Makes each part of a state reactive. A dual state has two halves: before and after the player's key mappings. */
 const reactiveCopy = (state: AnyGamepadState): AnyGamepadState =>
-  isDual(state)
+  isDualState(state)
     ? { Mapped: shallowReactive({ ...state.Mapped }), Original: shallowReactive({ ...state.Original }) }
     : shallowReactive({ ...state });
 
-/** Copies new values into a stored state. Sticks are replaced only when they have moved, as each new object would trigger the views that follow them. */
+/** Sticks are only replaced when they have moved: a new object updates all views that show the stick. */
 function updateState(stored: GamepadState, { ls, rs, ...keysAndTriggers }: GamepadState): void {
   Object.assign(stored, keysAndTriggers);
   if (!isSame(stored.ls, ls)) stored.ls = ls;
   if (!isSame(stored.rs, rs)) stored.rs = rs;
 }
 
-/** Stores new input of a controller. It may lack keys that have not changed. */
-export function updateInput(path: string, input: AnyGamepadState): void {
-  const stored = inputs.get(path);
-  if (stored && isDual(stored) && isDual(input)) {
+/** Stores new input of a controller. The input has all sticks and triggers, but can lack keys that have not changed. */
+export function updateInput(deviceId: string, input: AnyGamepadState): void {
+  const stored = inputs.get(deviceId);
+  if (stored && isDualState(stored) && isDualState(input)) {
     updateState(stored.Mapped, input.Mapped);
     updateState(stored.Original, input.Original);
-  } else if (stored && !isDual(stored) && !isDual(input)) updateState(stored, input);
-  else inputs.set(path, reactiveCopy(input));
+  } else if (stored && !isDualState(stored) && !isDualState(input)) {
+    updateState(stored, input);
+  } else {
+    // The controller's first input is complete, and so is the first one after a change between dual and single input.
+    inputs.set(deviceId, reactiveCopy(input));
+  }
 }
 
-export const getInput = (path: string): AnyGamepadState | undefined => inputs.get(path);
+/** The stored input itself, not a copy: views also show changes that are made to it. */
+export const getInput = (deviceId: string): AnyGamepadState | undefined => inputs.get(deviceId);
 
-/** Forgets the input of a controller that was disconnected, and returns it. */
-export function removeInput(path: string): AnyGamepadState | undefined {
-  const lastInput = inputs.get(path);
-  inputs.delete(path);
+export function removeInput(deviceId: string): AnyGamepadState | undefined {
+  const lastInput = inputs.get(deviceId);
+  inputs.delete(deviceId);
   return lastInput;
 }
 
-/** The input after the controller's own remapping, or before it while the button test shows raw keys. */
 export const displayedState = ({ Mapped, Original }: DualGamepadState): GamepadState =>
   store.getters.ButtonTestRawKeyMode ? Original : Mapped;
 
-/** The last input of a controller. `chooseState` decides between two states if the controller reports both. */
-function singleStateOf(path = '', chooseState = displayedState): GamepadState {
-  const state = inputs.get(path) ?? neutralInput;
-  return isDual(state) ? chooseState(state) : state;
+/** The last input of a controller. Of dual input, `chooseHalf` picks the mapped or the original half. */
+function inputOf(deviceId = '', chooseHalf = displayedState): GamepadState {
+  const state = inputs.get(deviceId) ?? neutralInput;
+  return isDualState(state) ? chooseHalf(state) : state;
 }
 
-/** The last reported input of the current controller. */
-export const latestInput = (chooseState = displayedState): GamepadState =>
-  singleStateOf(store.getters.getCurrentDevice?.deviceId, chooseState);
+/** The last input of the current controller. Of dual input, `chooseHalf` picks the mapped or the original half. */
+export const currentControllerInput = (chooseHalf = displayedState): GamepadState =>
+  inputOf(store.getters.getCurrentDevice?.deviceId, chooseHalf);
 
-/** The right stick and the triggers of all controllers together: of each, the one that is moved farthest counts. */
+/** The right stick and the triggers of all controllers, as if they were one: those that are moved farthest count. */
 export function combinedInput(): GamepadState {
-  const states = store.getters.getDevices.map(({ deviceId }) => singleStateOf(deviceId));
+  const states = store.getters.getDevices.map(({ deviceId }) => inputOf(deviceId));
   const tilt = ({ rs }: GamepadState): number => Math.hypot(rs.x, rs.y);
   const farthestTilted = states.reduce(
     (farthest, state) => (tilt(state) > tilt(farthest) ? state : farthest),

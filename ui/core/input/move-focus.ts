@@ -5,16 +5,21 @@ import { getFocusableEls, getFocusRoot, showAndFocus } from './focus.ts';
 import { isFocusLost, restoreFocus } from './lost-focus.ts';
 import { isRepeating } from './navigation-repeat.ts';
 import { clearAutomaticFocus } from './press-guard.ts';
-import { isVertical, scrollOn } from './scroll-areas.ts';
-import { findNext } from './spatial-search.ts';
+import { isVertical, scrollAroundFocus } from './scroll-areas.ts';
+import { findMoveTarget } from './spatial-search.ts';
 
-/**
- * The last move and its lane: the column (x) of vertical moves, the row (y) of horizontal ones, in px. Further moves
- * keep to the lane, also after a wide element whose middle lies elsewhere.
- */
-let lastMove: { element: Element; isVertical: boolean; lane: number } | undefined;
+interface Move {
+  element: Element;
+  isVertical: boolean;
+  /**
+   * The x of the column or the y of the row that the focus keeps to, in px. So it returns to the same column after a
+   * wide element whose middle lies elsewhere.
+   */
+  lane: number;
+}
+let lastMove: Move | undefined;
 
-/** The lane in which a move from this element goes on: that of the last move, or else the element's middle. */
+/** The column or row to which a move keeps: that of the last move if this one continues it, or else the element's. */
 function laneOf(element: Element, direction: Direction): number {
   const { left, top, right, bottom } = targetBox(element);
   const [low, high] = isVertical(direction) ? [left, right] : [top, bottom];
@@ -22,78 +27,85 @@ function laneOf(element: Element, direction: Direction): number {
   return continuesLastMove ? clamp(lastMove!.lane, low, high) : (low + high) / 2;
 }
 
-/** A view can set the target of a move itself, as a selector in an attribute such as `data-tv-focus-up`. */
+/** A view can choose the target of a move, by a selector in an attribute such as `data-tv-focus-up`. */
 function targetSetByView(element: Element, direction: Direction, root: Element): HTMLElement | undefined {
   const selector = element.getAttribute(`data-tv-focus-${direction}`);
   return selector ? getFocusableEls(root).find((target) => target.matches(selector)) : undefined;
 }
 
-/** Moves that follow so soon, in ms, scroll without animation: restarted each time, it would fall behind the focus. */
+/** In ms. Moves that follow each other faster scroll without animation, as it would fall behind the focus. */
 const INSTANT_SCROLL_TIME = 200;
 let lastMoveTime = 0;
 
-/** In a row whose focused element gets selected ("focus-chooses"), the focus enters at what is selected already. */
+/**
+ * In a row that selects what gets the focus ("focus-chooses"), the focus enters at the selected element, so that
+ * entering the row doesn't change the selection.
+ */
 function entryTo(element: HTMLElement): HTMLElement {
   const row = element.closest('.focus-chooses');
-  const isEntered = row && !row.contains(document.activeElement);
-  return (isEntered && row.querySelector<HTMLElement>('.focus-priority')) || element;
+  if (!row || row.contains(document.activeElement)) return element;
+  return row.querySelector<HTMLElement>('.focus-priority') ?? element;
 }
 
-/** Focuses an element to which the player has moved, and scrolls it into view. */
 function moveTo(element: HTMLElement): void {
   const now = performance.now();
-  const isSoonAfterLast = now - lastMoveTime < INSTANT_SCROLL_TIME;
-  showAndFocus(entryTo(element), isSoonAfterLast ? 'instant' : 'smooth');
+  const isSoonAfterLastMove = now - lastMoveTime < INSTANT_SCROLL_TIME;
+  showAndFocus(entryTo(element), isSoonAfterLastMove ? 'instant' : 'smooth');
   clearAutomaticFocus();
   lastMoveTime = now;
 }
 
-/** How far a move scrolls when there is no further element in its direction, in px. */
+/** How far a move scrolls if there is no further element in its direction, in px. */
 const SCROLL_DISTANCE = 60;
 
-/**
- * While a direction is held, the focus stays at least so long on each element, in ms, so that the player can stop
- * there.
- */
-const SHORTEST_STAY = 80;
+/** In ms. If a held direction moved the focus faster, the player couldn't stop at the right element. */
+const MIN_MOVE_INTERVAL = 80;
 
-/** For the case that no element has the focus: gives it to one, instead of moving it. */
+/** Call when a direction has no further element. */
+function scrollInstead(direction: Direction): void {
+  // Also limits how often a held direction scrolls.
+  lastMoveTime = performance.now();
+  scrollAroundFocus(direction, SCROLL_DISTANCE, 'smooth');
+}
+
+/** Focuses an element after the focus was lost. */
 function regainFocus(): void {
   restoreFocus();
-  // If all that is left are elements that never get the focus automatically, the player's move may reach them.
+  // `restoreFocus` never chooses controls such as "delete". If there are no others, one of them gets the focus.
   if (isFocusLost()) stepFocus(1);
 }
 
-/** Moves the focus to the next element in a direction, or scrolls if there is none. */
+/**
+ * Moves the focus to the next element in a direction, or scrolls if there is none. If nothing has the focus, only
+ * restores it.
+ */
 export function moveFocus(direction: Direction): void {
-  if (isRepeating() && performance.now() - lastMoveTime < SHORTEST_STAY) return;
+  const isTooSoon = isRepeating() && performance.now() - lastMoveTime < MIN_MOVE_INTERVAL;
+  if (isTooSoon) return;
   const root = getFocusRoot();
   const focused = document.activeElement;
-  if (!focused || focused === root || !root.contains(focused)) return regainFocus();
+  const isFocusInRoot = focused && focused !== root && root.contains(focused);
+  if (!isFocusInRoot) return regainFocus();
 
   const lane = laneOf(focused, direction);
-  const target = targetSetByView(focused, direction, root) ?? findNext(direction, focused, lane, root);
-  if (target) {
-    lastMove = { element: target, isVertical: isVertical(direction), lane };
-    moveTo(target);
-  } else {
-    lastMoveTime = performance.now();
-    scrollOn(direction, SCROLL_DISTANCE, 'smooth');
-  }
+  const target = targetSetByView(focused, direction, root) ?? findMoveTarget(direction, focused, lane, root);
+  if (!target) return scrollInstead(direction);
+  lastMove = { element: target, isVertical: isVertical(direction), lane };
+  moveTo(target);
 }
 
-/** Moves the focus to the next (1) or previous (-1) element in document order. After the last one comes the first. */
+/** Moves the focus to the next or previous element in the document. After the last one comes the first. */
 export function stepFocus(step: 1 | -1): void {
   const elements = getFocusableEls(getFocusRoot());
-  const focused = document.activeElement as HTMLElement;
-  let index = elements.indexOf(focused);
-  if (index < 0) {
-    // The focused element is not in the list, such as a field inside a control. The step begins at its neighbour.
-    const isBeforeFocused = (element: Element): boolean =>
-      (element.compareDocumentPosition(focused) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
-    const indexBefore = elements.findLastIndex(isBeforeFocused);
-    index = step > 0 ? indexBefore : indexBefore + 1;
-  }
-  const target = elements.at((index + step) % elements.length);
+  const focused = document.activeElement!;
+  // The list can lack the focused element, such as a field inside a control, so positions are compared.
+  const isAfterFocus = (element: Element): boolean =>
+    (focused.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
+  const isBeforeFocus = (element: Element): boolean =>
+    (focused.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_PRECEDING) > 0;
+  const target =
+    step === 1
+      ? (elements.find(isAfterFocus) ?? elements[0])
+      : (elements.findLast(isBeforeFocus) ?? elements.at(-1));
   if (target) moveTo(target);
 }

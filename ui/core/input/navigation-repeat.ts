@@ -1,51 +1,49 @@
 import { Bus, type Direction } from '../messages/buses.ts';
 
-/** How long a direction is held before it repeats, in ms. */
-const FIRST_DELAY = 500;
-/** The time between two repeats, in ms. Each repeat, the first one included, shortens it by the factor below. */
-const START_INTERVAL = 150;
+// All times are in ms. A held direction repeats faster and faster: each interval is `SHORTENING` times the last.
+const REPEAT_DELAY = 500;
+const FIRST_INTERVAL = 135;
 const SHORTENING = 0.9;
 const SHORTEST_INTERVAL = 5;
 
-/** The direction that repeats while its key is held: the one pressed last. */
+/** The held direction. If there are several, the one that was pressed last. */
 let held: { direction: Direction; since: number } | undefined;
-let timer: ReturnType<typeof setTimeout> | undefined;
+let repeatTimer: ReturnType<typeof setTimeout> | undefined;
 
 const emitNavigation = (direction: Direction): void => void Bus.emit('onGamepadNavigation', { direction });
 const emitKeyUp = (direction: Direction): void => void Bus.emit('onGamepadNavigationKeyUp', { direction });
 
-function stop(): void {
-  clearTimeout(timer);
+function stopRepeating(): void {
+  clearTimeout(repeatTimer);
   held = undefined;
 }
 
-/** Emits a held direction, and again after a shorter interval than the last one. */
 function repeat(direction: Direction, interval: number): void {
   const nextInterval = Math.max(interval * SHORTENING, SHORTEST_INTERVAL);
-  timer = setTimeout(repeat, nextInterval, direction, nextInterval);
+  repeatTimer = setTimeout(repeat, interval, direction, nextInterval);
   emitNavigation(direction);
 }
 
-export const isRepeating = (): boolean => !!held && performance.now() - held.since >= FIRST_DELAY;
+export const isRepeating = (): boolean => !!held && performance.now() - held.since >= REPEAT_DELAY;
 
-/** Emits the direction now, and then again and again, faster and faster, until any direction is released. */
+/** Emits a direction now, and then repeats it faster and faster until any direction is released or pressed. */
 export function pressDirection(direction: Direction): void {
-  stop();
+  stopRepeating();
   held = { direction, since: performance.now() };
-  timer = setTimeout(repeat, FIRST_DELAY, direction, START_INTERVAL);
+  repeatTimer = setTimeout(repeat, REPEAT_DELAY, direction, FIRST_INTERVAL);
   emitNavigation(direction);
 }
 
-/** Ends the repeat. The release itself is only emitted if the direction has not repeated yet. */
+/** Ends the press of a direction. The release is only emitted after a short press, which has not repeated. */
 export function releaseDirection(direction: Direction): void {
-  const wasTap = held && performance.now() - held.since < FIRST_DELAY;
-  stop();
-  if (wasTap) emitKeyUp(direction);
+  const wasShortPress = held && !isRepeating();
+  stopRepeating();
+  if (wasShortPress) emitKeyUp(direction);
 }
 
-/** Ends the repeat when the release of its key can't be expected any more, such as in a window without the focus. */
+/** Call when the release of a held key may never be reported, such as when the window loses the focus. */
 export function resetNavigation(): void {
   const direction = held?.direction;
-  stop();
+  stopRepeating();
   if (direction) emitKeyUp(direction);
 }

@@ -25,13 +25,13 @@ it('ignores a press on an element that has just been focused automatically, howe
   for (const runFrame of frames) runFrame();
   expect([isIgnored(299), isIgnored(0, 'Cancel'), isIgnored(1)]).toEqual([true, false, false]);
 
-  // After the player has moved the focus, a press is meant for its element.
+  // After the player has moved the focus, presses are meant for the element that has it now.
   focusEl(secondButton!);
   expect(isIgnored(0)).toBe(true);
   clearAutomaticFocus();
   expect(isIgnored(0)).toBe(false);
 
-  // The same holds for the element to which B returns the focus, but not for one that is focused automatically later.
+  // When B returns the focus, the player also knows its element, but not when the program moves the focus later.
   const goBack = async () => {
     expect(isIgnored(60, 'Cancel')).toBe(false);
     await vi.advanceTimersByTimeAsync(0);

@@ -1,53 +1,69 @@
 import { Bus, type KeyPress } from '../messages/buses.ts';
 import { trackPaint } from '../utils/frame-updater.ts';
 
-/** Two presses within this time can be a double press, in ms. */
-const DOUBLE_PRESS = 300;
-
-/** The element to which the program itself moved the focus last, and when that was painted. */
-let automaticFocus: { element: Element; painted: { at: number } } | undefined;
+/** The longest time between the two presses of a double press, in ms. */
+const DOUBLE_PRESS_TIME = 300;
 
 /**
- * True from a press of B until its task ends. What B closes returns the focus within that task, to where the player has
- * just been.
+ * The element that the program has focused, and not the player. `painted.at` is the time when the player could first
+ * see this focus.
  */
+let automaticFocus: { element: Element; painted: { at: number } } | undefined;
+
+/** True after a press of the key for going back, until the views have gone back. */
 let isGoingBack = false;
-/** A second press of B within this time, in ms, is a worn key that bounces. Nobody presses so fast on purpose. */
-const BOUNCE = 60;
 let wentBackAt = -Infinity;
+/** A second press of the key for going back within this time, in ms, is a bounce: nobody presses so fast on purpose. */
+const BOUNCE_TIME = 60;
 
-export const noteAutomaticFocus = (element: Element): void =>
-  void (automaticFocus = isGoingBack ? undefined : { element, painted: trackPaint() });
-
-/** Call when the player knows where the focus is: they have moved it, or returned to where they have just been. */
-export const clearAutomaticFocus = (): void => void (automaticFocus = undefined);
-
-/** The second press of a double press was meant for the element that had the focus before. */
-const isForPreviousFocus = (): boolean =>
-  !!automaticFocus &&
-  document.activeElement === automaticFocus.element &&
-  performance.now() - automaticFocus.painted.at < DOUBLE_PRESS;
-
-/** Whether a press of B was caused by a bouncing key. Presses of keyboard and mouse have no device, and don't bounce. */
-const isBounce = ({ deviceId }: KeyPress): boolean =>
-  !!deviceId && (isGoingBack || performance.now() - wentBackAt < BOUNCE);
-
-function startGoingBack(): void {
-  isGoingBack = true;
-  setTimeout(() => {
-    isGoingBack = false;
-    wentBackAt = performance.now();
-  });
+/** Call when the program focuses an element without a move of the player. */
+export function noteAutomaticFocus(element: Element): void {
+  // Going back returns the focus to an element that the player knows, and may press at once.
+  automaticFocus = isGoingBack ? undefined : { element, painted: trackPaint() };
 }
 
-/** Emits a key press, unless it would hit something other than what the player meant. */
+/** Call when the player knows where the focus is: they have moved it, or returned to where they have just been. */
+export function clearAutomaticFocus(): void {
+  automaticFocus = undefined;
+}
+
+/** True if a press can be the second one of a double press that began before the program moved the focus. */
+function mayBeForPreviousFocus(): boolean {
+  if (!automaticFocus || document.activeElement !== automaticFocus.element) return false;
+  // Until the new focus is painted, `painted.at` is infinite, and all presses are for the previous focus.
+  return performance.now() - automaticFocus.painted.at < DOUBLE_PRESS_TIME;
+}
+
+/** True if a press of the key for going back only comes from a worn key, which can turn one press into two. */
+function isBounce({ deviceId }: KeyPress): boolean {
+  const isFromController = !!deviceId;
+  return isFromController && (isGoingBack || performance.now() - wentBackAt < BOUNCE_TIME);
+}
+
+function finishGoingBack(): void {
+  isGoingBack = false;
+  wentBackAt = performance.now();
+}
+
+/** Call just before the views get the press of the key for going back. */
+function startGoingBack(): void {
+  isGoingBack = true;
+  // Timers only run after all updates of the views, in which the focus returns.
+  setTimeout(finishGoingBack);
+}
+
+/**
+ * Emits a key press, but drops two kinds that the player didn't mean: a "Cancel" from a bouncing key, and a "Select"
+ * that was meant for the element that had the focus before.
+ */
 export function pressKey(press: KeyPress): void {
-  if (press.key === 'Select') {
-    if (isForPreviousFocus()) return;
-    isGoingBack = false;
-  } else if (press.key === 'Cancel') {
-    if (isBounce(press)) return;
-    startGoingBack();
-  }
+  const isSelect = press.key === 'Select';
+  const isCancel = press.key === 'Cancel';
+  if (isSelect && mayBeForPreviousFocus()) return;
+  if (isCancel && isBounce(press)) return;
+
+  if (isCancel) startGoingBack();
+  // "Select" can open a view that the player doesn't know yet, even while the views are still going back.
+  if (isSelect) isGoingBack = false;
   Bus.emit('onGamepadKeyPressDown', press);
 }

@@ -5,14 +5,14 @@ export const isVertical = (direction: Direction): boolean => direction === 'up' 
 const isForward = (direction: Direction): boolean => direction === 'down' || direction === 'right';
 
 /**
- * True if an element can scroll farther in a direction. Called in every frame while a stick scrolls, so it measures only
- * the axis of the direction.
+ * True if an element can scroll farther in a direction. Only that axis is measured, since this runs in every frame
+ * while a stick scrolls.
  */
 function canScroll(element: Element, direction: Direction): boolean {
   const [position, lastPosition] = isVertical(direction)
     ? [element.scrollTop, element.scrollHeight - element.clientHeight]
     : [element.scrollLeft, element.scrollWidth - element.clientWidth];
-  // On scaled screens, positions have fractions, and can end up to 1 px before the last one.
+  // On scaled screens, positions have fractions, and scrolling can end up to 1 px before the last position.
   const isAtEnd = isForward(direction) ? position > lastPosition - 1 : position < 1;
   if (isAtEnd) return false;
   const { overflowX, overflowY } = getComputedStyle(element);
@@ -25,11 +25,8 @@ export function* scrollAreasAround(element: Element, direction: Direction): Gene
     if (canScroll(ancestor, direction)) yield ancestor;
 }
 
-/**
- * Scrolls the innermost area around the focused element. If none can scroll, it scrolls a text ("scroll-text")
- * elsewhere, which has nothing in it that could get the focus.
- */
-export function scrollOn(direction: Direction, distance: number, behavior: ScrollBehavior): void {
+/** Scrolls the innermost area around the focused element, or else a long text, as texts can't get the focus. */
+export function scrollAroundFocus(direction: Direction, distance: number, behavior: ScrollBehavior): void {
   const focused = document.activeElement;
   const [areaAroundFocus] = focused ? scrollAreasAround(focused, direction) : [];
   const texts = [...getFocusRoot().querySelectorAll('.scroll-text')];

@@ -1,16 +1,15 @@
 import { isFocusLost, restoreFocus } from './lost-focus.ts';
 
-/** The element that had the focus when the select key was pressed, until the key is released. */
 let pressedElement: Element | undefined;
 
-/** Ends a press without a click. */
+/** Ends the press of the select key without a click. */
 export function cancelPress(): void {
   pressedElement?.classList.remove('active');
   pressedElement?.removeEventListener('blur', cancelPress);
   pressedElement = undefined;
 }
 
-/** Shows the focused element as pressed, until the key is released. If the focus is lost, only brings it back. */
+/** Shows the focused element as pressed until the select key is released. If the focus was lost, only restores it. */
 export function pressFocused(): void {
   cancelPress();
   if (isFocusLost()) return restoreFocus();
@@ -19,10 +18,10 @@ export function pressFocused(): void {
   pressedElement.addEventListener('blur', cancelPress);
 }
 
-/** Clicks the pressed element. If the focus has left it since, nothing happens. */
+/** Clicks the pressed element, unless the focus has left it in the meantime. */
 export function clickPressed(): void {
   const element = pressedElement;
   cancelPress();
-  // Not `element.click()`, which SVG elements lack.
+  // SVG elements have no method `click()`.
   element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, composed: true }));
 }

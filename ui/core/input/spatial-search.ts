@@ -1,55 +1,90 @@
 import type { Direction } from '../messages/buses.ts';
-import { labelBox, targetBox, tileOf, visiblePartWithin, type Box } from './boxes.ts';
+import { labelBox, outermostControl, targetBox, visiblePartWithin, type Box } from './boxes.ts';
 import { getFocusableEls } from './focus.ts';
 import { isVertical, scrollAreasAround } from './scroll-areas.ts';
 
-/** A box as seen from a move: `near` to `far` in the direction of the move, `low` to `high` across it. */
+/**
+ * A box as seen from a move of the focus, which meets the near edge first. The sides lie across the move. So one
+ * calculation serves all four directions.
+ */
 interface Extent {
-  near: number;
-  far: number;
-  low: number;
-  high: number;
+  nearEdge: number;
+  farEdge: number;
+  sideStart: number;
+  sideEnd: number;
 }
 
 const toExtent: Readonly<Record<Direction, (box: Box) => Extent>> = {
-  down: ({ left, top, right, bottom }) => ({ near: top, far: bottom, low: left, high: right }),
-  up: ({ left, top, right, bottom }) => ({ near: -bottom, far: -top, low: left, high: right }),
-  right: ({ left, top, right, bottom }) => ({ near: left, far: right, low: top, high: bottom }),
-  left: ({ left, top, right, bottom }) => ({ near: -right, far: -left, low: top, high: bottom }),
+  down: ({ left, top, right, bottom }) => ({
+    nearEdge: top,
+    farEdge: bottom,
+    sideStart: left,
+    sideEnd: right,
+  }),
+  up: ({ left, top, right, bottom }) => ({
+    nearEdge: -bottom,
+    farEdge: -top,
+    sideStart: left,
+    sideEnd: right,
+  }),
+  right: ({ left, top, right, bottom }) => ({
+    nearEdge: left,
+    farEdge: right,
+    sideStart: top,
+    sideEnd: bottom,
+  }),
+  left: ({ left, top, right, bottom }) => ({
+    nearEdge: -right,
+    farEdge: -left,
+    sideStart: top,
+    sideEnd: bottom,
+  }),
 };
 
-const middle = (from: number, to: number): number => (from + to) / 2;
+const isVisible = ({ nearEdge, farEdge, sideStart, sideEnd }: Extent): boolean =>
+  farEdge > nearEdge && sideEnd > sideStart;
 
-/**
- * Added to the distance of elements that don't lie straight ahead, in px. It is so high for horizontal moves that they
- * leave their row only if there is nothing else in it.
- */
-const detourPenalty = (direction: Direction): number => (isVertical(direction) ? 150 : 100_000);
+const middleOf = ({ nearEdge, farEdge }: Extent): number => (nearEdge + farEdge) / 2;
 
-interface Candidate extends Extent {
-  element: HTMLElement;
-  /** The outermost control that the element is in, but not the start. Often the element itself. */
-  tile: Extent;
-  /** Overlaps the start across the direction: a straight move hits it. */
-  isAhead: boolean;
-  /** Lies ahead, or diagonally ahead: not in a tile beside the start, and for horizontal moves at most 45° off. */
-  isReachable: boolean;
-  /** For horizontal moves: only the element's tile lies ahead, not the element itself. */
-  isInTileAhead: boolean;
-  distance: number;
+/** True if a box lies farther in the direction of the move than the start. The two may overlap by up to a half. */
+const liesBeyond = (extent: Extent, start: Extent): boolean =>
+  extent.nearEdge >= middleOf(start) && middleOf(extent) >= start.farEdge;
+
+const forwardGap = ({ nearEdge }: Extent, start: Extent): number => Math.max(0, nearEdge - start.farEdge);
+
+/** The distance between two boxes across the direction of the move. Negative if a straight move can hit both boxes. */
+const sidewaysGap = (a: Extent, b: Extent): number =>
+  Math.max(a.sideStart, b.sideStart) - Math.min(a.sideEnd, b.sideEnd);
+
+/** True if a straight move from the start hits the box. Due to rounding, even neighbours can overlap by up to 1 px. */
+const isStraightAhead = (extent: Extent, start: Extent): boolean => sidewaysGap(extent, start) < -1;
+
+/** True if a move to the box would go more than 45° aside. */
+const isFarAside = (extent: Extent, start: Extent): boolean =>
+  sidewaysGap(extent, start) > forwardGap(extent, start);
+
+/** The length of a move in px. Moves that aren't straight count as longer than they are. */
+function moveLength(extent: Extent, start: Extent, direction: Direction): number {
+  if (isStraightAhead(extent, start)) return forwardGap(extent, start);
+  // So high for horizontal moves that they prefer any element in their row, however far away it is.
+  const penalty = isVertical(direction) ? 150 : 100_000;
+  const detour = penalty + sidewaysGap(extent, start);
+  return forwardGap(extent, start) + detour;
 }
 
-/** The gap between two boxes across the direction; negative where they overlap. */
-const gapAcross = (a: Extent, b: Extent): number => Math.max(a.low, b.low) - Math.min(a.high, b.high);
-/** An overlap of up to 1 px doesn't count: neighbours can have it by rounding. */
-const overlapAcross = (a: Extent, b: Extent): boolean => gapAcross(a, b) < -1;
+/** An element that lies beyond the start of a move, and may become its target. */
+interface Candidate extends Extent {
+  element: HTMLElement;
+  isStraightAhead: boolean;
+  /** The focus may go to the element directly, straight or diagonally. */
+  isReachable: boolean;
+  /** The outermost control around the element, such as the tile around a button. Without one, the element itself. */
+  tile: Extent;
+  isTileStraightAhead: boolean;
+  moveLength: number;
+}
 
-const isVisible = ({ near, far, low, high }: Extent): boolean => far > near && high > low;
-/** True if an element lies farther in the direction of the move than the start. They may overlap a little. */
-const liesBeyond = (start: Extent, { near, far }: Extent): boolean =>
-  near >= middle(start.near, start.far) && middle(near, far) >= start.far;
-
-/** Finds the elements of an area that lie beyond the start of a move, and measures how well each suits as its target. */
+/** Returns the elements of an area that lie beyond the start of a move. */
 function candidatesIn(
   area: Element,
   elements: HTMLElement[],
@@ -58,81 +93,95 @@ function candidatesIn(
 ): Candidate[] {
   const isHorizontal = !isVertical(direction);
   const visiblePart = visiblePartWithin(area);
-  /** The visible part of an element's box, as seen from the move. */
-  const extentOf = (element: Element, box: Box): Extent => toExtent[direction](visiblePart(element, box));
+  /** The extent of a box, without what the scroll areas around the element hide. */
+  const visibleExtent = (element: Element, box: Box): Extent =>
+    toExtent[direction](visiblePart(element, box));
+  // A horizontal move can go from a button in a row to the row itself. Then only the row's label counts.
   const boxOf = (element: Element): Box =>
     isHorizontal && element.contains(startElement) ? labelBox(element) : targetBox(element);
-  const start = extentOf(startElement, boxOf(startElement));
+  const start = visibleExtent(startElement, boxOf(startElement));
 
-  const measure = (element: HTMLElement): Candidate => {
-    const extent = extentOf(element, boxOf(element));
-    const tileElement = tileOf(element, startElement);
-    const tile = extentOf(element, tileElement.getBoundingClientRect());
-    const gapAhead = Math.max(0, extent.near - start.far);
-    const gapAside = gapAcross(extent, start);
-    const isAhead = overlapAcross(extent, start);
-    // More than 45° off the direction of the move.
-    const isSteep = isHorizontal && tileElement === element && gapAside > gapAhead;
-    const isDiagonallyAhead = !isSteep && liesBeyond(start, tile);
-    const detour = isAhead ? 0 : detourPenalty(direction) + gapAside;
+  const toCandidate = (element: HTMLElement): Candidate => {
+    const extent = visibleExtent(element, boxOf(element));
+    const tileElement = outermostControl(element, startElement);
+    const tile = visibleExtent(element, tileElement.getBoundingClientRect());
+
+    // A horizontal move must not end in another row. Only a button in a tile may lie far above or below the start.
+    const isInTile = tileElement !== element;
+    const isInOtherRow = isHorizontal && !isInTile && isFarAside(extent, start);
+    const isDiagonallyAhead = !isInOtherRow && liesBeyond(tile, start);
     return {
       element,
       ...extent,
+      isStraightAhead: isStraightAhead(extent, start),
+      isReachable: isStraightAhead(extent, start) || isDiagonallyAhead,
       tile,
-      isAhead,
-      isReachable: isAhead || isDiagonallyAhead,
-      isInTileAhead: isHorizontal && !isAhead && overlapAcross(tile, start),
-      distance: gapAhead + detour,
+      isTileStraightAhead: isStraightAhead(tile, start),
+      moveLength: moveLength(extent, start, direction),
     };
   };
   return elements
     .filter((element) => area.contains(element))
-    .map(measure)
-    .filter((candidate) => isVisible(candidate) && liesBeyond(start, candidate));
+    .map(toCandidate)
+    .filter((candidate) => isVisible(candidate) && liesBeyond(candidate, start));
 }
 
 /**
- * Chooses the nearest candidate. If others stand in a line with it, such as the buttons of the next row, chooses the one
- * closest to the lane.
+ * Chooses from the first row that a vertical move meets, or from the first column for a horizontal one: the candidate
+ * closest to the `lane`, the line on which the focus moves.
  */
 function chooseNearest(candidates: readonly Candidate[], lane: number): Candidate | undefined {
-  const [nearest, ...others] = candidates.toSorted((a, b) => a.distance - b.distance);
+  const [nearest, ...others] = candidates.toSorted((a, b) => a.moveLength - b.moveLength);
   if (!nearest) return undefined;
-  const isInLine = ({ isAhead, near }: Candidate): boolean =>
-    isAhead === nearest.isAhead && near < middle(nearest.near, nearest.far);
-  const distanceToLane = ({ low, high }: Extent): number => Math.max(0, low - lane, lane - high);
-  let best = nearest;
-  for (const candidate of others.filter(isInLine))
-    if (distanceToLane(candidate) < distanceToLane(best)) best = candidate;
-  return best;
+  // What only begins beyond the middle of the nearest candidate belongs to a later row or column.
+  const isBesideNearest = (candidate: Candidate): boolean =>
+    candidate.isStraightAhead === nearest.isStraightAhead && candidate.nearEdge < middleOf(nearest);
+  const firstRow = [nearest, ...others.filter(isBesideNearest)];
+
+  const distanceToLane = ({ sideStart, sideEnd }: Candidate): number =>
+    Math.max(0, sideStart - lane, lane - sideEnd);
+  // If several are on the lane, the nearest one wins, as sorting keeps the order of equals.
+  return firstRow.toSorted((a, b) => distanceToLane(a) - distanceToLane(b))[0];
+}
+
+function chooseTarget(
+  candidates: readonly Candidate[],
+  direction: Direction,
+  lane: number,
+): Candidate | undefined {
+  const reachable = candidates.filter(({ isReachable }) => isReachable);
+  const nearest = chooseNearest(reachable, lane);
+  if (isVertical(direction)) return nearest;
+
+  // A horizontal move doesn't jump over a tile whose buttons all lie above or below the row of the start. It goes to
+  // one of these buttons instead.
+  const isTileBeforeNearest = ({ tile }: Candidate): boolean => !nearest || tile.farEdge <= nearest.nearEdge;
+  const buttonsOfSkippedTiles = candidates.filter(
+    (button) => button.isTileStraightAhead && !button.isStraightAhead && isTileBeforeNearest(button),
+  );
+  return chooseNearest(buttonsOfSkippedTiles, lane) ?? nearest;
 }
 
 /**
- * Finds the next element in a direction by its position on the screen. The lane is the column (x) of vertical moves or
- * the row (y) of horizontal ones, in px. An area that can still scroll is searched first, so the focus leaves it only
- * at its end.
+ * Returns the element that gets the focus when the player moves it. The focus keeps to a `lane`: the x of a column or
+ * the y of a row, in px.
  */
-export function findNext(
+export function findMoveTarget(
   direction: Direction,
-  start: Element,
+  startElement: Element,
   lane: number,
   root: Element,
 ): HTMLElement | undefined {
-  // The bars lie above and below the page, so horizontal moves never go from one to the other.
-  const page = start.closest('main');
+  // The program's bars lie above and below the page (`main`), so only vertical moves can go from the page to a bar.
+  const page = startElement.closest('main');
   const mayReach = (element: Element): boolean => isVertical(direction) || element.closest('main') === page;
-  const elements = getFocusableEls(root).filter((element) => element !== start && mayReach(element));
-  for (const area of [...scrollAreasAround(start, direction), root]) {
-    const candidates = candidatesIn(area, elements, direction, start);
-    const reachable = candidates.filter(({ isReachable }) => isReachable);
-    const target = chooseNearest(reachable, lane);
-    // A horizontal move must not skip a tile just because none of its controls stands in the row of the start.
-    const targetNear = target?.near ?? Infinity;
-    const inSkippedTiles = candidates.filter(
-      ({ isInTileAhead, tile }) => isInTileAhead && tile.far <= targetNear,
-    );
-    const next = chooseNearest(inSkippedTiles, lane) ?? target;
-    if (next) return next.element;
+  const elements = getFocusableEls(root).filter((element) => element !== startElement && mayReach(element));
+
+  // Areas that can still scroll are searched first, so that the focus leaves such an area only at its end.
+  for (const area of [...scrollAreasAround(startElement, direction), root]) {
+    const candidates = candidatesIn(area, elements, direction, startElement);
+    const target = chooseTarget(candidates, direction, lane);
+    if (target) return target.element;
   }
   return undefined;
 }

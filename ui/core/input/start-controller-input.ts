@@ -16,8 +16,8 @@ export function goBack(): void {
 }
 
 /**
- * Lets controllers and keyboard drive the program. Call once, before the first view is created: listeners that are
- * added later get each event first, so views can keep events for themselves.
+ * Makes controllers and the keyboard operate the program. Call once, before the first view exists: `Bus` calls the
+ * newest listener first, so each view can keep an event from these listeners.
  */
 export function startControllerInput(isButtonTest: () => boolean): void {
   Bus.on('onGamepadKeyPressDown', ({ key }) => {
@@ -25,19 +25,20 @@ export function startControllerInput(isButtonTest: () => boolean): void {
     if (key === 'Select') pressFocused();
     if (key === 'Cancel') goBack();
   });
-  Bus.on('onGamepadKeyPressUp', ({ key, isLost }) => {
+  Bus.on('onGamepadKeyPressUp', ({ key, isCancelled }) => {
     if (key !== 'Select') return;
-    if (isLost) cancelPress();
+    if (isCancelled) cancelPress();
     else clickPressed();
   });
   Bus.on('onGamepadNavigation', ({ direction }) => {
     markGamepadInput();
     moveFocus(direction);
   });
+  // In the button test, the right stick must not scroll. A centred stick also ends scrolling that has begun before.
   EventBus.on('onGamepadRSMoving', (stick) => scrollByStick(isButtonTest() ? { x: 0, y: 0 } : stick));
 
   bridge.on('GamepadStateNotice', (change) => dispatchGamepadState(change, isButtonTest));
-  bridge.on('GamepadSilentNotice', (path) => releaseSilentController(path, isButtonTest));
+  bridge.on('GamepadSilentNotice', (deviceId) => releaseSilentController(deviceId, isButtonTest));
   watchRemovedControllers(isButtonTest);
 
   watchLostFocus();

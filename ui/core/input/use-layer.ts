@@ -4,14 +4,15 @@ import { focusFirstEl } from './focus.ts';
 import { restoreLostFocus } from './lost-focus.ts';
 
 /**
- * For dialogs and other views that cover all others: while the layer's element exists, it gets the focus and the keys.
+ * For dialogs: while the layer's element exists, the focus stays in it, and its view gets all key presses. The element
+ * must have the class "modal-container".
  */
 export function useLayer(layer: Readonly<Ref<HTMLElement | null>>): void {
   const view = getCurrentInstance()!;
   watch(layer, (element, _, onCleanup) => {
     if (!element) return;
     viewsOfLayers.set(element, view);
-    // Runs when the layer closes, and also when the view is unmounted while its layer is open.
+    // This cleanup also runs when the view is unmounted while its layer is open.
     onCleanup(() => {
       viewsOfLayers.delete(element);
       void nextTick(restoreLostFocus);

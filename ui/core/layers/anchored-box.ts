@@ -2,31 +2,32 @@ import { onMounted, onUnmounted, watch, type Ref } from 'vue';
 import { clamp } from '../utils/numbers.ts';
 import { pageZoom } from '../utils/page-zoom.ts';
 
-/** Distances that the box keeps, in px as `getBoundingClientRect` counts them. */
-interface Distances {
-  /** To its target. */
+/** All distances are in px of the window, like those of `getBoundingClientRect`. */
+interface BoxLimits {
+  /** The distance between the box and its target. */
   gap: number;
-  /** To the upper edge of the container. */
+  /** The smallest distance to the upper edge of the container. */
   top: number;
-  /** To the left and the right edge of the container. */
+  /** The smallest distance to the left and right edges of the container. */
   side: number;
-  /** The container that the box stays in. Without one, this is the whole page area. */
+  /** The container that the box stays in. By default, the whole page area. */
   within?: () => Element | null | undefined;
 }
 
 /**
- * Keeps a box with `position: fixed` above its target, or below it if there is no room above. If `uncovered` returns an
- * area, the box is placed to the right of that area instead. Returns a function that places the box again.
+ * Keeps a box with `position: fixed` above its target, or to the right of an `areaToAvoid`, at the target's height. If
+ * there is no room at the top, the box goes below the target. Returns a function that places the box again.
  *
- * The box gets the attribute `data-side` ("above" or "below"), and the style variable `--pointer`: how far the middle
- * of the target is from the left edge of the box.
+ * For the arrow that points at the target, CSS gets `data-side` ("above" or "below" the target) and `--pointer`, the
+ * distance from the box's left edge to the middle of the target.
  */
 export function useAnchoredBox(
   box: Readonly<Ref<HTMLElement | null>>,
   target: () => DOMRect | undefined,
-  { gap, top: topMargin, side: sideMargin, within }: Distances,
-  uncovered?: () => DOMRect | undefined,
+  { gap, top: topMargin, side: sideMargin, within }: BoxLimits,
+  areaToAvoid?: () => DOMRect | undefined,
 ): () => void {
+  /** Puts the box above its target, or to the right of the area to avoid. Without room at the top, it goes below. */
   function place(): void {
     const targetArea = target();
     if (!box.value || !targetArea) return;
@@ -34,21 +35,22 @@ export function useAnchoredBox(
     const { width, height } = box.value.getBoundingClientRect();
     const container = within?.() ?? box.value.closest('.app-content') ?? document.body;
     const containerArea = container.getBoundingClientRect();
-    const uncoveredArea = uncovered?.();
+    const avoidedArea = areaToAvoid?.();
 
     const targetMiddle = targetArea.left + targetArea.width / 2;
-    const left = clamp(
-      uncoveredArea ? uncoveredArea.right + gap : targetMiddle - width / 2,
-      containerArea.left + sideMargin,
-      containerArea.right - sideMargin - width,
-    );
-    const topAbove = uncoveredArea
-      ? targetArea.top + (targetArea.height - height) / 2
-      : targetArea.top - gap - height;
-    const fitsAbove = topAbove >= containerArea.top + topMargin;
-    const top = fitsAbove ? topAbove : targetArea.bottom + gap;
+    const wantedLeft = avoidedArea ? avoidedArea.right + gap : targetMiddle - width / 2;
+    const minLeft = containerArea.left + sideMargin;
+    const maxLeft = containerArea.right - sideMargin - width;
+    const left = clamp(wantedLeft, minLeft, maxLeft);
 
-    dataset.side = fitsAbove ? 'above' : 'below';
+    const topAtTargetHeight = targetArea.top + (targetArea.height - height) / 2;
+    const topAboveTarget = targetArea.top - gap - height;
+    const wantedTop = avoidedArea ? topAtTargetHeight : topAboveTarget;
+    const hasRoomAtTop = wantedTop >= containerArea.top + topMargin;
+    const top = hasRoomAtTop ? wantedTop : targetArea.bottom + gap;
+
+    dataset.side = hasRoomAtTop ? 'above' : 'below';
+    // Elements are measured in px of the window. A px of the page's styles can be larger.
     const zoom = pageZoom();
     style.left = `${left / zoom}px`;
     style.top = `${top / zoom}px`;

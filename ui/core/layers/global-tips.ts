@@ -5,14 +5,13 @@ interface Tip {
   target?: Element;
 }
 
-/** The tooltip that is shown now. The whole window shows one at a time. */
 export const globalTip = shallowRef<Tip>();
 
 let hideTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Shows a tooltip next to its target, or at the top of the window without one. The duration is in ms; with 0, the
- * tooltip stays until it is hidden.
+ * Shows a tooltip beside its target, or else at the top of the window. `duration` is in ms. With 0, the tooltip stays
+ * until `hideGlobalTips` is called.
  */
 export function showGlobalTips(text: string, target?: Element, duration = 9_999_999): void {
   clearTimeout(hideTimer);

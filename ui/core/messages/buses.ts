@@ -5,47 +5,48 @@ import { receivesKeys } from '../layers/open-dialogs.ts';
 
 export type Direction = 'up' | 'down' | 'left' | 'right';
 
+/** The press or the release of a key. */
 export interface KeyPress {
-  /** The key's label on the controller. Keys that select or cancel are first emitted as "Select" or "Cancel". */
+  /** The key's label, such as "A". Keys that select or go back cause another event before: "Select" or "Cancel". */
   key: string;
-  /** The controller's `uniqueId`; undefined for the keyboard. */
+  /** The controller's `uniqueId`; undefined for the keyboard and the mouse. */
   deviceId?: string;
+  /** The key's name in the input, or again "Select" or "Cancel". */
   payload?: { originalKey: string };
-  /** Released only because the controller was disconnected or fell silent: nothing may be clicked. */
-  isLost?: boolean;
+  /** Released by the program, as the controller was disconnected or fell silent. Such a release must not click. */
+  isCancelled?: boolean;
 }
 
-/** Travels with `ResetPageSetting`: each view that resets its part of the profile adds its pending result. */
-export interface ResetHolder {
-  answers: Promise<OperationResult>[];
+export interface PageReset {
+  /** Listeners add the results of the requests with which they reset their parts of the page. */
+  pendingResults: Promise<OperationResult>[];
 }
 
-/** Events from the controllers and the frame around the pages. One view can keep them from the others. */
 interface ViewEvents {
   onGamepadKeyPressDown: KeyPress;
   onGamepadKeyPressUp: KeyPress;
   onGamepadNavigation: { direction: Direction };
   onGamepadNavigationKeyUp: { direction: Direction };
-  /** 0 to 255 */
+  /** How far the triggers are pulled, from 0 to 255. */
   onTriggerChange: { LeftTrigger: number; RightTrigger: number };
-  /** The profiles have changed, and must be read again. */
+  /** A profile has changed in the store. Views that have copied something from it must do so again. */
   RequireSync: void;
-  ResetPageSetting: ResetHolder;
+  ResetPageSetting: PageReset;
   /** The number of the tab that is now open, counted from 1. */
   SwitchSubMenu: number;
+  /** Opens the next tab of the page. */
   ToggleSubMenu: void;
   requestSelectFileToUpdate: void;
   showLogUploadDialog: void;
   showReportRateDialog: { reportRate: number; requireConfirm?: boolean };
 }
 
-/** Events that always reach all listeners. */
 export interface BroadcastEvents {
-  /** Shows a message, already translated. */
+  /** Shows a message to the player. The text must be translated already. */
   ShowMsg: string;
-  /** Hides the message if it's still shown. */
+  /** Hides the message with this text, if it is still shown. */
   HideMsg: string;
-  /** Leaves the page. The function is called when the previous page has the focus. */
+  /** Leaves the open page. The function is called when the previous page has the focus. */
   GobackWithCheck: (() => void) | undefined;
   GoCalibration: void;
   GoTest: void;
@@ -60,12 +61,15 @@ type EmitArguments<Events, Name extends keyof Events> = undefined extends Events
   : [value: Events[Name]];
 
 class Channel<Events extends object> {
+  /** The handlers of each event, the oldest first. `emit` may be going through a list, so lists are only replaced. */
   private readonly handlers: { [Name in keyof Events]?: readonly Handler<Events[Name]>[] } = {};
 
-  /** Returns a function that stops listening. */
+  /** Returns a function that removes the handler. */
   on<Name extends keyof Events>(name: Name, handler: Handler<Events[Name]>): () => void {
     this.handlers[name] = [...this.handlersOf(name), handler];
-    return () => void (this.handlers[name] = without(this.handlersOf(name), handler));
+    return () => {
+      this.handlers[name] = without(this.handlersOf(name), handler);
+    };
   }
 
   protected handlersOf<Name extends keyof Events>(name: Name): readonly Handler<Events[Name]>[] {
@@ -73,18 +77,19 @@ class Channel<Events extends object> {
   }
 }
 
+/** Returns the list without the item. If the list has it several times, only the first is removed. */
 function without<Item>(items: readonly Item[], item: Item): Item[] {
   const removedIndex = items.indexOf(item);
   return items.filter((_, index) => index !== removedIndex);
 }
 
-/** Calls the newest listener first. A listener that returns false keeps the event from the older ones. */
+/** Calls the newest handler first. A handler that returns false keeps the event from all older ones. */
 class OrderedBus extends Channel<ViewEvents> {
-  /** Returns false if a listener kept the event from others. */
+  /** Returns false if a handler kept the event from the others. */
   emit<Name extends keyof ViewEvents>(name: Name, ...[value]: EmitArguments<ViewEvents, Name>): boolean {
-    return this.handlersOf(name)
-      .toReversed()
-      .every((handler) => handler(value as ViewEvents[Name]) !== false);
+    const newestFirst = this.handlersOf(name).toReversed();
+    for (const handler of newestFirst) if (handler(value as ViewEvents[Name]) === false) return false;
+    return true;
   }
 }
 
@@ -97,24 +102,32 @@ class BroadcastBus extends Channel<BroadcastEvents> {
   }
 }
 
+/** For events that one view can keep from the others, such as key presses. */
 export const Bus = new OrderedBus();
+/** For events that always reach all listeners, such as messages to the player. */
 export const EventBus = new BroadcastBus();
 
-/**
- * Events that views don't get while a dialog covers them. They still get the release of a key, which may end what its
- * press began before the dialog opened.
- */
+/** Views don't get these while a dialog covers them. They still get releases, which can end an earlier press. */
 const eventsForTopmost: ReadonlySet<keyof ViewEvents> = new Set([
   'onGamepadKeyPressDown',
   'onGamepadNavigation',
 ]);
 
-/** For views: listens until the view is unmounted. */
+/**
+ * For views: handles an event until the view is unmounted. Key presses are ignored while a dialog covers the view. The
+ * handler can return false to keep the event from handlers that were added earlier.
+ */
 export function onBus<Name extends keyof ViewEvents>(name: Name, handler: Handler<ViewEvents[Name]>): void {
-  const view = eventsForTopmost.has(name) && getCurrentInstance();
-  onScopeDispose(Bus.on(name, (value) => (!view || receivesKeys(view) ? handler(value) : undefined)));
+  const view = getCurrentInstance();
+  const isOnlyForTopmost = eventsForTopmost.has(name);
+  const stopListening = Bus.on(name, (value) => {
+    const mustIgnore = isOnlyForTopmost && view && !receivesKeys(view);
+    return mustIgnore ? undefined : handler(value);
+  });
+  onScopeDispose(stopListening);
 }
 
+/** For views: handles an event until the view is unmounted. */
 export function onEventBus<Name extends keyof BroadcastEvents>(
   name: Name,
   handler: Handler<BroadcastEvents[Name]>,

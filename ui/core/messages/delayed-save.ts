@@ -1,11 +1,12 @@
-import { commitField } from '../utils/fields.ts';
+import { commitFormField } from '../utils/fields.ts';
 
 interface PendingSave {
+  /** What the save changes. A newer save with the same target replaces this one. */
   target: string;
   send: () => void;
 }
 
-/** How long a save waits for the next edit, in ms. */
+/** How long a save waits for further edits, in ms. */
 const DELAY = 300;
 
 let pendingSave: PendingSave | undefined;
@@ -19,8 +20,8 @@ export function sendPendingSave(): void {
 }
 
 /**
- * Sends only the last of several saves with the same target that follow each other quickly. A save with another target
- * first sends the pending one, so none is lost and their order is kept.
+ * Calls `send` after a short delay, unless a newer save with the same target replaces this one. If the pending save has
+ * another target, it is sent at once, so that none is lost and their order is kept.
  */
 export function scheduleSave(target: readonly unknown[], send: () => void): void {
   const save = { target: JSON.stringify(target), send };
@@ -30,11 +31,8 @@ export function scheduleSave(target: readonly unknown[], send: () => void): void
   timer = setTimeout(sendPendingSave, DELAY);
 }
 
-/**
- * Sends all edits now, including what is being typed. Call before anything after which they would come too late: a
- * switch to another slot, a reset, the end of the program.
- */
+/** Sends all edits now. Call before a switch to another slot, a reset, or the end of the program. */
 export function finishEdits(): void {
-  commitField();
+  commitFormField();
   sendPendingSave();
 }

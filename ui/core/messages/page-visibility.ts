@@ -1,49 +1,56 @@
 import { ref } from 'vue';
 import { bridge } from '../platform.ts';
 
-/** True once the page is visible and has received what controllers did while it was hidden. */
+/** True while the page is visible, and has caught up with what controllers did while it was hidden. */
 export const isPageVisible = ref(true);
 
-/** While the page's root has this class, `base.css` turns off all animations and transitions. */
+/** While the root element has this class, `base.css` turns off all animations and transitions. */
 const HIDDEN_PAGE = 'unseen';
 
+const stopAnimations = (): void => document.documentElement.classList.add(HIDDEN_PAGE);
+
 /**
- * Turns animations on again, which starts all CSS animations from their beginning. Those that make a view appear are
- * finished at once, since their views were there before.
+ * Lets CSS animations run again after `stopAnimations`. All of them start anew, but those that end, such as the fading
+ * in of a view, have already played before. So they are finished at once.
  */
-function resumeAnimations(): void {
+function restartAnimations(): void {
   const { classList } = document.documentElement;
   if (!classList.contains(HIDDEN_PAGE)) return;
-  const animationsBefore = new Set(document.getAnimations());
+  // Some animations also run on a hidden page, such as that of `InfoBar.vue`.
+  const neverStopped = new Set(document.getAnimations());
   classList.remove(HIDDEN_PAGE);
-  for (const animation of document.getAnimations()) {
+  const restartedAnimations = document.getAnimations().filter((animation) => !neverStopped.has(animation));
+  for (const animation of restartedAnimations) {
     const isEndless = animation.effect?.getComputedTiming().endTime === Infinity;
     // Animations on other timelines follow a scroll position.
-    const isTimed = animation.timeline === document.timeline;
-    if (isTimed && !isEndless && !animationsBefore.has(animation)) animation.finish();
+    const followsTime = animation.timeline === document.timeline;
+    if (followsTime && !isEndless) animation.finish();
   }
 }
 
-/**
- * Tells the main side whether the page is visible, and stops its animations while it is not. Call once, after the first
- * views are mounted.
- */
-export function watchPageVisibility(): void {
-  const update = async (): Promise<void> => {
-    const isVisible = !document.hidden;
-    if (isVisible) resumeAnimations();
-    else {
-      document.documentElement.classList.add(HIDDEN_PAGE);
-      isPageVisible.value = false;
-    }
-    await bridge.ask('PageSeenRequest', isVisible);
-    isPageVisible.value = isVisible && !document.hidden;
-  };
-  document.addEventListener('visibilitychange', update);
-  void update();
-
-  // A hidden page gets no animation frames. What waits for one, such as a view that fades out, would stay in memory.
+/** The browser draws no frames for a hidden page. Timers replace them, or faded views would stay in memory. */
+function runFrameCallbacksWhileHidden(): void {
   const requestFrame = window.requestAnimationFrame.bind(window);
   window.requestAnimationFrame = (callback) =>
     document.hidden ? window.setTimeout(() => callback(performance.now())) : requestFrame(callback);
+}
+
+/** Tells the main side whether the page is visible. Call once, after the first views are mounted. */
+export function watchPageVisibility(): void {
+  const update = async (): Promise<void> => {
+    if (document.hidden) {
+      stopAnimations();
+      isPageVisible.value = false;
+      await bridge.ask('PageSeenRequest', false);
+      return;
+    }
+    restartAnimations();
+    // The main side only replies after it has sent what the page missed while it was hidden.
+    await bridge.ask('PageSeenRequest', true);
+    // The page can have been hidden again in the meantime.
+    isPageVisible.value = !document.hidden;
+  };
+  document.addEventListener('visibilitychange', update);
+  void update();
+  runFrameCallbacksWhileHidden();
 }

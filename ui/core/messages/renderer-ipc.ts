@@ -8,7 +8,7 @@ import type {
   PayloadOf,
   RequestName,
 } from '#common/messages.ts';
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { bridge } from '../platform.ts';
 import type { ProfileAddress } from '../store/edits.ts';
@@ -17,7 +17,7 @@ import { finishEdits } from './delayed-save.ts';
 import { toPlain } from '../utils/to-plain.ts';
 import { EventBus } from './buses.ts';
 
-/** Requests that use the saved profile or switch the slot: pending edits are sent before them. */
+/** These requests use the stored profile or switch the slot, so all pending edits are sent before them. */
 const requestsAfterSaving = new Set<RequestName | DeviceRequestType>([
   'ProfileSlotRequest',
   'ProfileSaveRequest',
@@ -30,13 +30,23 @@ const requestsAfterSaving = new Set<RequestName | DeviceRequestType>([
   'reqSetMacroRecordStatus',
 ]);
 
+/** These requests replace a profile. Views get the event `ProfileReplaced` before one of them is sent. */
 const requestsReplacingProfile = new Set<DeviceRequestType>([
   'syncFromMasterProfile',
   'reqImportProfileClipboard',
 ]);
 
-/** Edits of a profile are sent by `saveEdit` instead, which also shows them in all views. */
+/** All requests except that for edits. `saveEdit` sends edits, and also shows them in all views. */
 type RequestWithoutEdits = Exclude<RequestName, 'ProfileSectionRequest'>;
+
+function requestReset(
+  { deviceId, slot: profileIndex }: ProfileAddress,
+  content: { type: string[] } | { properties: PlainObject },
+): Promise<OperationResult> {
+  // If pending edits were only sent after the reset, they would undo a part of it.
+  finishEdits();
+  return bridge.ask('ProfileResetWithResultRequest', toPlain({ deviceId, profileIndex, ...content }));
+}
 
 export const rendererIpc = {
   send<Name extends RequestWithoutEdits>(name: Name, ...payload: PayloadArguments<Name>): void {
@@ -44,7 +54,7 @@ export const rendererIpc = {
     bridge.send(name, ...(toPlain(payload) as PayloadArguments<Name>));
   },
 
-  /** Switches the slot. All pages show it at once, as the player's next edit is meant for it. */
+  /** Opens a slot of a controller. The pages show it at once, since the player's next edit is meant for it. */
   openSlot(choice: PayloadOf<'ProfileSlotRequest'>): void {
     rendererIpc.send('ProfileSlotRequest', choice);
     void store.applyOptimistically('setDeviceProfileIndex', choice);
@@ -61,20 +71,13 @@ export const rendererIpc = {
     bridge.send('DeviceRequest', toPlain({ requestType, deviceId, payload: payload ?? {} }) as DeviceRequest);
   },
 
-  /**
-   * Resets the named sections of a profile, or all if the list is empty. A record sets its fields to its values
-   * instead.
-   */
-  resetProfile(
-    { deviceId, slot: profileIndex }: ProfileAddress,
-    sectionsOrValues: string[] | PlainRecord,
-  ): Promise<OperationResult> {
-    finishEdits();
-    const request = isRecord(sectionsOrValues)
-      ? { properties: sectionsOrValues }
-      : { type: sectionsOrValues };
-    return bridge.ask('ProfileResetWithResultRequest', toPlain({ deviceId, profileIndex, ...request }));
-  },
+  /** Resets the listed sections, or the whole profile if the list is empty. */
+  resetProfile: (address: ProfileAddress, sections: string[]): Promise<OperationResult> =>
+    requestReset(address, { type: sections }),
+
+  /** Resets settings to defaults that the driver doesn't know, but the page does. */
+  resetProfileTo: (address: ProfileAddress, defaults: PlainObject): Promise<OperationResult> =>
+    requestReset(address, { properties: defaults }),
 };
 
 /** For views: listens until the view is unmounted. */

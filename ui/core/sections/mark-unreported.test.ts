@@ -5,10 +5,11 @@ import { markUnreported } from './mark-unreported.ts';
 
 it('marks a view while the controller has reported nothing that it shows, unless the controller lacks that part', async () => {
   const isReported = ref<boolean | undefined>(false);
+  const tag = ref('p');
   const view = (name: string, ...states: (() => boolean | undefined)[]) => ({
     setup() {
       for (const state of states) markUnreported(() => [state()]);
-      return () => [h('p', name), h('p', name)];
+      return () => [h(tag.value, name), h('p', name)];
     },
   });
   const views = [
@@ -28,6 +29,10 @@ it('marks a view while the controller has reported nothing that it shows, unless
   createApp(() => views.map((component) => h(component))).mount('main');
   const markedViews = () =>
     [...document.querySelectorAll('[data-unreported]')].map((element) => element.textContent);
+  expect(markedViews()).toEqual(['unreported', 'unreported']);
+  // An element that a view creates later is marked, too.
+  tag.value = 'b';
+  await nextTick();
   expect(markedViews()).toEqual(['unreported', 'unreported']);
   isReported.value = true;
   await nextTick();

@@ -1,14 +1,21 @@
-import { getCurrentInstance, onMounted, watchEffect, type ComponentInternalInstance } from 'vue';
+import { getCurrentInstance, onMounted, onUpdated, watchEffect, type ComponentInternalInstance } from 'vue';
 
 /**
- * For each part of the profile that a view shows: whether the controller has reported its values. Undefined if the
- * controller doesn't have that part.
+ * Returns one value for each part of the profile that a view shows: whether the controller has reported that part, or
+ * undefined if the controller doesn't have it.
  */
-type ReportStates = () => readonly (boolean | undefined)[];
+type ReadReported = () => readonly (boolean | undefined)[];
 
-const statesOfViews = new WeakMap<ComponentInternalInstance, ReportStates[]>();
+/**
+ * For each view, the functions that it has passed to `markUnreported`. It can call that several times, for different
+ * parts of the profile.
+ */
+const readersOfViews = new WeakMap<ComponentInternalInstance, ReadReported[]>();
 
-/** The top-level elements of a view, from its first node to its last. */
+/**
+ * The top-level elements of a view: from its first node to the last one, which Vue calls the anchor. Without an anchor,
+ * the view has a single element.
+ */
 function* rootElementsOf({ subTree }: ComponentInternalInstance): Generator<Element> {
   const firstNode = subTree.el as Node | null;
   const lastNode = subTree.anchor ?? firstNode;
@@ -18,26 +25,33 @@ function* rootElementsOf({ subTree }: ComponentInternalInstance): Generator<Elem
   }
 }
 
+/** True if nothing that a view shows was reported yet. False if the controller has none of these parts. */
+function isWaitingForReport(readers: readonly ReadReported[]): boolean {
+  const areReported = readers.flatMap((read) => read());
+  return areReported.includes(false) && !areReported.includes(true);
+}
+
 /**
- * Marks the current view with the attribute `data-unreported` while the controller has not reported anything that the view
- * shows. Its values are only defaults then, so `base.css` dims them.
+ * Marks the current view with `data-unreported` as long as it only shows default values, because the controller has not
+ * reported any others. `base.css` dims marked views.
  */
-export function markUnreported(states: ReportStates): void {
+export function markUnreported(readReported: ReadReported): void {
   const view = getCurrentInstance();
   if (!view) return;
-  const earlierStates = statesOfViews.get(view);
-  if (earlierStates) {
-    // The view is being watched already, as it shows several parts of the profile.
-    earlierStates.push(states);
+  const earlierReaders = readersOfViews.get(view);
+  if (earlierReaders) {
+    // The view's first call sets the mark for all parts. It only reads this list once the view is mounted.
+    earlierReaders.push(readReported);
     return;
   }
-  const viewStates = [states];
-  statesOfViews.set(view, viewStates);
+  const readers = [readReported];
+  readersOfViews.set(view, readers);
 
   const updateMark = (): void => {
-    const areReported = viewStates.flatMap((readStates) => readStates());
-    const isNothingReported = areReported.includes(false) && !areReported.includes(true);
-    for (const element of rootElementsOf(view)) element.toggleAttribute('data-unreported', isNothingReported);
+    const isMarked = isWaitingForReport(readers);
+    for (const element of rootElementsOf(view)) element.toggleAttribute('data-unreported', isMarked);
   };
   onMounted(() => watchEffect(updateMark));
+  // An update of the view can have replaced its elements by new ones, which have no mark yet.
+  onUpdated(updateMark);
 }

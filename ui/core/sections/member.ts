@@ -1,5 +1,5 @@
 import { computed, type ComputedRef } from 'vue';
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import {
   isUnreported,
@@ -9,48 +9,40 @@ import {
   type ProfilePath,
 } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { difference, isSame, applyChanges, recordWith } from '../utils/plain-records.ts';
+import { difference, isSame, applyChanges, nestedObject } from '../utils/plain-objects.ts';
 import { repaired, type Rules } from './repair.ts';
 
-/** A part of a profile that a view edits. */
-export interface Member<Value> {
-  /** The path of the member in the profile, such as "Sticks.Left", or a function that returns it for the open slot. */
+/** A section of a profile, or a part of one, for the views that show and edit it. */
+export interface ProfileMember<Value> {
+  /** The member's path in a profile, such as "Sticks.Left". Some members have another path for each slot. */
   path: ProfilePath | ((slot: ProfileSlot) => ProfilePath);
-  /** The default: shown without a profile, and for fields that the profile lacks. */
+  /** The view shows these values in place of all that the controller has not reported. */
   defaultValue: Value;
-  /** Corrects invalid values from the controller. Corrections are saved together with the next edit. */
+  /** Corrects invalid values from the controller. The player's next edit also saves the corrections. */
   rules?: Rules;
 }
 
 export interface ShownMember {
-  /** The value with the player's edits. It stays as it was when the controller disconnects. */
+  /** The member's value with the player's edits. */
   value: ComputedRef<unknown>;
-  /** Returns what an edit changes in the profile: nothing if the profile doesn't have the member. */
-  changesFor(edit: unknown): PlainRecord;
+  /** Returns what has to change in the profile to save an edit. Empty if the controller doesn't have the member. */
+  changesFor(edit: unknown): PlainObject;
   /** False until the controller has reported the member; undefined if the controller doesn't have it. */
   isReported: ComputedRef<boolean | undefined>;
 }
 
-/** The path of a member in the profile while this slot is open. */
-export const pathOf = ({ path }: Member<unknown>, slot: ProfileSlot): ProfilePath =>
+export const pathOf = ({ path }: ProfileMember<unknown>, slot: ProfileSlot): ProfilePath =>
   typeof path === 'string' ? path : path(slot);
 
-/** Copies a value without the fields that the controller has not reported. */
+/** Copies a value without its null and empty settings, which the controller has not reported. */
 const reportedPart = (value: unknown): unknown => applyChanges(undefined, value);
 
-/**
- * True if the value has at least one of the member's fields. A key's record can exist without them: then its mapping is
- * known, but not its trigger settings, for example.
- */
-const hasFieldOf = (defaults: unknown, value: unknown): boolean =>
-  !isRecord(defaults) || Object.keys(defaults).some((name) => name in Object(value));
+const haveCommonSetting = (a: PlainObject, b: unknown): boolean =>
+  isPlainObject(b) && Object.keys(a).some((name) => name in b);
 
-/**
- * Returns what a view needs to show and edit one member of a profile. `currentAddress` says which profile that is;
- * undefined without a controller.
- */
+/** Returns what a view needs to show and edit one member of a profile. */
 export function showMember(
-  member: Member<unknown>,
+  member: ProfileMember<unknown>,
   currentAddress: () => ProfileAddress | undefined,
 ): ShownMember {
   const { defaultValue: defaults, rules } = member;
@@ -64,33 +56,42 @@ export function showMember(
   const stored = computed(() => readProfile((address) => reportedPart(storedValue(address, path()))));
   const withEdits = computed(() => readProfile((address) => editedValue(address, path(), stored.value)));
   const withDefaults = computed(() => applyChanges(defaults, withEdits.value));
-  /** What the rules change in the value; undefined if it is valid. */
+  /** The corrections that the rules make to invalid settings. Undefined if all settings are valid. */
   const corrections = computed(() => {
     if (!rules) return undefined;
     const validValue = repaired(rules, withDefaults.value, defaults);
     return difference(withDefaults.value, validValue);
   });
   const value = computed((previousValue) => {
-    // Without a profile, the last value stays, as the page can still be fading out.
+    // When the controller disconnects, the page keeps its values while it fades out.
     const keepsPrevious = !currentAddress() && previousValue !== undefined;
-    const newValue = keepsPrevious ? previousValue : applyChanges(withDefaults.value, corrections.value);
-    // An equal value is not replaced, so that Vue only renders those views again whose values have changed.
+    if (keepsPrevious) return previousValue;
+    const newValue = applyChanges(withDefaults.value, corrections.value);
+    // If nothing has changed, returning the previous object spares Vue from rendering the view again.
     return isSame(previousValue, newValue) ? previousValue : newValue;
   });
 
   const isReported = computed(() => {
-    if (withEdits.value !== undefined) return hasFieldOf(defaults, withEdits.value);
-    const isExpected = readProfile((address) => isUnreported(address, path()));
-    return isExpected ? false : undefined;
+    const hasValue = withEdits.value !== undefined;
+    if (!hasValue) {
+      const doesControllerHaveMember = readProfile((address) => isUnreported(address, path()));
+      return doesControllerHaveMember ? false : undefined;
+    }
+    // Members with several settings can share a path. The value of a trigger, for example, can hold a key mapping, but
+    // no dead zone yet.
+    return isPlainObject(defaults) ? haveCommonSetting(defaults, withEdits.value) : true;
   });
 
   return {
     value,
     changesFor(edit) {
-      if (isReported.value === undefined) return {};
-      if (!isReported.value) return recordWith(path(), edit);
+      const doesControllerHaveMember = isReported.value !== undefined;
+      if (!doesControllerHaveMember) return {};
+      // Usually, only real changes are saved. Without a reported value to compare with, the whole edit is saved.
+      if (!isReported.value) return nestedObject(path(), edit);
+      // If the edit and the corrections change the same setting, the edit wins.
       const correctedEdit = applyChanges(corrections.value, edit);
-      return recordWith(path(), difference(withEdits.value, correctedEdit));
+      return nestedObject(path(), difference(withEdits.value, correctedEdit));
     },
     isReported,
   };

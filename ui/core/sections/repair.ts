@@ -1,14 +1,14 @@
-import { deadzoneRange, ranges, type Range } from '#common/setting-ranges.ts';
+import { deadzoneRange, settingRanges, type Range } from '#common/setting-ranges.ts';
 import { clamp } from '../utils/numbers.ts';
-import { applyChanges, mapFields, valueAt } from '../utils/plain-records.ts';
+import { applyChanges, mapValues, valueAt } from '../utils/plain-objects.ts';
 import type { ResponseKind } from './response.ts';
 
-/** Returns the valid value that is nearest to what the controller reported, or the default if there is none. */
+/** Returns the value itself if it is valid, and otherwise a valid one in its place. */
 type Rule = (value: unknown, defaultValue: unknown) => unknown;
-/** The rule for a value, or the rules for the fields of a record. */
+/** A rule for a value, or for each setting of an object. Settings without a rule are never corrected. */
 export type Rules = Rule | { readonly [name: string]: Rules };
 
-/** The rule for a number: a text such as "5" is converted, and a number outside the range is moved to its limit. */
+/** Limits a number to a range. A text such as "5" becomes a number, and anything else becomes the default. */
 export const inRange =
   ({ min, max }: Range): Rule =>
   (value, defaultValue) => {
@@ -16,8 +16,8 @@ export const inRange =
     return Number.isFinite(number) ? clamp(number, min, max) : defaultValue;
   };
 
-/** Applies rules to each item of a list. A list of another length is replaced by the default. */
-const listOf =
+/** Corrects each item of a list by the same rules. A list of another length is replaced by the default. */
+const listOfLength =
   (length: number, itemRules: Rules): Rule =>
   (value, defaultValue) => {
     const defaultItems = defaultValue as unknown[];
@@ -25,35 +25,40 @@ const listOf =
     return value.map((item, index) => repair(itemRules, item, defaultItems[index]));
   };
 
-/** The rule for the name of a key. Without a name, it is "NC", which stands for no key. */
-export const keyName: Rule = (value) => value || 'NC';
+/** An empty key name becomes "NC", which stands for no key. */
+export const keyNameRule: Rule = (value) => value || 'NC';
 
-/** Rules that keep the named settings in their usual ranges. */
-export const rulesFor = (...settings: (keyof typeof ranges)[]): Record<string, Rule> =>
-  Object.fromEntries(settings.map((name) => [name, inRange(ranges[name])]));
+/** Rules that limit each of these settings to its range in `settingRanges`, which is the same for all models. */
+export const inSettingRanges = (...settings: (keyof typeof settingRanges)[]): Record<string, Rule> =>
+  Object.fromEntries(settings.map((name) => [name, inRange(settingRanges[name])]));
 
-/** An output type other than 0, which stands for no output. */
-export const activeOutputType = inRange({ ...ranges.outputType, min: 1 });
+/** For controls that always have an output: the type 0, which stands for no output, becomes 1. */
+export const activeOutputTypeRule = inRange({ ...settingRanges.outputType, min: 1 });
 
+/** Rules that correct the stored response of a stick or trigger. */
 export function responseRules(kind: ResponseKind): Rules {
-  const zone = inRange(deadzoneRange(kind));
+  const inDeadzoneRange = inRange(deadzoneRange(kind));
   return {
-    deadzone: { beginDeadzone: zone, endDeadzone: zone, beginAntiDeadzone: zone, endAntiDeadzone: zone },
+    deadzone: {
+      beginDeadzone: inDeadzoneRange,
+      endDeadzone: inDeadzoneRange,
+      beginAntiDeadzone: inDeadzoneRange,
+      endAntiDeadzone: inDeadzoneRange,
+    },
     curve: {
-      ...rulesFor('type', 'curvature'),
-      points: listOf(kind.curvePoints, rulesFor('x', 'y')),
+      ...inSettingRanges('type', 'curvature'),
+      points: listOfLength(kind.curvePointCount, inSettingRanges('x', 'y')),
     },
   };
 }
 
-/** Applies the rules to a value. Of a record, returns only the fields that have rules. */
+/** Returns the corrected value. For an object with several settings, returns only those settings that have rules. */
 function repair(rules: Rules, value: unknown, defaultValue: unknown): unknown {
   if (typeof rules === 'function') return rules(value, defaultValue);
-  return mapFields(rules, (fieldRules, name) =>
-    repair(fieldRules, valueAt(value, name), valueAt(defaultValue, name)),
+  return mapValues(rules, (settingRules, name) =>
+    repair(settingRules, valueAt(value, name), valueAt(defaultValue, name)),
   );
 }
 
-/** Returns the value with all invalid parts corrected. */
 export const repaired = <Value>(rules: Rules, value: Value, defaultValue: Value): Value =>
   applyChanges(value, repair(rules, value, defaultValue)) as Value;

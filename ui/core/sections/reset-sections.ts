@@ -1,10 +1,10 @@
-import type { PlainRecord } from '#common/plain-data.ts';
-import type { ResetName } from '#common/records/profile.ts';
+import type { PlainObject } from '#common/plain-data.ts';
+import type { ProfileSlot, ResetName } from '#common/records/profile.ts';
 import type { OperationResult } from '#common/records/reports.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
 import { editedValue, currentProfileAddress, type ProfileAddress } from '../store/edits.ts';
 import { store } from '../store/store.ts';
-import { applyChanges, recordWith } from '../utils/plain-records.ts';
+import { applyChanges, nestedObject } from '../utils/plain-objects.ts';
 import {
   defaultAnimation,
   defaultLights,
@@ -12,46 +12,58 @@ import {
   type KeyFrameLights,
 } from './lights/key-frame-lights.ts';
 import { lightModels } from './lights/light-models.ts';
-import { pathOf } from './member.ts';
+import { pathOf, type ProfileMember } from './member.ts';
 
-type SlotAddress = NonNullable<ReturnType<typeof currentProfileAddress>>;
+/** The default lights of a model that stores animations. Only the animation that plays now is reset, not the others. */
+function defaultKeyFrameLights(lightProfile: ProfileAddress): PlainObject {
+  const currentLights = (editedValue(lightProfile, 'Light') ?? defaultLights) as KeyFrameLights;
+  return { Light: { ...defaultSettings, [`Animation${currentLights.ConfigIndex}`]: defaultAnimation } };
+}
 
 /**
- * The default lights of a slot, for models that keep the lights of all slots in one common profile. Undefined for other
- * models: their drivers know the defaults.
+ * Returns the default values of members as one object that is nested like a profile. In the slot "Light", the path of a
+ * member can depend on the open slot.
  */
-function defaultLightsFor({ slot }: SlotAddress, lightProfile: ProfileAddress): PlainRecord | undefined {
-  const model = lightModels[store.getters.getCurrentDevice!.productType as keyof typeof lightModels];
-  if (!model) return undefined;
-  if ('animations' in model) {
-    // Only the animation that the controller plays is reset.
-    const { ConfigIndex } = (editedValue(lightProfile, 'Light') ?? defaultLights) as KeyFrameLights;
-    return { Light: { ...defaultSettings, [`Animation${ConfigIndex}`]: defaultAnimation } };
-  }
-  if (!model.profile) return undefined;
-  let defaults: PlainRecord = {};
-  for (const member of Object.values(model.members)) {
-    const memberDefaults = recordWith(pathOf(member, slot), member.defaultValue);
-    defaults = applyChanges(defaults, memberDefaults) as PlainRecord;
+function defaultsOfMembers(members: readonly ProfileMember<unknown>[], openSlot: ProfileSlot): PlainObject {
+  let defaults: PlainObject = {};
+  for (const member of members) {
+    const memberDefaults = nestedObject(pathOf(member, openSlot), member.defaultValue);
+    defaults = applyChanges(defaults, memberDefaults) as PlainObject;
   }
   return defaults;
 }
 
 /**
- * Resets the named sections of the open slot, or all if none is named. Lights in the common profile of all slots need a
- * request of their own. Returns the result of each request.
+ * The default lights of a controller that keeps the lights of all slots in the slot "Light". For any other controller,
+ * returns undefined, as its driver knows the defaults.
+ */
+function defaultsForLightSlot(openSlot: ProfileSlot, lightProfile: ProfileAddress): PlainObject | undefined {
+  const { productType } = store.getters.getCurrentDevice!;
+  const lightModel = lightModels[productType as keyof typeof lightModels];
+  if (!lightModel) return undefined;
+  // Animations are always kept in the slot "Light". All other slots share them.
+  if ('animations' in lightModel) return defaultKeyFrameLights(lightProfile);
+  const usesLightSlot = lightModel.slot === 'Light';
+  return usesLightSlot ? defaultsOfMembers(Object.values(lightModel.members), openSlot) : undefined;
+}
+
+/**
+ * Resets the named sections of the open slot, or the whole slot if none is named. Lights in the slot "Light" need a
+ * request of their own, so there can be two results.
  */
 export function resetSections(...names: ResetName[]): Promise<OperationResult>[] {
-  const slotProfile = currentProfileAddress();
-  if (!slotProfile) return [];
-  const lightProfile = { ...slotProfile, slot: 'Light' } as const;
-  const isWholeSlot = !names.length;
-  const includesLights = isWholeSlot || names.includes('Light');
-  const newLights = includesLights ? defaultLightsFor(slotProfile, lightProfile) : undefined;
-  const slotSections = newLights ? names.filter((name) => name !== 'Light') : names;
+  const openProfile = currentProfileAddress();
+  if (!openProfile) return [];
+  const lightProfile = { ...openProfile, slot: 'Light' } as const;
+  const includesLights = !names.length || names.includes('Light');
+  const lightDefaults = includesLights ? defaultsForLightSlot(openProfile.slot, lightProfile) : undefined;
+  // Without a slot "Light", the lights are reset like the other sections.
+  if (!lightDefaults) return [rendererIpc.resetProfile(openProfile, names)];
 
-  const results: Promise<OperationResult>[] = [];
-  if (isWholeSlot || slotSections.length) results.push(rendererIpc.resetProfile(slotProfile, slotSections));
-  if (newLights) results.push(rendererIpc.resetProfile(lightProfile, newLights));
-  return results;
+  const resetLights = () => rendererIpc.resetProfileTo(lightProfile, lightDefaults);
+  const otherNames = names.filter((name) => name !== 'Light');
+  const areOnlyLightsNamed = names.length > 0 && !otherNames.length;
+  // Without names, `resetProfile` would reset the whole open slot.
+  if (areOnlyLightsNamed) return [resetLights()];
+  return [rendererIpc.resetProfile(openProfile, otherNames), resetLights()];
 }

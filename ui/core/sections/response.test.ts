@@ -4,12 +4,12 @@ import { rangeOf, withCurve, withRange, type InputResponse, type ResponseKind } 
 type Range = [begin: number, end: number];
 
 const inPercent: ResponseKind = {
-  deadzoneSteps: 1,
-  curvePoints: 3,
+  stepsPerPercent: 1,
+  curvePointCount: 3,
   sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
 };
-const inPerMille: ResponseKind = { ...inPercent, deadzoneSteps: 10 };
-const withoutCurve: ResponseKind = { ...inPercent, isPlain: true };
+const inPerMille: ResponseKind = { ...inPercent, stepsPerPercent: 10 };
+const withoutCurve: ResponseKind = { ...inPercent, hasNoCurve: true };
 
 function response([begin, end]: Range, type: number, xs: number[]): InputResponse {
   const zone = { beginDeadzone: begin, endDeadzone: end, beginAntiDeadzone: 0, endAntiDeadzone: end };

@@ -2,25 +2,22 @@ import type { ResponseScale } from '#common/models.ts';
 import type { Curve, Deadzone } from '#common/records/profile.ts';
 import { deadzoneRange } from '#common/setting-ranges.ts';
 import { resolveDeadzoneRange } from '../utils/dead-zones.ts';
-import { curveBetween, CUSTOM, midPointsOf } from './curve-points.ts';
+import { curveBetween, CUSTOM_CURVE, midPointsOf, STRAIGHT_LINE } from './curve-points.ts';
 
-/** How the movement of a stick or trigger becomes output. */
 export type InputResponse = { deadzone: Deadzone; curve: Curve };
 
-/** How a stick or trigger of a model stores its response. */
+/** What the player can set in the response of a model's sticks or triggers, and how profiles store it. */
 export interface ResponseKind extends ResponseScale {
-  /** There is no curve to set: outside the dead zone, the output follows the movement directly. */
-  isPlain?: boolean;
-  /** The step of the slider for each range. */
+  /** The player can only set a dead zone. Outside it, the output follows the travel directly. */
+  hasNoCurve?: boolean;
+  /** By how much one step of the slider changes the stored value. */
   sliderSteps: Readonly<Record<DeadzoneField, number>>;
 }
 
-/** The smallest distance between the begin and the end of a range, in per cent. The curve needs it. */
+/** The smallest distance between the begin and the end of a range, in per cent. It leaves room for the curve. */
 const MIN_GAP = 10;
 
-/**
- * "Deadzone" is the range of the movement that changes the output, and "AntiDeadzone" the range of the output itself.
- */
+/** "Deadzone" is the part of the travel that changes the output. "AntiDeadzone" is the range of the output. */
 export type DeadzoneField = 'Deadzone' | 'AntiDeadzone';
 
 export const rangeOf = (deadzone: Deadzone, field: DeadzoneField): [begin: number, end: number] => [
@@ -28,72 +25,78 @@ export const rangeOf = (deadzone: Deadzone, field: DeadzoneField): [begin: numbe
   deadzone[`end${field}`],
 ];
 
-/** The response as props of `DeadzoneIndicator.vue`. */
-export const drawingOf = (
+/** The props with which `DeadzoneIndicator.vue` draws the curve. Each setting is a prop of the same name. */
+export const curveProps = (
   { deadzone, curve }: InputResponse,
-  { deadzoneSteps, curvePoints }: ResponseKind,
+  { stepsPerPercent, curvePointCount }: ResponseKind,
 ) => ({
   ...deadzone,
   ...curve,
-  midPoints: curvePoints,
-  scale1000: deadzoneSteps === 10,
+  midPointCount: curvePointCount,
+  // True if the dead zones are in per mille, and false if they are in per cent.
+  scale1000: stepsPerPercent === 10,
 });
 
 /**
- * Calculates the points of the curve, unless the player sets them. The controller stores points for every curve type.
+ * Returns the response with calculated points for its curve, as controllers store points for every type of curve. The
+ * points of a custom curve stay as the player has set them.
  */
 function withCalculatedPoints({ deadzone, curve }: InputResponse, kind: ResponseKind): InputResponse {
-  if (curve.type === CUSTOM) return { deadzone, curve };
-  const toPercent = (steps: number): number => steps / kind.deadzoneSteps;
+  if (curve.type === CUSTOM_CURVE) return { deadzone, curve };
+  const toPercent = (steps: number): number => steps / kind.stepsPerPercent;
   const calculatedCurve = curveBetween(
     { x: toPercent(deadzone.beginDeadzone), y: toPercent(deadzone.beginAntiDeadzone) },
     { x: toPercent(deadzone.endDeadzone), y: toPercent(deadzone.endAntiDeadzone) },
     curve.type,
     curve.curvature,
   );
-  return { deadzone, curve: { ...curve, points: midPointsOf(calculatedCurve, kind.curvePoints) } };
+  return { deadzone, curve: { ...curve, points: midPointsOf(calculatedCurve, kind.curvePointCount) } };
 }
 
-/** Returns the response with a changed curve. A custom curve starts with the points of the curve before it. */
+/** Returns the response with a changed curve, whose points are calculated anew. */
 export function withCurve(
   response: InputResponse,
   kind: ResponseKind,
   changes: Partial<Curve>,
 ): InputResponse {
-  const { deadzone, curve } = withCalculatedPoints(response, kind);
-  return withCalculatedPoints({ deadzone, curve: { ...curve, ...changes } }, kind);
+  // A new custom curve begins with the shape of the previous curve. The stored points of the previous curve can be
+  // wrong, so they are calculated before the change, too.
+  const { deadzone, curve: previousCurve } = withCalculatedPoints(response, kind);
+  return withCalculatedPoints({ deadzone, curve: { ...previousCurve, ...changes } }, kind);
 }
 
 /**
- * Returns the response with a changed range. Its ends are corrected to what the controller accepts: they keep a gap, or
- * stay outside the points of a custom curve.
+ * Returns the response with another dead zone (`field` is "Deadzone") or output range ("AntiDeadzone"). `newRange` is
+ * in the steps that the profile stores. It is corrected if it leaves too little room for the curve.
  */
 export function withRange(
   { deadzone, curve }: InputResponse,
   kind: ResponseKind,
   field: DeadzoneField,
-  range: readonly [begin: number, end: number],
+  newRange: readonly [begin: number, end: number],
 ): InputResponse {
-  const { min, max } = resolveDeadzoneRange(range, {
+  const [beginName, endName] = [`begin${field}`, `end${field}`] as const;
+  const hasCurve = !kind.hasNoCurve;
+  const correctedRange = resolveDeadzoneRange(newRange, {
     field,
-    minGap: kind.isPlain ? 0 : MIN_GAP * kind.deadzoneSteps,
-    isCustomCurve: !kind.isPlain && curve.type === CUSTOM,
+    minGap: hasCurve ? MIN_GAP * kind.stepsPerPercent : 0,
+    isCustomCurve: hasCurve && curve.type === CUSTOM_CURVE,
     curvePoints: curve.points,
-    currentBegin: deadzone[`begin${field}`],
+    // The difference to the current begin tells whether the player has moved the begin or the end.
+    currentBegin: deadzone[beginName],
     rangeMax: deadzoneRange(kind).max,
   });
-  const changedDeadzone = { ...deadzone, [`begin${field}`]: min, [`end${field}`]: max };
-  return withCalculatedPoints({ deadzone: changedDeadzone, curve }, kind);
+  const newDeadzone = { ...deadzone, [beginName]: correctedRange.min, [endName]: correctedRange.max };
+  return withCalculatedPoints({ deadzone: newDeadzone, curve }, kind);
 }
 
-/** A straight line, which begins at `beginPercent` of both the movement and the output. */
+/** Returns a response with a straight line, which begins at `beginPercent` of both the travel and the output. */
 export function defaultResponse(kind: ResponseKind, beginPercent = 10): InputResponse {
-  const [begin, end] = [beginPercent * kind.deadzoneSteps, 100 * kind.deadzoneSteps];
-  const deadzone = {
-    beginDeadzone: begin,
-    endDeadzone: end,
-    beginAntiDeadzone: begin,
-    endAntiDeadzone: end,
-  };
-  return withCalculatedPoints({ deadzone, curve: { type: 0, curvature: 100, points: [] } }, kind);
+  const begin = beginPercent * kind.stepsPerPercent;
+  const end = 100 * kind.stepsPerPercent;
+  const travelRange = { beginDeadzone: begin, endDeadzone: end };
+  const outputRange = { beginAntiDeadzone: begin, endAntiDeadzone: end };
+  // The curvature has no effect until the player chooses another type of curve.
+  const curve = { type: STRAIGHT_LINE, curvature: 100, points: [] };
+  return withCalculatedPoints({ deadzone: { ...travelRange, ...outputRange }, curve }, kind);
 }

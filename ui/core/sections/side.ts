@@ -1,4 +1,4 @@
 import type { Side } from '#common/records/profile.ts';
 
-/** The stick or trigger that a page edits: the left one on its first tab, the right one on its second. */
-export const sideOf = (tab: number): Side => (tab === 1 ? 'Left' : 'Right');
+/** The side of the stick or trigger that a tab shows. Tabs are counted from 1. */
+export const sideOfTab = (tab: number): Side => (tab === 1 ? 'Left' : 'Right');

@@ -1,14 +1,14 @@
-import { models, rowsFor, withFacts } from '#common/models.ts';
-import type { ModelWith } from '../tables/pages.ts';
+import { modelFacts, modelTableFor, addModelFacts } from '#common/models.ts';
+import type { ModelWithPage } from '../tables/pages.ts';
 import type { ResponseKind } from './response.ts';
 
 type Sliders = Pick<ResponseKind, 'sliderSteps'>;
 
 const singleSteps: Sliders = { sliderSteps: { Deadzone: 1, AntiDeadzone: 1 } };
 
-/** How each model stores the responses of its sticks. They also hold for a gyro that works as a stick. */
-export const stickResponses = withFacts(
-  rowsFor<ModelWith<'sticks'>, Sliders>({
+/** For each model, what the response of its sticks can be. The same applies to a gyro that works as a stick. */
+export const stickResponses = addModelFacts(
+  modelTableFor<ModelWithPage<'sticks'>, Sliders>({
     V6: singleSteps,
     V7: { sliderSteps: { Deadzone: 1, AntiDeadzone: 10 } },
     Z9CE: singleSteps,
@@ -19,5 +19,5 @@ export const stickResponses = withFacts(
     P6S: singleSteps,
     Z9XS: singleSteps,
   }),
-  (name) => models[name].sticks,
+  (name) => modelFacts[name].sticks,
 );

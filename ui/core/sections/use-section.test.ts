@@ -2,17 +2,17 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { Slot } from '#common/records/profile.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
-import type { AnyMutation, MutationName } from '#common/store/mutations.ts';
+import type { PlainObject } from '#common/plain-data.ts';
+import type { MutationMessage, MutationName } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';
 import { Bus } from '../messages/buses.ts';
 import { rendererIpc } from '../messages/renderer-ipc.ts';
-import { saveMember } from '../messages/save-edits.ts';
+import { saveSetting } from '../messages/save-edits.ts';
 import type { ProfilePath } from '../store/edits.ts';
 import { connectStore } from '../store/store.ts';
 import { showMember } from './member.ts';
 import { inRange } from './repair.ts';
-import { useSection, type Member } from './use-section.ts';
+import { useSection, type ProfileMember } from './use-section.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { send: vi.fn(), ask: vi.fn(), on: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
@@ -20,16 +20,16 @@ vi.mock('../platform.ts', () => ({ bridge }));
 /** Sends a mutation from the main side's store. */
 function mutate(mutation: MutationName, payload: unknown): void {
   const [, listener] = bridge.on.mock.calls.findLast(([name]) => name === 'StoreMutationNotice')!;
-  (listener as (change: AnyMutation) => void)({ mutation, payload });
+  (listener as (change: MutationMessage) => void)({ mutation, payload });
 }
 /** The controller has changed a profile, or accepted an edit. */
-const updateProfile = (payload: PlainRecord, profileIndex: Slot = 1): void =>
+const updateProfile = (payload: PlainObject, profileIndex: Slot = 1): void =>
   mutate('UPDATE_PROFILE_PROPERTIES', { deviceId: 'A', profileIndex, payload });
 const switchSlot = (profileIndex: Slot): void =>
   mutate('SET_DEVICEID_PROFILEINDEX_APPMODEL', { deviceId: 'A', profileIndex });
 
 const motor = (left: number, right: number) => ({ BasicInfo: { motor: { left, right } } });
-const motors: Member<{ left: number; right: number }> = {
+const motors: ProfileMember<{ left: number; right: number }> = {
   path: 'BasicInfo.motor',
   defaultValue: { left: 0, right: 0 },
 };
@@ -89,7 +89,7 @@ it('saves an edit to the device and the slot that were open when it was made', (
   mutate('SET_CURRENT_DEVICEID_APPMODEL', 'B');
   change({ motors: { right: 7 } });
   for (const slot of [1, 2] as const)
-    saveMember({ deviceId: 'B', slot }, 'BasicInfo.motor.left' as ProfilePath, slot);
+    saveSetting({ deviceId: 'B', slot }, 'BasicInfo.motor.left' as ProfilePath, slot);
   vi.runAllTimers();
   expect(savedEdits()).toEqual([
     ['A1', { BasicInfo: { motor: { left: 8 } } }],
@@ -176,16 +176,19 @@ it('knows whether the controller has reported a member', () => {
     isReported('KeyProfiles.L2.key', { turbo: 0, mapKeys: [] }),
     isReported('BasicInfo.motor' as ProfilePath, { left: 0 }),
     isReported('Screen.brightness', 50),
-    // The store holds an empty record for a part that the controller has not reported.
+    // The store holds an empty object for a part that the controller has not reported.
     isReported('Light.color' as ProfilePath, { h: 0 }),
     isReported('GlobalSetting.reportRate', 1000),
   ]).toEqual([false, true, true, false, false, undefined]);
 });
 
 it('edits the open slot in a profile that holds all slots', () => {
-  const light: Member<object> = { path: (slot) => `Light.Animation${slot as 1}`, defaultValue: { speed: 0 } };
+  const light: ProfileMember<object> = {
+    path: (slot) => `Light.Animation${slot as 1}`,
+    defaultValue: { speed: 0 },
+  };
   updateProfile({ Light: { Animation1: { speed: 1 }, Animation2: { speed: 2 } } }, 'Light');
-  const { values, change } = mountView({ light }, { profile: 'Light' });
+  const { values, change } = mountView({ light }, { slot: 'Light' });
   change({ light: { speed: 5 } });
   switchSlot(2);
   expect(values.light).toEqual({ speed: 2 });
@@ -212,9 +215,9 @@ it('corrects invalid values from the controller, and saves the corrections with 
 it('lets every view reset its own sections', () => {
   mountView({ motors }, { reset: 'Motors' });
   mountView({ motors }, { reset: ['Mapping', 'DPad'] });
-  const answers: [] = [];
-  Bus.emit('ResetPageSetting', { answers });
-  expect(answers).toHaveLength(2);
+  const pendingResults: [] = [];
+  Bus.emit('ResetPageSetting', { pendingResults });
+  expect(pendingResults).toHaveLength(2);
   expect(bridge.ask.mock.calls.slice(-2).map(([, { type }]) => type)).toEqual([
     ['Mapping', 'DPad'],
     ['Motors'],

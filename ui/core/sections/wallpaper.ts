@@ -10,9 +10,9 @@ import { store } from '../store/store.ts';
 /** The size of a controller's screen, in pixels. */
 export const screenSize = { width: 160, height: 80 };
 
-/** The address of the picture on a controller's screen: the player's wallpaper, or else that of its edition. */
-export const screenPicture = (folder: string, device?: Partial<DeviceRecord>): string =>
-  device?.wallpaper || `static/devices/${folder}/Screen.svg`;
+/** The picture on a controller's screen: the player's wallpaper, or else that of an edition such as "P6S/White". */
+export const screenPicture = (edition: string, device?: Partial<DeviceRecord>): string =>
+  device?.wallpaper || `static/devices/${edition}/Screen.svg`;
 
 const pendingChanges = shallowRef(0);
 export const isWallpaperChanging = computed(() => pendingChanges.value > 0);
@@ -24,9 +24,10 @@ const failure = (messageKey: string): WallpaperResult => ({
   savedPath: null,
 });
 
-/** Waits for the controller's next result. A controller that disconnects sends none, which counts as a failure. */
+/** Waits for the result of a wallpaper change. If the controller disconnects before, the change has failed. */
 const nextResult = (deviceId: string): Promise<WallpaperResult> =>
   new Promise((resolve) => {
+    // The scope ends both listeners together. `true` detaches it from the page, which may close earlier.
     const listeners = effectScope(true);
     const finish = (result: WallpaperResult): void => {
       listeners.stop();
@@ -37,30 +38,33 @@ const nextResult = (deviceId: string): Promise<WallpaperResult> =>
       onNotice('WallpaperUploadResult', (notice) => {
         if (notice.deviceId === deviceId) finish(notice.payload);
       });
+      // With "sync", even a controller that reconnects at once can't be missed.
       watch(isConnected, () => finish(failure('PleaseReconnectDevice')), { flush: 'sync' });
     });
   });
 
-/** Asks a controller to show a picture, or its original one for null. */
-async function requestChange(deviceId: string, picture: string | null): Promise<WallpaperResult> {
+/** Requests a wallpaper, or for null the original one. Must never reject, as the next change waits for this one. */
+async function requestChange(deviceId: string, pictureUrl: string | null): Promise<WallpaperResult> {
   if (!findDevice(store.state.AppModel, deviceId)) return failure('PleaseReconnectDevice');
+  // The listener is added before the request is sent, so that the result can't be missed.
   const result = nextResult(deviceId);
-  if (picture) rendererIpc.sendCommonReq('pickAImage', deviceId, { imageData: picture, ...screenSize });
+  // In spite of its name, `pickAImage` opens no dialog: it sends this picture to the screen.
+  if (pictureUrl) rendererIpc.sendCommonReq('pickAImage', deviceId, { imageData: pictureUrl, ...screenSize });
   else rendererIpc.sendCommonReq('resetScreenWallpaper', deviceId);
   return result;
 }
 
-/** The change that was requested last. Results don't say which change they belong to, so only one runs at a time. */
 let lastChange: Promise<unknown> = Promise.resolve();
 
 /**
- * Puts a picture on the current controller's screen, or restores its original one for null. Shows the player a message
- * with the result.
+ * Shows a picture on the current controller's screen: a data URL, or null for the original picture. Tells the player
+ * the result.
  */
-export async function setWallpaper(picture: string | null): Promise<WallpaperResult> {
+export async function setWallpaper(pictureUrl: string | null): Promise<WallpaperResult> {
   const deviceId = store.getters.getCurrentDevice?.deviceId ?? '';
   pendingChanges.value++;
-  const change = lastChange.then(() => requestChange(deviceId, picture));
+  // Only one change runs at a time, as results don't say which change they belong to. `requestChange` never rejects.
+  const change = lastChange.then(() => requestChange(deviceId, pictureUrl));
   lastChange = change;
   const result = await change;
   pendingChanges.value--;

@@ -1,8 +1,9 @@
 import type { Profile } from '#common/records/profile.ts';
 import { store } from './store.ts';
 
-/** The profile that the current controller uses; empty without a controller. */
+/** The profile in the open slot. Empty without a controller. */
 export function getOpenProfile(): Partial<Profile> {
+  // Without a controller, the getter returns -1.
   const profile = store.getters.getCurrentProfile;
   return typeof profile === 'object' ? profile : {};
 }

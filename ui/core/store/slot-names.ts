@@ -6,16 +6,21 @@ import { editedValue } from './edits.ts';
 export const numberedSlots = [1, 2, 3, 4] as const;
 export type NumberedSlot = (typeof numberedSlots)[number];
 
-export const isNumbered = (slot: ProfileSlot | -1): slot is NumberedSlot => slot !== 'Shift' && slot !== -1;
+/** False for the Shift layer, and for -1, which stands for "no controller". */
+export const isNumberedSlot = (slot: ProfileSlot | -1): slot is NumberedSlot =>
+  slot !== 'Shift' && slot !== -1;
 
-/** The name that the player gave a slot; empty while it has none, and is shown by its number. */
-export const customName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
-  ((device && editedValue({ deviceId: device.deviceId, slot }, 'ProfileName')) as string | undefined) ?? '';
+/** The name that the player gave a slot, or an empty text. */
+export function customSlotName(device: DeviceRecord | undefined, slot: ProfileSlot): string {
+  if (!device) return '';
+  const name = editedValue({ deviceId: device.deviceId, slot }, 'ProfileName') as string | undefined;
+  return name ?? '';
+}
 
 export const slotName = (device: DeviceRecord | undefined, slot: ProfileSlot): string =>
-  customName(device, slot) || t('ProfileTitle', [slot]);
+  customSlotName(device, slot) || t('ProfileTitle', [slot]);
 
-/** True while a slot is still being read. Some controllers can already be used then. */
+/** True if a slot is still being read. Some controllers are already listed before all their slots are read. */
 export const isLoading = (device: DeviceRecord | undefined, slot: ProfileSlot): boolean =>
   device?.profileLoadingState?.[slot] === true;
 

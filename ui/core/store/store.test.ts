@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, it, vi } from 'vitest';
 import { nextTick, reactive, ref, watch } from 'vue';
-import type { AnyMutation } from '#common/store/mutations.ts';
+import type { MutationMessage } from '#common/store/mutations.ts';
 import { defaultState } from '#common/store/state.ts';
 import { connectStore, store } from './store.ts';
 
@@ -10,7 +10,7 @@ vi.mock('../platform.ts', () => ({ bridge }));
 
 /** Calls the page's listener for mutations, which the main side sends after each change. */
 const receiveMutation = (mutation: string, payload?: unknown): void => {
-  const listener = bridge.on.mock.lastCall?.[1] as ((change: AnyMutation) => void) | undefined;
+  const listener = bridge.on.mock.lastCall?.[1] as ((change: MutationMessage) => void) | undefined;
   listener?.({ mutation, payload });
 };
 

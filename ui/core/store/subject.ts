@@ -4,14 +4,14 @@ import { onProfileSwitch } from './edits.ts';
 const SUBJECT: InjectionKey<Ref<string>> = Symbol('subject');
 
 /**
- * The subject is what a page edits within a profile, such as one frame of an animation. A page whose subject can
- * change, also from the controller, provides a name that is different for each.
+ * For pages that edit one of several things at a time, such as one frame of an animation. What is being edited is the
+ * page's subject, and `name` must return a different name for each subject.
  */
 export const provideSubject = (name: () => string): void => provide(SUBJECT, computed(name));
 
 /**
- * For views that work on one subject for a while, such as a dialog or a handle that is being dragged: calls the
- * listener as soon as the page shows another profile or subject. The view must then close or end the drag.
+ * For views: calls the listener as soon as the page shows another profile or subject. Dialogs and drags must end then,
+ * or they would change the wrong one.
  */
 export function onSubjectSwitch(listener: () => void): void {
   onProfileSwitch(listener);

@@ -1,6 +1,6 @@
 import type { Locale } from '#ui/locales/i18n.ts';
 
-/** The name of each language in that language. The order is that of the language selector. */
+/** The language selector lists the languages in this order. */
 export const languageNames: Readonly<Record<Locale, string>> = {
   zh_hans: '简体中文',
   en_US: 'ENGLISH',
@@ -21,7 +21,7 @@ export const languages = Object.entries(languageNames).map(([code, text]) => ({
   text,
 }));
 
-/** The locales that the system can report, by language. All others stand for English. */
+/** The locales by which operating systems report each language. Any other locale counts as English. */
 const systemLocales = Object.entries({
   zh_hans: 'zh-CN zh',
   zh_hant: 'zh-TW',
@@ -38,10 +38,9 @@ const systemLocales = Object.entries({
   ar: 'ar ar-AE ar-BH ar-DZ ar-EG ar-IQ ar-JO ar-KW ar-LB ar-LY ar-MA ar-OM ar-QA ar-SA ar-SY ar-TN ar-YE',
 });
 
-/** The language of a system locale. The program may have no texts in it: see `supportedLocale`. */
+/** The language of a system's locale: "fr" for "fr-CA". The program may have no texts in that language. */
 export const formatLanguage = (locale: string): string =>
   systemLocales.find(([, locales]) => locales.split(' ').includes(locale))?.[0] ?? 'en_US';
 
-/** Returns the code if the program has texts in this language, and else undefined. */
 export const supportedLocale = (code: string): Locale | undefined =>
   languages.find((language) => language.code === code)?.code;

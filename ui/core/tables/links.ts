@@ -1,2 +1,2 @@
-/** Invites players to their community. The QR code in `DialogDeviceInfo.vue` is generated from this address. */
+/** If this address changes, the QR code in `DialogDeviceInfo.vue` must change, too. */
 export const communityLink = 'https://www.velkora.example/community';

@@ -1,22 +1,21 @@
-import { models, type ModelName } from '#common/models.ts';
-import { Products, type Section, type SectionOf } from './products.ts';
+import { modelFacts, type ModelName } from '#common/models.ts';
+import { Products, type SettingsPage, type SettingsPageOf } from './products.ts';
 
-export type PageName = Section | 'overview' | 'buttonTest';
+export type PageName = SettingsPage | 'overview' | 'buttonTest';
 
-/** The pages of a model. Models with settings sections also have an overview of them. */
+/** The pages of a model: the button test, its settings pages and, if it has any of those, their overview. */
 type PageOf<Name extends ModelName> =
-  'buttonTest' | SectionOf<Name> | ([SectionOf<Name>] extends [never] ? never : 'overview');
+  'buttonTest' | SettingsPageOf<Name> | ([SettingsPageOf<Name>] extends [never] ? never : 'overview');
 
-/** The models that have a page. */
-export type ModelWith<Page extends PageName> = {
+export type ModelWithPage<Page extends PageName> = {
   [Name in ModelName]: Page extends PageOf<Name> ? Name : never;
 }[ModelName];
 
-/** Returns the pages of a model. All other pages have no route and no menu entry for it. */
+/** The pages that a model has. Only these have a route. */
 export function pagesOf(model: ModelName): PageName[] {
-  const sections = Object.keys(Products[model].Menus) as Section[];
-  return sections.length ? ['buttonTest', 'overview', ...sections] : ['buttonTest'];
+  const settingsPages = Object.keys(Products[model].Menus) as SettingsPage[];
+  return settingsPages.length ? ['buttonTest', 'overview', ...settingsPages] : ['buttonTest'];
 }
 
 export const hasPage = (model: string, page: PageName): boolean =>
-  Object.hasOwn(models, model) && pagesOf(model as ModelName).includes(page);
+  Object.hasOwn(modelFacts, model) && pagesOf(model as ModelName).includes(page);

@@ -1,9 +1,8 @@
 import type { CalibrationPart } from '#common/messages.ts';
-import { rowsFor, type ModelName, type RowOf, type RowsFor } from '#common/models.ts';
+import { modelTableFor, type ModelName, type RowOf, type ModelRows } from '#common/models.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
 
-/** The settings sections. Each has its own page, which the overview of a model leads to. */
-export const sections = {
+export const settingsPages = {
   mapping: { text: 'MappingsText', img: 'Mapping' },
   sticks: { text: 'SticksText', img: 'Sticks' },
   motion: { text: 'Motion', img: 'Motion' },
@@ -13,29 +12,26 @@ export const sections = {
   screen: { text: 'Screen', img: 'Screen' },
 } as const satisfies Record<string, { text: MessageKey; img: string }>;
 
-export type Section = keyof typeof sections;
+export type SettingsPage = keyof typeof settingsPages;
 
 interface ProductFeatures {
   /** How far a trigger must be pulled to switch a page's tab: a share of its travel, from 0 to 1. */
   TriggerTabSwitchThreshold?: number;
-  /**
-   * On the controller, the player switches slots with the M button and any direction of the right stick. On other
-   * models, only left and right do so.
-   */
+  /** The top bar's picture of how to switch slots has arrows all around the right stick, not only left and right. */
   SwitchProfileByFullRS?: boolean;
-  /** Slots can only be switched in the program, not on the controller. */
+  /** The top bar has no picture that explains how to switch slots on the controller. */
   SwitchProfileByApp?: boolean;
-  /** The player can copy the profile that the Shift layer belongs to into that layer. */
+  /** While the Shift layer is open, the player can replace it with a copy of the slot that was open before. */
   SyncFromMasterProfile?: boolean;
-  /** What can be calibrated. By default, triggers, sticks and motion sensor one by one. */
+  /** The parts that the player can calibrate, in the menu's order. By default: triggers, sticks and motion sensor. */
   CalibrationOptions?: CalibrationPart[];
-  /** The controller reports when its motion sensor is calibrated. Other models only need time for it. */
+  /** The controller reports when its motion sensor is calibrated. For other models, the program waits a fixed time. */
   CalibrationMotionFlow?: 'device_result';
 }
 
 interface ProductUiConfig {
-  /** The model's sections in the order of its menu, each with the number of tabs on its page. */
-  Menus: Partial<Record<Section, number>>;
+  /** The model's settings pages in the order of the menu, each with its number of tabs. */
+  Menus: Partial<Record<SettingsPage, number>>;
   Features: ProductFeatures;
 }
 
@@ -80,17 +76,15 @@ const rows = {
     Menus: { mapping: 1, sticks: 2, triggers: 2, motors: 1, rgb: 1, motion: 2 },
     Features: calibrationByDevice,
   },
-} satisfies RowsFor<ModelName, ProductUiConfig>;
+} satisfies ModelRows<ModelName, ProductUiConfig>;
 
-/** How the pages differ between models. */
+/** How the pages of each model differ. Unknown models use the row "Default". */
 export const Products: Readonly<Record<ModelName | 'Default', ProductUiConfig>> = {
   Default: defaultConfig,
-  ...rowsFor<ModelName, ProductUiConfig>(rows),
+  ...modelTableFor<ModelName, ProductUiConfig>(rows),
 };
 
-/** The row of a model, or the default one for unknown models. */
 export const productUi = (productType = ''): ProductUiConfig =>
   Object.hasOwn(Products, productType) ? Products[productType as ModelName] : Products.Default;
 
-/** The settings sections that a model has. */
-export type SectionOf<Name extends ModelName> = keyof RowOf<typeof rows, Name>['Menus'];
+export type SettingsPageOf<Name extends ModelName> = keyof RowOf<typeof rows, Name>['Menus'];

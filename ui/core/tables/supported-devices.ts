@@ -2,13 +2,13 @@ import type { ModelName } from '#common/models.ts';
 
 export interface SupportedDevice {
   productType: ModelName;
-  /** The model's name, or the key of a text with its name. */
+  /** The model's name for the player, or the key of a text with that name. */
   mode: string;
-  /** The pictures of the edition that is shown until the player has connected one. */
+  /** The edition that is shown until the player has connected a controller of this model. */
   AssetsFolder: string;
   isBeta?: boolean;
   noBattery?: boolean;
-  /** Only listed once the player has connected such a controller. */
+  /** The device list only shows the model once the player has connected a controller of this model. */
   isHidden?: boolean;
 }
 
@@ -26,10 +26,9 @@ const rows = {
   Z9XS: { mode: 'Z9XS', AssetsFolder: 'Z9XS/White', isHidden: true },
 } as const satisfies Record<Exclude<ModelName, 'Solvanta'>, Omit<SupportedDevice, 'productType'>>;
 
-/** The picture folders that the rows above name. */
 export type FirstEdition = (typeof rows)[keyof typeof rows]['AssetsFolder'];
 
-/** The models in the order of the device list. Solvanta is never listed. */
+/** All models of the device list, in its order. The list never shows the model Solvanta. */
 export const supportedDevices: readonly SupportedDevice[] = Object.entries(rows).map(
   ([productType, row]) => ({ productType: productType as ModelName, ...row }),
 );

@@ -10,19 +10,19 @@ export type CubicCurve = readonly [
 const interpolate = (from: number, to: number, t: number): number => (1 - t) * from + t * to;
 
 /**
- * The point of a Bézier curve at `t`, from 0 (start) to 1 (end): interpolates neighbouring points until one is left.
+ * The point of a Bézier curve at `t`, from 0 to 1. Each pair of neighbouring points is replaced by a point between
+ * them, until one is left.
  */
 function deCasteljau(points: readonly CurvePoint[], t: number): CurvePoint {
-  const [first, ...others] = points as [CurvePoint, ...CurvePoint[]];
-  if (!others.length) return first;
-  const interpolated = others.map(({ x, y }, index) => ({
-    x: interpolate(points[index]!.x, x, t),
-    y: interpolate(points[index]!.y, y, t),
-  }));
-  return deCasteljau(interpolated, t);
+  if (points.length === 1) return points[0]!;
+  const pointsBetween = points.slice(1).map((next, index) => {
+    const previous = points[index]!;
+    return { x: interpolate(previous.x, next.x, t), y: interpolate(previous.y, next.y, t) };
+  });
+  return deCasteljau(pointsBetween, t);
 }
 
-/** The points that divide a curve into so many parts, its start and end included. */
+/** Returns the points that divide a curve into parts, including its start and its end. */
 export function splitBezierToPoints(curve: CubicCurve, parts: number): CurvePoint[] {
   return Array.from({ length: parts + 1 }, (_, index) => deCasteljau(curve, index / parts));
 }

@@ -1,30 +1,47 @@
 import { hexToRgb, rgbToHsv, type Hsv } from '#common/colours.ts';
-import { hslToHsv, hsvToHex, isValidHSL, isValidRGB } from './colours.ts';
+import { hslToHsv, hsvToHex, isValidHSL, isValidHSV, isValidRGB } from './colours.ts';
 
 type Numbers = [number, number, number];
 
-/** Matches three numbers in brackets, such as "hsv(10, 20%, 30%)". The last two may need a unit. */
+/**
+ * Captures the three numbers of a colour such as "hsv(10, 20%, 30%)". `number` is the pattern for each of them, and
+ * `unit` follows the last two.
+ */
 const functionPattern = (name: string, number: string, unit = ''): RegExp =>
   new RegExp(`^${name}\\(\\s*(${number})\\s*,\\s*(${number})${unit}\\s*,\\s*(${number})${unit}\\s*\\)$`, 'i');
 const decimal = '[-+]?(?:\\d*\\.)?\\d+';
+const integer = '[-+]?\\d+';
 
-/** The notations besides hex. Numbers out of range give false instead of a colour. */
-const notations: readonly [pattern: RegExp, toHsv: (...numbers: Numbers) => Hsv | false][] = [
-  [functionPattern('hsv', decimal, '%'), (h, s, v) => isValidHSL(h, s, v) && { h, s, v }],
-  [functionPattern('hsl', decimal, '%'), (h, s, l) => isValidHSL(h, s, l) && hslToHsv({ h, s, l })],
-  [functionPattern('rgb', '[-+]?\\d+'), (R, G, B) => isValidRGB(R, G, B) && rgbToHsv({ R, G, B })],
+/** The notations that players can type, apart from hex. `toHsv` returns false if a number is out of range. */
+const notations: readonly { pattern: RegExp; toHsv: (...numbers: Numbers) => Hsv | false }[] = [
+  {
+    pattern: functionPattern('hsv', decimal, '%'),
+    toHsv: (h, s, v) => isValidHSV(h, s, v) && { h, s, v },
+  },
+  {
+    pattern: functionPattern('hsl', decimal, '%'),
+    toHsv: (h, s, l) => isValidHSL(h, s, l) && hslToHsv({ h, s, l }),
+  },
+  {
+    pattern: functionPattern('rgb', integer),
+    toHsv: (R, G, B) => isValidRGB(R, G, B) && rgbToHsv({ R, G, B }),
+  },
 ];
 
+/** Reads a colour that the player has typed, such as "#f80" or "rgb(255, 128, 0)". */
 function parse(text: string): Hsv | null {
-  if (/^#?([\da-f]{3}){1,2}$/i.test(text)) return rgbToHsv(hexToRgb(text));
-  for (const [pattern, toHsv] of notations) {
-    const [, ...numbers] = pattern.exec(text) ?? [];
-    if (numbers.length) return toHsv(...(numbers.map(Number) as Numbers)) || null;
+  const isHex = /^#?([\da-f]{3}){1,2}$/i.test(text);
+  if (isHex) return rgbToHsv(hexToRgb(text));
+  for (const { pattern, toHsv } of notations) {
+    const match = pattern.exec(text);
+    if (!match) continue;
+    const numbers = match.slice(1).map(Number) as Numbers;
+    return toHsv(...numbers) || null;
   }
   return null;
 }
 
-/** Rounds to whole numbers, except for a text that is in HSV already. */
+/** Reads a typed colour. Its numbers are rounded, unless the text itself is in HSV. Null if the text is no colour. */
 export function parseColorTextToHSV(text: string): Hsv | null {
   const colour = parse(text);
   if (!colour || /^hsv/i.test(text)) return colour;

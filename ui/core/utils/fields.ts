@@ -1,13 +1,11 @@
 /** Elements that need the arrow keys, the space bar and the enter key for themselves. */
-const fields = 'input:not([type=checkbox], [type=button]), textarea, select, [contenteditable]';
-export const isField = (element: Element): boolean => element.matches(fields);
+const formFields = 'input:not([type=checkbox], [type=button]), textarea, select, [contenteditable]';
+export const isFormField = (element: Element): boolean => element.matches(formFields);
 
-/**
- * Takes the focus from a field, which makes the field apply what was typed. Returns false if no field has the focus.
- */
-export function commitField(): boolean {
+/** Makes the focused form field apply what the player has typed. Returns false if no form field has the focus. */
+export function commitFormField(): boolean {
   const focused = document.activeElement as HTMLElement | null;
-  const isFieldFocused = !!focused && isField(focused);
+  const isFieldFocused = !!focused && isFormField(focused);
   if (isFieldFocused) focused.blur();
   return isFieldFocused;
 }

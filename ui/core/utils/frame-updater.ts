@@ -5,7 +5,7 @@ interface FrameUpdater<Value> {
   flush(): void;
 }
 
-/** The updates that run in the next frame. All updaters share one request for it. */
+/** The updates of all updaters for the next frame. */
 const scheduledUpdates = new Set<() => void>();
 
 function runScheduledUpdates(): void {
@@ -17,24 +17,26 @@ function runScheduledUpdates(): void {
 /** Calls `update` at most once a frame, with the newest of the scheduled values. */
 export function rafUpdater<Value>(update: (value: Value) => void): FrameUpdater<Value> {
   let newestValue: Value;
-  const run = (): void => update(newestValue);
+  const runUpdate = (): void => update(newestValue);
   return {
     schedule(value) {
       newestValue = value;
-      if (!scheduledUpdates.size) requestAnimationFrame(runScheduledUpdates);
-      scheduledUpdates.add(run);
+      // The first update requests the frame for all of them. After `cancel`, a second request does no harm.
+      if (scheduledUpdates.size === 0) requestAnimationFrame(runScheduledUpdates);
+      scheduledUpdates.add(runUpdate);
     },
-    cancel: () => void scheduledUpdates.delete(run),
-    flush: () => void (scheduledUpdates.delete(run) && run()),
+    cancel: () => void scheduledUpdates.delete(runUpdate),
+    flush() {
+      const wasScheduled = scheduledUpdates.delete(runUpdate);
+      if (wasScheduled) runUpdate();
+    },
   };
 }
 
-/**
- * Returns a record whose `at` becomes the time at which the page's latest changes are painted. It is infinite until
- * then, which can take long on a busy page.
- */
+/** In the result, `at` becomes the time when the page's latest changes are painted. Until then, it is infinite. */
 export function trackPaint(): { at: number } {
   const painted = { at: Infinity };
+  // Frame callbacks run just before the page is painted, and the timer right after that.
   requestAnimationFrame(() => setTimeout(() => (painted.at = performance.now())));
   return painted;
 }

@@ -2,7 +2,6 @@ import { clamp } from '#common/numbers.ts';
 
 export { clamp };
 
-/** Cuts off the value's decimals, and rounds it to the nearest multiple of the step within the limits. */
 export function getAlignedValue(value: number, step: number, max: number, min = 0): number {
   return clamp(Math.round(Math.trunc(value) / step) * step, min, max);
 }

@@ -1,2 +1,2 @@
-/** How many px of pointer events and element boxes one px of the page's styles covers. More than 1 in large windows. */
+/** The size of one px of the page's styles, in px of pointer events. In large windows, `base.css` enlarges the page. */
 export const pageZoom = (): number => document.documentElement.currentCSSZoom;

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { splitBezierToPoints } from './bezier.ts';
 import { resolveDeadzoneRange } from './dead-zones.ts';
 import { getAlignedValue } from './numbers.ts';
+import { isSame } from './plain-objects.ts';
 import { formatProfileNameToAllowLength } from './profile-name.ts';
 import { formatStickResolutionBubble } from './stick-resolution.ts';
 
@@ -52,4 +53,13 @@ it.each([
 
 it('labels the first steps of the stick resolution, and numbers the others', () => {
   expect([4, 7].map((step) => formatStickResolutionBubble(step, 'Step '))).toEqual(['Step <16', 'Step 7']);
+});
+
+it.each([
+  [{ a: [1, { b: 2 }] }, { a: [1, { b: 2 }] }, true],
+  [{ a: [1, { b: 2 }] }, { a: [1, { b: 3 }] }, false],
+  [{ a: undefined }, { b: undefined }, false],
+  [[], {}, false],
+])('compares %j and %j by their contents', (a, b, expected) => {
+  expect(isSame(a, b)).toBe(expected);
 });

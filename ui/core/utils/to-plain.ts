@@ -1,15 +1,17 @@
 import { toRaw, unref } from 'vue';
 
 /**
- * A deep copy without Vue's proxies and refs, which can't be sent to the main side. The copying isn't tracked: a
- * computed value or a watcher that calls this function doesn't notice later changes to the original.
+ * A deep copy without Vue's proxies and refs, which can't be sent to the main side. Computed values and watchers that
+ * call this don't notice later changes inside reactive objects.
  */
-export function toPlain<Value>(value: Value): Value;
-export function toPlain(value: unknown): unknown {
-  const raw = toRaw(unref(value));
-  if (Array.isArray(raw)) return raw.map((item) => toPlain(item));
-  if (Object.prototype.toString.call(raw) !== '[object Object]') return raw;
+export function toPlain<Value>(value: Value): Value {
+  const raw: unknown = toRaw(unref(value));
+  if (Array.isArray(raw)) return raw.map((item) => toPlain(item)) as Value;
+  // Unlike `isPlainObject`, this is false for dates and maps.
+  const isObjectWithNames = Object.prototype.toString.call(raw) === '[object Object]';
+  // Numbers, texts, dates and bytes can be sent as they are.
+  if (!isObjectWithNames) return raw as Value;
   const plain: Record<string, unknown> = {};
-  for (const key of Object.keys(raw as object)) plain[key] = toPlain((raw as typeof plain)[key]);
-  return plain;
+  for (const [name, item] of Object.entries(raw as object)) plain[name] = toPlain(item);
+  return plain as Value;
 }

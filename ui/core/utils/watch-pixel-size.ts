@@ -1,9 +1,6 @@
 import { onMounted, onScopeDispose } from 'vue';
 
-/**
- * For views that draw on canvases: calls `draw` with an element's size in pixels of the screen, at first and whenever
- * the size changes. Also calls it when the graphics process has restarted, after which all canvases are empty.
- */
+/** For views with canvases: calls `draw` with an element's size in screen pixels, now and whenever it changes. */
 export function watchPixelSize(
   findElement: () => Element | null | undefined,
   draw: (width: number, height: number) => void,
@@ -15,12 +12,13 @@ export function watchPixelSize(
       const { inlineSize, blockSize } = entry!.devicePixelContentBoxSize[0]!;
       draw(inlineSize, blockSize);
     });
-    // An observer always reports the size of a newly observed element, so observing again redraws.
+    // An observer always reports the size of a newly observed element, so observing it again calls `draw`.
     const observe = (): void => {
       observer.unobserve(element);
       observer.observe(element, { box: 'device-pixel-content-box' });
     };
     observe();
+    // After the graphics process has restarted, all canvases are empty. Their event doesn't bubble, so it is captured.
     element.addEventListener('contextrestored', observe, { capture: true });
     onScopeDispose(() => {
       element.removeEventListener('contextrestored', observe, { capture: true });

@@ -10,7 +10,8 @@ vi.mock('#ui/core/store/device-features.ts', () => ({
 
 it('labels each key that has nothing printed on it', () => {
   document.body.innerHTML = '<svg id="app"></svg>';
-  createApp(KeyNames, { folder: 'Z9Pro/Black', traces: new Map([['C2', { isLit: true }]]) }).mount('#app');
+  const testedKeys = new Map([['C2', { isLit: true }]]);
+  createApp(KeyNames, { assetsFolder: 'Z9Pro/Black', testedKeys }).mount('#app');
   const labels = [...document.querySelectorAll('text')].map(
     ({ textContent, classList }) => textContent.trim() + (classList.contains('lit') ? '!' : ''),
   );

@@ -2,8 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { calibrationFlow } from './calibration-flow.ts';
 
 let sent: string[];
-const create = (endsMotionItself = false) =>
-  calibrationFlow((type, part) => sent.push([type, part].join(' ').trim()), endsMotionItself);
+const create = (reportsMotionEnd = false) =>
+  calibrationFlow((type, part) => sent.push([type, part].join(' ').trim()), reportsMotionEnd);
 const idleReport = { isCalMode: false, LS: false, RS: false, LT: false, RT: false, Sensor: false };
 const activeReport = { ...idleReport, isCalMode: true };
 
@@ -16,7 +16,7 @@ beforeEach(() => {
 it('ends once the controller has reported every stick and trigger', () => {
   const flow = create();
   flow.choose('sticks');
-  flow.next();
+  flow.calibrate();
   vi.advanceTimersByTime(2900);
   expect(sent).toEqual([]);
   vi.advanceTimersByTime(200);
@@ -35,13 +35,13 @@ it('ends once the controller has reported every stick and trigger', () => {
 it('cancels a calibration that has started on the controller, and sends nothing otherwise', () => {
   const flow = create();
   flow.choose('triggers');
-  flow.next();
+  flow.calibrate();
   flow.stop();
   vi.advanceTimersByTime(60_000);
   expect(sent).toEqual([]);
 
   flow.choose('triggers');
-  flow.next();
+  flow.calibrate();
   vi.advanceTimersByTime(3000);
   flow.handleReport({ ...activeReport, LT: true, RT: true });
   flow.back();
@@ -49,7 +49,7 @@ it('cancels a calibration that has started on the controller, and sends nothing 
   expect([flow.state.step, sent]).toEqual(['confirm', ['0 triggers', '2']]);
 
   flow.choose('motion');
-  flow.next();
+  flow.calibrate();
   vi.advanceTimersByTime(2000);
   flow.stop();
   expect(sent.slice(2)).toEqual(['0 motion', '2']);
@@ -58,13 +58,13 @@ it('cancels a calibration that has started on the controller, and sends nothing 
 it('returns to the confirmation when the window loses the focus, and fails if the controller does not start', () => {
   const flow = create();
   flow.choose('sticks');
-  flow.next();
+  flow.calibrate();
   vi.advanceTimersByTime(2000);
   flow.interrupt();
   vi.advanceTimersByTime(60_000);
   expect([flow.state.step, sent]).toEqual(['confirm', []]);
 
-  flow.next();
+  flow.calibrate();
   vi.advanceTimersByTime(3000);
   flow.handleReport(idleReport);
   expect(flow.state.step).toBe('move');
@@ -85,11 +85,11 @@ it.each([
   ['failed on the controller', true, [activeReport, idleReport], 0, 'failure', undefined],
   ['was never begun to be measured', false, [idleReport], 4250, 'failure', '2'],
   ['was never measured', true, [idleReport], 10_000, 'failure', '2'],
-])('ends with a motion sensor that %s', (_, endsItself, reports, remainingTime, finalStep, endRequest) => {
-  const flow = create(endsItself);
+])('ends with a motion sensor that %s', (_, reportsEnd, reports, remainingTime, finalStep, endRequest) => {
+  const flow = create(reportsEnd);
   flow.choose('motion');
-  flow.next();
-  if (!endsItself) vi.advanceTimersByTime(1900);
+  flow.calibrate();
+  if (!reportsEnd) vi.advanceTimersByTime(1900);
   reports.forEach(flow.handleReport);
   expect(flow.state.step).toBe(remainingTime ? 'wait' : finalStep);
   vi.advanceTimersByTime(remainingTime);

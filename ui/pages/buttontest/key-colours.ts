@@ -1,7 +1,7 @@
 import { profileNameOf } from '#ui/widgets/pictures/key-shapes.ts';
 import { triggerColours } from '#ui/widgets/pictures/trigger-colours.ts';
 
-/** The names are those that profiles use. */
+/** The keys that usually have the same colour, by their names in profiles. */
 const keyGroups = {
   shoulders: ['L1', 'L2', 'R1', 'R2'],
   sticks: ['L3', 'R3'],
@@ -12,30 +12,29 @@ const keyGroups = {
 } as const satisfies Record<string, readonly string[]>;
 type Group = keyof typeof keyGroups;
 
-const groupOf = new Map<string, Group>(
+const groupsByKey = new Map<string, Group>(
   Object.entries(keyGroups).flatMap(([group, keys]) => keys.map((key) => [key, group as Group])),
 );
 
-/** By key or group of keys. The colour of a key itself has precedence. */
+/** A key has the colour of its group, unless it has one of its own. */
 type Colours = { readonly [Name in Group | (typeof keyGroups)[Group][number]]?: string };
 
-/** The colours of an edition's pressed keys, where they differ from the default ones. */
 interface KeyColours {
   fill?: Colours;
-  /** Of the signs that are printed on the keys. */
+  /** The colours of the signs that are printed on the keys. */
   ink?: Colours;
 }
 
-const RED = '#e84950';
+const DEFAULT_FILL = '#e84950';
+const DEFAULT_STICK_FILL = '#ff2931';
+const DEFAULT_INK = '#fff';
 const DEEP_RED = '#c71a2b';
-const defaultFill: Colours = { sticks: '#ff2931' };
 
-// Colours that several editions share.
 const deepShoulders = { shoulders: DEEP_RED };
 const deepFront = { ...deepShoulders, menu: DEEP_RED, face: DEEP_RED };
 const deepP6S = { ...deepShoulders, back: DEEP_RED, face: DEEP_RED };
 
-/** By asset folder. Editions without an entry have the default colours. */
+/** The colours of pressed keys, by the edition's asset folder. Other editions have the default colours. */
 const editionColours: Readonly<Record<string, KeyColours>> = {
   'H5ProCE/H5Pro': { fill: deepFront },
   'H5ProCE/Gold': { fill: deepShoulders },
@@ -54,22 +53,24 @@ const editionColours: Readonly<Record<string, KeyColours>> = {
   'P6S/Yora': { fill: deepP6S },
 };
 
-function colourIn(colours: Colours, key: string): string | undefined {
+function colourOfKey(colours: Colours, key: string): string | undefined {
   const name = profileNameOf(key);
-  return colours[name as keyof Colours] ?? colours[groupOf.get(name)!];
+  return colours[name as keyof Colours] ?? colours[groupsByKey.get(name)!];
 }
 
-/** The colours of triggers that are not pulled, by asset folder. */
+/** The colours of triggers at rest, by the edition's asset folder. Other editions only colour pulled triggers. */
 const restingTriggers: Readonly<Record<string, string | undefined>> = triggerColours;
 
-/** The colours of an edition's keys in the button test. */
-export function keyColoursOf(folder: string) {
-  const { fill, ink = {} } = editionColours[folder] ?? {};
-  const fills = { ...defaultFill, ...fill };
+/** The colours of an edition's keys and triggers in the button test. */
+export function keyColoursOf(assetsFolder: string) {
+  const { fill: ownFill, ink = {} } = editionColours[assetsFolder] ?? {};
+  const fill = { sticks: DEFAULT_STICK_FILL, ...ownFill };
   return {
-    /** The colour of triggers that are not pulled. */
-    triggers: restingTriggers[folder] ?? 'transparent',
-    /** The colours of a pressed key, by any of its names. */
-    pressed: (key: string) => ({ fill: colourIn(fills, key) ?? RED, ink: colourIn(ink, key) ?? '#fff' }),
+    restingTrigger: restingTriggers[assetsFolder] ?? 'transparent',
+    /** The colours of a pressed key, which can be given by any of its names. */
+    pressedKeyColours: (key: string) => ({
+      fill: colourOfKey(fill, key) ?? DEFAULT_FILL,
+      ink: colourOfKey(ink, key) ?? DEFAULT_INK,
+    }),
   };
 }

@@ -20,9 +20,9 @@ const press = (key: string, deviceId?: string) => Bus.emit('onGamepadKeyPressDow
 const release = (key: string, deviceId?: string) => Bus.emit('onGamepadKeyPressUp', { key, deviceId });
 
 let keys: ReturnType<typeof usePressedKeys>;
-/** The traces in short: key, number of presses, and * if it is lit. */
+/** The keys that the page shows, such as "A2*": the key, its number of presses, and a star if it is lit. */
 const shownKeys = () =>
-  [...keys.traces].map(([key, { isLit, presses }]) => `${key}${presses}${isLit ? '*' : ''}`);
+  [...keys.testedKeys].map(([key, { isLit, presses }]) => `${key}${presses}${isLit ? '*' : ''}`);
 beforeEach(() => {
   const scope = effectScope();
   keys = scope.run(usePressedKeys)!;
@@ -52,7 +52,7 @@ it('keeps the keys of the tested controller from the page, but not from a dialog
   document.body.innerHTML = '<div class="modal-container"></div>';
   expect([press('B', 'pad'), release('RealB', 'pad')]).toEqual([true, true]);
   document.body.innerHTML = '';
-  expect([shownKeys(), [...keys.held]]).toEqual([['A2*'], ['LT']]);
+  expect([shownKeys(), [...keys.heldKeys]]).toEqual([['A2*'], ['LT']]);
 });
 
 it('shows keys that were held before without letting them end the test, and none in the background', async () => {
@@ -65,14 +65,14 @@ it('shows keys that were held before without letting them end the test, and none
   };
   press('M', 'pad');
   await change({ isFocused: false });
-  expect([shownKeys(), keys.held.size]).toEqual([['M1'], 0]);
+  expect([shownKeys(), keys.heldKeys.size]).toEqual([['M1'], 0]);
 
   input.held = new Set(['M', 'B']);
   await change({ isFocused: true });
-  expect([shownKeys(), keys.held.size]).toEqual([['M2*', 'B1*'], 0]);
+  expect([shownKeys(), keys.heldKeys.size]).toEqual([['M2*', 'B1*'], 0]);
   press('M', 'pad');
   input.held = new Set(['M', 'A']);
   await change({ ButtonTestRawKeyMode: true });
   await change({});
-  expect([shownKeys(), [...keys.held]]).toEqual([['B1', 'M3*', 'A1*'], ['M']]);
+  expect([shownKeys(), [...keys.heldKeys]]).toEqual([['B1', 'M3*', 'A1*'], ['M']]);
 });

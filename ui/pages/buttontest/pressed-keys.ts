@@ -1,75 +1,86 @@
 import { reactive, watch } from 'vue';
-import { heldKeys } from '#ui/core/input/dispatcher.ts';
+import { heldKeys as readHeldKeys } from '#ui/core/input/dispatcher.ts';
 import { topmostDialog } from '#ui/core/layers/open-dialogs.ts';
 import { onBus } from '#ui/core/messages/buses.ts';
 import { isPageVisible } from '#ui/core/messages/page-visibility.ts';
 import { store } from '#ui/core/store/store.ts';
 
-/** What the page shows of a key that has been pressed. */
-export interface KeyTrace {
+export interface TestedKey {
   isLit: boolean;
-  /** How often the key has been pressed since the page was opened. */
   presses: number;
 }
 
-/**
- * False for triggers and for the directions of sticks, as the page shows how far these are moved, and for events that
- * only repeat a key press under another name.
- */
-const isShown = (key: string): boolean =>
-  !/^([LR]T$|Select|Cancel|Real|LS_|RS_|DPad_\w+_|Directional)/.test(key);
+/** The page doesn't light up keys with these names. */
+const hiddenKeys: readonly RegExp[] = [
+  // The page shows how far triggers and sticks are moved instead.
+  /^[LR]T$/,
+  /^[LR]S_/,
+  // Events with these names repeat the press of another key.
+  /^(Select|Cancel|Real)/,
+  // Besides its keys, the D-pad reports diagonals, such as "DPad_Up_Right", and its direction as a digit.
+  /^DPad_\w+_/,
+  /^Directional/,
+];
+const isShownKey = (key: string): boolean => !hiddenKeys.some((names) => names.test(key));
 
-/** Follows the keys of the tested controller, and keeps them from operating the page. */
+function afterVisibleFrame(action: () => void): void {
+  // The first callback runs just before the page's changes are painted, and the second one just before the next frame.
+  requestAnimationFrame(() => requestAnimationFrame(action));
+}
+
+/** For the button test: follows the keys of the tested controller, and keeps them from operating the page. */
 export function usePressedKeys() {
   /**
-   * Keys that were pressed on this page and are still held. Keys that were already held when it opened, or that are
-   * stuck, are not among them, so that they trigger nothing here.
+   * The held keys, which can trigger actions, such as leaving the page. So keys that were held before the page opened
+   * don't count.
    */
-  const held = reactive(new Set<string>());
-  /** In the order of their last press: the newest comes last. */
-  const traces = reactive(new Map<string, KeyTrace>());
-  /** All shown keys that are pressed now. */
-  const pressed = new Set<string>();
+  const heldKeys = reactive(new Set<string>());
+  /** All keys that were pressed since the page opened, in the order of their last press. */
+  const testedKeys = reactive(new Map<string, TestedKey>());
+  /** All keys that are down, even those that are stuck, or that were held before the page opened. */
+  const keysDown = new Set<string>();
   /** Keys whose last press has not been visible for a frame yet. */
-  const unpainted = new Set<string>();
+  const keysNotYetShown = new Set<string>();
 
   function dimIfReleased(key: string): void {
-    const trace = traces.get(key);
-    if (trace && !pressed.has(key) && !unpainted.has(key)) trace.isLit = false;
+    const testedKey = testedKeys.get(key);
+    const staysLit = keysDown.has(key) || keysNotYetShown.has(key);
+    if (testedKey && !staysLit) testedKey.isLit = false;
   }
 
-  /** Counts a press, and lights up its key for at least one frame, even if the press is shorter. */
+  /** Lights up the key until its release, but for at least one frame. */
   function showPress(key: string): void {
-    if (!isShown(key)) return;
-    pressed.add(key);
-    const presses = (traces.get(key)?.presses ?? 0) + 1;
-    traces.delete(key);
-    traces.set(key, { isLit: true, presses });
-    unpainted.add(key);
-    requestAnimationFrame(() =>
-      requestAnimationFrame(() => {
-        const wasPressedAgain = traces.get(key)!.presses > presses;
-        if (wasPressedAgain) return;
-        unpainted.delete(key);
-        dimIfReleased(key);
-      }),
-    );
+    if (!isShownKey(key)) return;
+    keysDown.add(key);
+    keysNotYetShown.add(key);
+    const presses = (testedKeys.get(key)?.presses ?? 0) + 1;
+    // The key is deleted first, so that it moves to the end.
+    testedKeys.delete(key);
+    testedKeys.set(key, { isLit: true, presses });
+    afterVisibleFrame(() => {
+      const isLatestPress = testedKeys.get(key)?.presses === presses;
+      if (!isLatestPress) return;
+      keysNotYetShown.delete(key);
+      dimIfReleased(key);
+    });
   }
 
   function release(key: string): void {
-    held.delete(key);
-    pressed.delete(key);
+    heldKeys.delete(key);
+    keysDown.delete(key);
     dimIfReleased(key);
   }
 
-  /** The keys of other controllers are shown, too, but still operate the page. */
-  const isOtherController = (deviceId: string): boolean =>
-    (store.getters.getCurrentDevice?.uniqueId ?? deviceId) !== deviceId;
+  /** True for any controller but the tested one. Its keys are shown, too, but also operate the page. */
+  function isOtherController(deviceId: string): boolean {
+    const testedId = store.getters.getCurrentDevice?.uniqueId ?? deviceId;
+    return deviceId !== testedId;
+  }
 
-  // Listeners that return false keep the key from the page. The keyboard, which has no `deviceId`, still operates it.
+  // Returning false keeps a key from operating the page. The keyboard has no `deviceId`, and isn't tested.
   onBus('onGamepadKeyPressDown', ({ key, deviceId }) => {
     if (!deviceId || topmostDialog()) return true;
-    held.add(key);
+    heldKeys.add(key);
     showPress(key);
     return isOtherController(deviceId);
   });
@@ -80,17 +91,18 @@ export function usePressedKeys() {
   });
   onBus('onGamepadNavigation', () => !!topmostDialog());
 
-  // There are no key events while the window is in the background, nor when the test switches between printed and
-  // mapped keys. So the keys that are held are read anew after each of these changes.
+  /** Corrects which keys are down. Without input, such as in the background, none of them is. */
+  function updateKeysDown(hasInput: boolean): void {
+    const newKeysDown = hasInput ? readHeldKeys() : new Set<string>();
+    for (const key of [...heldKeys, ...keysDown]) if (!newKeysDown.has(key)) release(key);
+    for (const key of newKeysDown) if (!keysDown.has(key)) showPress(key);
+  }
+  // No events tell which keys change in the background, or when the test switches between printed and mapped keys.
   watch(
     () => [store.getters.isFocused && isPageVisible.value, store.getters.ButtonTestRawKeyMode] as const,
-    ([isFollowed]) => {
-      const nowHeld = isFollowed ? heldKeys() : new Set<string>();
-      for (const key of [...held, ...pressed]) if (!nowHeld.has(key)) release(key);
-      for (const key of nowHeld) if (!pressed.has(key)) showPress(key);
-    },
+    ([isInForeground]) => updateKeysDown(isInForeground),
     { immediate: true },
   );
 
-  return { held, traces };
+  return { heldKeys, testedKeys };
 }

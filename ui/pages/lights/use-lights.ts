@@ -1,12 +1,12 @@
 import type { ResetName } from '#common/records/profile.ts';
-import { chosenColours, type LightModel, type LightValues } from '#ui/core/sections/lights/light-model.ts';
+import { steadyColours, type LightModel, type LightValues } from '#ui/core/sections/lights/light-model.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
-import { previewColours } from '#ui/widgets/pictures/set-colours.ts';
+import { previewColours } from '#ui/widgets/pictures/light-preview.ts';
 
-/** The settings of lights that have modes. All pictures of the controller show new colours at once. */
+/** Shows and edits lights that have modes. All pictures of the controller show a new colour at once. */
 export function useLights(lightModel: LightModel, reset?: ResetName[]) {
-  const { members, profile } = lightModel;
-  const section = useSection<LightValues>(members as Required<typeof members>, { profile, reset });
-  previewColours(() => chosenColours(lightModel, section.values));
+  const { members, slot } = lightModel;
+  const section = useSection<LightValues>(members as Required<typeof members>, { slot, reset });
+  previewColours(() => steadyColours(lightModel, section.values));
   return section;
 }

@@ -36,7 +36,7 @@ it.each(editions)('keeps the lines off the letters on $AssetsFolder', ({ product
       .map(Number)
       .slice(-4);
     for (const name of letters) {
-      const [x, y] = shapeOf(shapes, name)!.at.map(
+      const [x, y] = shapeOf(shapes, name)!.middle.map(
         (value, axis) => value * picture.scale + [picture.x, picture.y][axis]!,
       );
       const distances = Array.from({ length: 101 }, (_, step) =>

@@ -3,31 +3,42 @@ import { shapeOf, type KeyShape, type KeyShapes } from '#ui/widgets/pictures/key
 import type { Point } from '#ui/widgets/pictures/outline.ts';
 import type { Cell, MappingModel } from './mapping-models.ts';
 
-// All lengths are in units of the page's drawing.
-/** The x of the page's middle. */
+// A line leads from each cell to its key on the controller's picture. All lengths are in units of the page's drawing.
+
 const MIDDLE = 500;
-/** How far from the middle the line of a cell at the side turns towards its key. */
+/** How far from the middle the line of a cell in a column turns towards its key. */
 const TURN_DISTANCE = 200;
-// From the middle of a cell to the start of its line, which lies beside the cell, or above or below it.
+/** The distance between the middle of a cell and a line that starts beside it. */
 const GAP_BESIDE = 50;
+/** The distance between the middle of a cell and a line that starts above or below it. */
 const GAP_ABOVE = 30;
-/** A line that passes another cell may start so far beside the middle of its own one. */
+/** How far beside the middle of its own cell a line may start if it has to pass another cell. */
 const PASSING_OFFSET = 14;
-/** To be upright, a line may end so far beside the middle of its key. */
+/** How far beside the middle of its key a line may end if that makes the line upright. */
 const KEY_TOLERANCE = 9;
 const CORNER_RADIUS = 8;
 
-/** Points as the text of an SVG path, rounded to tenths: [1, 2] and [3, 4.56] give "1 2 3 4.6". */
-const pathText = (...points: Point[]): string =>
-  points
-    .flat()
-    .map((value) => Math.round(value * 10) / 10)
-    .join(' ');
+/** Rounds to tenths: [1, 2] and [3, 4.56] become "1 2 3 4.6". */
+function pathText(...points: Point[]): string {
+  const roundedValues = points.flat().map((value) => Math.round(value * 10) / 10);
+  return roundedValues.join(' ');
+}
 
-/** Where the line of a cell at the side turns towards its key. */
-const cornerOf = ({ x, y }: Cell): Point => [MIDDLE + Math.sign(x - MIDDLE) * TURN_DISTANCE, y];
+function distanceBetween([x1, y1]: Point, [x2, y2]: Point): number {
+  return Math.hypot(x2 - x1, y2 - y1);
+}
 
-/** The line of a cell above or below the controller. It starts at the edge of the cell that faces the key. */
+function pointTowards(start: Point, target: Point, distance: number): Point {
+  const share = distance / (distanceBetween(start, target) || 1);
+  return [start[0] + (target[0] - start[0]) * share, start[1] + (target[1] - start[1]) * share];
+}
+
+/** Where the line of a cell in a column turns towards its key. */
+function cornerOf({ x, y }: Cell): Point {
+  return [MIDDLE + Math.sign(x - MIDDLE) * TURN_DISTANCE, y];
+}
+
+/** The line of a cell above or below the controller. To pass another cell, it starts beside its own cell's middle. */
 function straightLine({ x, y }: Cell, end: Point, passesCell: boolean): string {
   const [endX, endY] = end;
   const offset = passesCell ? clamp(endX - x, -PASSING_OFFSET, PASSING_OFFSET) : 0;
@@ -35,57 +46,66 @@ function straightLine({ x, y }: Cell, end: Point, passesCell: boolean): string {
   return `M${pathText([x + offset, startY], end)}`;
 }
 
-/** Returns the point that lies so far from a start on the way to a target. */
-function pointTowards(start: Point, target: Point, distance: number): Point {
-  const [dx, dy] = [target[0] - start[0], target[1] - start[1]];
-  const share = distance / (Math.hypot(dx, dy) || 1);
-  return [start[0] + dx * share, start[1] + dy * share];
-}
-
-/**
- * The line from a cell to the end at its key, as an SVG path. From a cell at the side, the line is level at first, and
- * then turns towards the key in a rounded corner.
- */
-export function leaderLine(cell: Cell, end: Point, passesCell = false): string {
-  const { x, y } = cell;
-  const isAtSide = Math.abs(x - MIDDLE) >= TURN_DISTANCE + GAP_BESIDE;
-  if (!isAtSide) return straightLine(cell, end, passesCell);
-  const start: Point = [x - Math.sign(x - MIDDLE) * GAP_BESIDE, y];
-  if (y === end[1]) return `M${pathText(start, end)}`;
-
-  const corner = cornerOf(cell);
-  const distanceTo = ([toX, toY]: Point): number => Math.hypot(toX - corner[0], toY - corner[1]);
-  const radius = Math.min(CORNER_RADIUS, distanceTo(start) / 2, distanceTo(end) / 2);
+/** Two straight lines, joined by a round corner. */
+function lineAroundCorner(start: Point, corner: Point, end: Point): string {
+  const shorterLength = Math.min(distanceBetween(start, corner), distanceBetween(corner, end));
+  const radius = Math.min(CORNER_RADIUS, shorterLength / 2);
   const curveStart = pointTowards(corner, start, radius);
   const curveEnd = pointTowards(corner, end, radius);
   return `M${pathText(start, curveStart)}Q${pathText(corner, curveEnd)}L${pathText(end)}`;
 }
 
-/** The shortest distance between a point and a line from start to end. */
-function distanceToLine([x, y]: Point, [startX, startY]: Point, [endX, endY]: Point): number {
-  const [dx, dy] = [endX - startX, endY - startY];
-  // Where the line is nearest to the point: 0 at its start, 1 at its end.
-  const share = clamp(((x - startX) * dx + (y - startY) * dy) / (dx * dx + dy * dy), 0, 1);
-  return Math.hypot(startX + share * dx - x, startY + share * dy - y);
+/**
+ * The SVG path of the line from a cell to `end`, a point on the cell's key. `passesCell` tells that another cell lies
+ * between the two.
+ */
+export function leaderLine(cell: Cell, end: Point, passesCell = false): string {
+  const { x, y } = cell;
+  const isBesideController = Math.abs(x - MIDDLE) > TURN_DISTANCE;
+  if (!isBesideController) return straightLine(cell, end, passesCell);
+
+  // The line first runs level towards the controller, and then turns towards the key.
+  const directionToMiddle = Math.sign(MIDDLE - x);
+  const start: Point = [x + directionToMiddle * GAP_BESIDE, y];
+  const isKeyLevel = y === end[1];
+  return isKeyLevel ? `M${pathText(start, end)}` : lineAroundCorner(start, cornerOf(cell), end);
 }
 
-/** In radians: where a line can end on the edge of a round key, relative to the nearest point, which comes first. */
-const edgeAngles = [0, 1, -1, 2, -2, 3, -3, 4, -4].map((step) => (step * Math.PI) / 8);
+function distanceToLine(point: Point, start: Point, end: Point): number {
+  const [lineX, lineY] = [end[0] - start[0], end[1] - start[1]];
+  const [pointX, pointY] = [point[0] - start[0], point[1] - start[1]];
+  /** Where the line is nearest to the point: 0 at its start, 1 at its end. */
+  const share = clamp((pointX * lineX + pointY * lineY) / (lineX * lineX + lineY * lineY), 0, 1);
+  return distanceBetween(point, [start[0] + share * lineX, start[1] + share * lineY]);
+}
 
-/** Finds the end of a line on the edge of a round key, so that it stays as far as possible from the keys' letters. */
-function endOnEdge(cell: Cell, [x, y]: Point, radius: number, letters: readonly Point[]): Point {
+/**
+ * The angles at which a line can end on the edge of a round key, in radians. 0 is the direction from the key to the
+ * line's corner.
+ */
+const anglesFromCorner = [0, 1, -1, 2, -2, 3, -3, 4, -4].map((step) => (step * Math.PI) / 8);
+
+/**
+ * Returns where the line of a cell ends on the edge of its round key: at the point with which the line stays farthest
+ * from all letters that are printed on keys.
+ */
+function endOnEdge(cell: Cell, [keyX, keyY]: Point, radius: number, letterPoints: readonly Point[]): Point {
   const corner = cornerOf(cell);
-  const angleToCorner = Math.atan2(corner[1] - y, corner[0] - x);
-  const ends = edgeAngles.map((angle): Point => [
-    x + radius * Math.cos(angleToCorner + angle),
-    y + radius * Math.sin(angleToCorner + angle),
-  ]);
-  const distanceToLetters = (end: Point): number =>
-    Math.round(Math.min(...letters.map((letter) => distanceToLine(letter, corner, end))));
-  return ends.reduce((best, end) => (distanceToLetters(end) > distanceToLetters(best) ? end : best));
+  const directionOfCorner = Math.atan2(corner[1] - keyY, corner[0] - keyX);
+  const possibleEnds = anglesFromCorner.map((angleFromCorner): Point => {
+    const angle = directionOfCorner + angleFromCorner;
+    return [keyX + radius * Math.cos(angle), keyY + radius * Math.sin(angle)];
+  });
+  const distancesToLetters = possibleEnds.map((end) => {
+    const distances = letterPoints.map((point) => distanceToLine(point, corner, end));
+    // Rounded, so that the first of several nearly equal ends is chosen.
+    return Math.round(Math.min(...distances));
+  });
+  const bestIndex = distancesToLetters.indexOf(Math.max(...distancesToLetters));
+  return possibleEnds[bestIndex]!;
 }
 
-/** Where the line of a cell ends at its key, before the key's size is considered. */
+/** Returns where a line ends: in the middle of its key, or a little beside it if that makes the line upright. */
 function anchorOf(cell: Cell, shape: KeyShape, picture: MappingModel['picture']): Point {
   const anchorX = picture.x + shape.anchor[0] * picture.scale;
   const anchorY = picture.y + shape.anchor[1] * picture.scale;
@@ -93,19 +113,25 @@ function anchorOf(cell: Cell, shape: KeyShape, picture: MappingModel['picture'])
   return [canBeUpright ? cell.x : anchorX, anchorY];
 }
 
-/** A line from each cell to its key on the controller's picture, with the outline of the key there. */
+/**
+ * Returns the lines from the cells to their keys in the controller's picture. A cell has no line if its key isn't in
+ * the picture. `outline` is the key's outline, in the picture's own units.
+ */
 export function linesToKeys(shapes: KeyShapes, cells: readonly Cell[], picture: MappingModel['picture']) {
   const keys = cells.flatMap((cell) => {
     const shape = shapeOf(shapes, cell.key);
     if (!shape) return [];
-    const radius = (shape.radius ?? 0) * picture.scale;
-    return { cell, anchor: anchorOf(cell, shape, picture), radius, outline: shape.path };
+    // Only keys with a letter have a radius. Lines end at the edge of such a key, so that its letter stays visible.
+    const letterRadius = shape.radius && shape.radius * picture.scale;
+    return { cell, anchor: anchorOf(cell, shape, picture), letterRadius, outline: shape.path };
   });
-  // Only keys with a letter have a radius. The letter lies at the anchor.
-  const letters = keys.filter(({ radius }) => radius).map(({ anchor }) => anchor);
-  return keys.map(({ cell, anchor, radius, outline }) => {
-    const end = radius ? endOnEdge(cell, anchor, radius, letters) : anchor;
-    const passesCell = cells.some(({ x, y, side }) => side === 'up' && x === cell.x && y > cell.y);
-    return { key: cell.key, outline, end, line: leaderLine(cell, end, passesCell) };
+  const letterPoints = keys.filter(({ letterRadius }) => letterRadius).map(({ anchor }) => anchor);
+  /** Above the controller, cells can stand in two rows. Lines from the upper row pass the cells of the lower one. */
+  const hasCellBelow = ({ x, y }: Cell): boolean =>
+    cells.some((other) => other.side === 'up' && other.x === x && other.y > y);
+
+  return keys.map(({ cell, anchor, letterRadius, outline }) => {
+    const end = letterRadius ? endOnEdge(cell, anchor, letterRadius, letterPoints) : anchor;
+    return { key: cell.key, outline, end, line: leaderLine(cell, end, hasCellBelow(cell)) };
   });
 }

@@ -1,65 +1,78 @@
-import { rowsFor } from '#common/models.ts';
-import type { ModelWith } from '#ui/core/tables/pages.ts';
+import { modelTableFor } from '#common/models.ts';
+import type { ModelWithPage } from '#ui/core/tables/pages.ts';
 
+/** A direction, as seen from a key. */
 export type Side = 'up' | 'under' | 'left' | 'right';
 
-/** A key's place beside the controller. The coordinates are those of the page's drawing. */
+/** A key's place beside the controller, on the page's drawing. */
 export interface Cell {
   key: string;
   x: number;
   y: number;
-  /** Where the key's targets are shown: what the player has mapped it to. */
+  /** Where the targets are shown: the keys that the player has mapped this key to. */
   side: Side;
-  /** There is no room beside the key: its target is shown in place of it. */
+  /** The target replaces the key's own sign, as there is no room beside it. */
   showsTargetInPlace?: boolean;
 }
 
-/** The layout of a model's mapping page. */
 export interface MappingModel {
   /** The visible part of the page's drawing. Its width is the same for all models. */
   view: readonly [top: number, bottom: number];
-  /** The upper left corner of the controller's own drawing on that of the page, and its scale. */
+  /** The upper left corner of the controller's picture on the page's drawing, and its scale. */
   picture: { x: number; y: number; scale: number };
   cells: readonly Cell[];
-  /** For each key, the one that the focus moves to from there, where another element would be nearer. */
+  /** Which key gets the focus when the player moves it up or down from a key. By default, the nearest one. */
   focusMoves?: Readonly<Record<string, { up?: string; down?: string }>>;
-  /** Where profiles keep the settings of the D-pad. */
+  /** The path of the D-pad's settings in a profile. */
   dPad?: 'BasicInfo.extend' | 'DPad';
   /** The player can choose how a key opens the Shift layer: while it is held, or with a press. */
   hasShiftModes?: boolean;
 }
 
-/** Cells below each other at the side of the page, evenly spaced. The keys' names are separated by spaces. */
-function column(side: 'left' | 'right', [top, bottom]: readonly [number, number], keys: string): Cell[] {
+/** The y of the first and the last cell in a column. */
+type Height = readonly [top: number, bottom: number];
+
+/** The cells of a column, evenly spaced. The names of their keys are separated by spaces. */
+function column(side: 'left' | 'right', [top, bottom]: Height, keys: string): Cell[] {
   const x = side === 'left' ? 110 : 890;
   const names = keys.split(' ');
-  const spacing = (bottom - top) / (names.length - 1);
+  const height = bottom - top;
+  const spacing = height / (names.length - 1);
   return names.map((key, index) => ({ key, x, y: top + spacing * index, side }));
 }
 
-/** Cells beside each other, at the same height: `{ L3: 390 }` is the cell of the key L3 at x = 390. */
-const row = (side: Side, y: number, keys: Readonly<Record<string, number>>): Cell[] =>
-  Object.entries(keys).map(([key, x]) => ({ key, x, y, side }));
+type CellPositions = Readonly<Record<string, number>>;
 
-/** A row above the controller that is so dense that targets are shown in place of their keys. */
-const denseRow = (y: number, keys: Readonly<Record<string, number>>): Cell[] =>
-  row('up', y, keys).map((cell) => ({ ...cell, showsTargetInPlace: true }));
+/** The cells of a row: `{ L3: 390 }` places the cell of the key L3 at x = 390. */
+function row(side: Side, y: number, positions: CellPositions): Cell[] {
+  return Object.entries(positions).map(([key, x]) => ({ key, x, y, side }));
+}
 
-/** For newer models that are not driven through the native library. */
+/** A row whose cells are so close that there is no room for targets beside the keys. */
+function denseRow(y: number, positions: CellPositions): Cell[] {
+  return row('up', y, positions).map((cell) => ({ ...cell, showsTargetInPlace: true }));
+}
+
+/** The columns for a controller whose left stick lies higher than the right one. */
+function columnsForOffsetSticks(height: Height): Cell[] {
+  return [
+    ...column('left', height, 'L2 L1 L3 Up Left Under Right'),
+    ...column('right', height, 'R2 R1 TRI CIR CRO SQU R3'),
+  ];
+}
+
+/** The columns for a controller whose sticks lie at the same height. Their cells lie below the controller. */
+function columnsForLevelSticks(faceKeys = 'TRI CIR CRO SQU'): Cell[] {
+  return [
+    ...column('left', [175, 580], 'L2 L1 Left Up Under Right'),
+    ...column('right', [175, 580], `R2 R1 ${faceKeys}`),
+  ];
+}
+
+/** For newer models that don't use the native library. */
 const newerSettings = { dPad: 'BasicInfo.extend', hasShiftModes: true } satisfies Partial<MappingModel>;
 
-/** The columns beside a controller whose left stick lies higher than the right one. */
-const offsetSides = (height: readonly [top: number, bottom: number]): Cell[] => [
-  ...column('left', height, 'L2 L1 L3 Up Left Under Right'),
-  ...column('right', height, 'R2 R1 TRI CIR CRO SQU R3'),
-];
-/** The columns beside a controller whose sticks lie side by side. Its sticks have their cells below it. */
-const levelSides = (faceKeys = 'TRI CIR CRO SQU'): Cell[] => [
-  ...column('left', [175, 580], 'L2 L1 Left Up Under Right'),
-  ...column('right', [175, 580], `R2 R1 ${faceKeys}`),
-];
-
-/** Without these, the focus would move up from the lower keys to the page's menu, not to the upper keys. */
+/** The player can move the focus from the lower keys to the top row. By default, it would go to the page's menu. */
 const toTopRow = { FL1: { up: 'Sel' }, FR1: { up: 'Sta' } };
 
 const V6: MappingModel = {
@@ -67,7 +80,7 @@ const V6: MappingModel = {
   picture: { x: 0, y: 0, scale: 1 },
   cells: [
     ...row('up', 138, { Sel: 405, Camera: 500, Sta: 595 }),
-    ...offsetSides([138, 583]),
+    ...columnsForOffsetSticks([138, 583]),
     ...row('under', 583, { FL1: 455, FR1: 545 }),
   ],
   focusMoves: toTopRow,
@@ -79,7 +92,7 @@ const H5ProCE: MappingModel = {
   picture: V6.picture,
   cells: [
     ...row('up', 138, { Sel: 375, FL2: 435, Camera: 500, FR2: 565, Sta: 625 }),
-    ...offsetSides([138, 583]),
+    ...columnsForOffsetSticks([138, 583]),
     ...row('under', 583, { FL1: 455, FR1: 545 }),
   ],
   focusMoves: { Camera: { down: 'FL1' }, FL1: { up: 'FL2' }, FR1: { up: 'FR2' } },
@@ -108,7 +121,7 @@ const Z9CE: MappingModel = {
   cells: [
     ...denseRow(115, { Ext2: 376, Ext5: 435, Ext7: 500, Ext6: 567, Ext3: 624 }),
     ...denseRow(168, { Ext1: 376, Sel: 435, Camera: 500, Sta: 567, Ext4: 624 }),
-    ...levelSides(),
+    ...columnsForLevelSticks(),
     ...cellsBelowLevelSticks,
   ],
 };
@@ -119,7 +132,7 @@ const Z9Pro: MappingModel = {
   cells: [
     ...denseRow(115, { C2: 376, T1: 435, T3: 500, T2: 567, C3: 624 }),
     ...denseRow(168, { C1: 376, Sel: 435, Camera: 500, Sta: 567, C4: 624 }),
-    ...levelSides('CIR TRI CRO SQU'),
+    ...columnsForLevelSticks('CIR TRI CRO SQU'),
     ...cellsBelowLevelSticks,
   ],
 };
@@ -129,7 +142,7 @@ const Z9XS: MappingModel = {
   picture: smallerPicture,
   cells: [
     ...row('up', 160, { Sel: 415, Camera: 478, Sta: 579 }),
-    ...levelSides(),
+    ...columnsForLevelSticks(),
     ...row('left', 583, { L3: 390 }),
     ...row('under', 583, { FL1: 458, FR1: 546 }),
     ...row('right', 583, { R3: 615 }),
@@ -143,7 +156,7 @@ const Z8M2: MappingModel = {
   picture: smallerPicture,
   cells: [
     ...row('up', 160, { Sel: 405, Camera: 500, Sta: 597 }),
-    ...offsetSides([160, 580]),
+    ...columnsForOffsetSticks([160, 580]),
     ...row('under', 583, { FL1: 443, FR1: 561 }),
   ],
   focusMoves: toTopRow,
@@ -162,7 +175,7 @@ const P6S: MappingModel = {
   hasShiftModes: true,
 };
 
-export const mappingModels = rowsFor<ModelWith<'mapping'>, MappingModel>({
+export const mappingModels = modelTableFor<ModelWithPage<'mapping'>, MappingModel>({
   V6,
   Z9CE,
   H5ProCE,

@@ -4,34 +4,30 @@ import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { currentProfileAddress } from '#ui/core/store/edits.ts';
 import { store } from '#ui/core/store/store.ts';
 
-/** The profile from which the player last opened the Shift layer, and to which the overview returns. */
-let previousProfile: ReturnType<typeof currentProfileAddress>;
+/** The slot in which the player last opened the Shift layer. The overview opens this slot again. */
+let previousSlot: ReturnType<typeof currentProfileAddress>;
 
-/**
- * For the overview, which never shows the Shift layer itself. `openShiftLayer` opens the layer on the mapping page.
- * When the player returns to the overview, the controller switches back to the previous profile.
- */
+/** The overview can't show the Shift layer. When the player returns to the overview, the previous slot opens again. */
 export function useShiftLayer(): { openShiftLayer: () => void } {
   const router = useRouter();
   const { getters } = store;
   const deviceId = getters.getCurrentDevice?.deviceId ?? '';
 
-  /** Asks the controller to switch back, and already shows the previous profile. */
   function leaveShiftLayer(): void {
     rendererIpc.sendCommonReq('reqBackToLastProfile', deviceId);
-    if (previousProfile?.deviceId !== deviceId) return;
-    const profileIndex = previousProfile.slot;
+    if (previousSlot?.deviceId !== deviceId) return;
+    const profileIndex = previousSlot.slot;
     void store.applyOptimistically('setDeviceProfileIndex', { deviceId, profileIndex });
   }
 
-  // Watches the slot, as the controller may switch to the Shift layer only after the player has returned. The request
-  // to switch back is sent only once, as the controller may refuse it.
-  let mayRequestReturn = true;
+  // The open slot is watched, as the controller may open the Shift layer only after the player has returned. The
+  // controller is asked only once to leave the layer, as it may refuse.
+  let mayLeaveLayer = true;
   watch(
     () => getters.getCurrentProfileIndex,
     (slot) => {
-      if (slot !== 'Shift' || !mayRequestReturn) return;
-      mayRequestReturn = false;
+      if (slot !== 'Shift' || !mayLeaveLayer) return;
+      mayLeaveLayer = false;
       leaveShiftLayer();
     },
     { immediate: true },
@@ -39,8 +35,8 @@ export function useShiftLayer(): { openShiftLayer: () => void } {
 
   return {
     openShiftLayer() {
-      mayRequestReturn = false;
-      previousProfile = currentProfileAddress();
+      mayLeaveLayer = false;
+      previousSlot = currentProfileAddress();
       rendererIpc.openSlot({ deviceId, profileIndex: 'Shift' });
       void router.push('profileInfo/mapping');
     },

@@ -1,14 +1,12 @@
 import { expect, it } from 'vitest';
-import { stickResponses } from '#ui/core/sections/stick-responses.ts';
 import { repaired } from '#ui/core/sections/repair.ts';
-import { applyChanges } from '#ui/core/utils/plain-records.ts';
+import { applyChanges } from '#ui/core/utils/plain-objects.ts';
 import { motionMember } from './motion-member.ts';
 import { motionModels } from './motion-models.ts';
 
 it('replaces values that a controller should not report', () => {
   const read = (model: keyof typeof motionModels, reported: object) => {
-    const row = { ...motionModels[model], ...stickResponses[model] };
-    const { defaultValue, rules = {} } = motionMember('Aim', row);
+    const { defaultValue, rules = {} } = motionMember('Aim', motionModels[model]);
     return repaired(rules, applyChanges(defaultValue, reported), defaultValue);
   };
   const noOutput = { advanceMap: { outputType: 0 } };

@@ -1,25 +1,31 @@
 import type { Option } from '../settings-frame/options.ts';
 
-/** How an option is shown. */
 type Look = Omit<Option, 'value'>;
 
-/** Profiles store each of these options as its index in the list. */
-const optionsOf = (...looks: Look[]): readonly Option[] => looks.map((look, value) => ({ ...look, value }));
+/** Profiles store an option as its index in this list. */
+function optionsOf(...looks: Look[]): readonly Option[] {
+  return looks.map((look, value) => ({ ...look, value }));
+}
 
 const off: Look = { text: 'ActivateOff', tips: 'MotionActivateOffTips' };
 const hold: Look = { text: 'ActivateByButton', tips: 'MotionActivateByButtonTips' };
 const toggle: Look = { text: 'ActivateByToggle', tips: 'MotionActivateByToggleTips' };
 const always: Look = { text: 'ActivateAllways', tips: 'MotionActivateAllwaysTips' };
 
-/** When the gyro is active. What 1 and 2 stand for depends on the model. */
+export const OFF = 0;
+/** Models differ in the order in which they store `hold` and `toggle`. */
 export const activations = {
   holdFirst: optionsOf(off, hold, toggle, always),
   toggleFirst: optionsOf(off, toggle, hold, always),
 };
 
+/** The value of `mappingType` for the mode "Aim". */
+export const AIM = 0;
 export const modes = optionsOf({ text: 'Aim', tips: 'AimTips' }, { text: 'Tilt', tips: 'TiltTips' });
 
-/** The rotation of the controller that moves the output sideways. */
+// The first two values of `orientation`. The third one combines both rotations.
+export const YAW = 0;
+export const ROLL = 1;
 export const orientations = optionsOf(
   { icon: 'common/basic/orientation-yaw', tips: 'MotionOrientationYawTips' },
   { icon: 'common/basic/orientation-roll', tips: 'MotionOrientationRollTips' },

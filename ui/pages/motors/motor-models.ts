@@ -1,18 +1,17 @@
-import { rowsFor } from '#common/models.ts';
-import type { ModelWith } from '#ui/core/tables/pages.ts';
+import { modelTableFor } from '#common/models.ts';
+import type { ModelWithPage } from '#ui/core/tables/pages.ts';
 
 interface MotorModel {
-  /** The section of the profile that a reset of the page resets. */
   resetSection: 'Motors' | 'BasicInfo';
-  /** In ms: how often the vibration is sent while the player tries it out. */
+  /** The time between two vibration requests while the player tries out the motors, in ms. */
   sendInterval: number;
 }
 
 const direct: MotorModel = { resetSection: 'Motors', sendInterval: 10 };
-/** Driven through the native library. */
+/** For models that use the native library. */
 const native: MotorModel = { resetSection: 'BasicInfo', sendInterval: 40 };
 
-export const motorModels = rowsFor<ModelWith<'motors'>, MotorModel>({
+export const motorModels = modelTableFor<ModelWithPage<'motors'>, MotorModel>({
   V6: direct,
   H5ProCE: direct,
   Z9Pro: native,

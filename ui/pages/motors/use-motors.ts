@@ -6,7 +6,7 @@ export const motors = [
   { name: 'rightMotor', title: 'RightVibrationMotorStrengthText' },
 ] as const;
 
-/** The strength of the vibration in each grip, from 0 to 4. */
+/** Shows and edits how strongly the motors vibrate, from 0 to 4. */
 export const useMotors = (reset?: ResetName) =>
   useSection(
     { motor: { path: 'BasicInfo.motor', defaultValue: { leftMotor: 3, rightMotor: 3 } } },

@@ -1,4 +1,4 @@
-/** How strongly each of the two motors vibrates, from 0 to 255. */
+/** How strongly each motor vibrates, from 0 to 255. */
 export interface Strengths {
   left: number;
   right: number;
@@ -7,24 +7,25 @@ export interface Strengths {
 export const NO_VIBRATION: Strengths = { left: 0, right: 0 };
 
 /**
- * Returns a function that sets the strengths. As motors stop by themselves soon after each command, the strengths are
- * sent again at every interval until they are 0. Starting and stopping are sent at once, other changes with the next
- * interval.
+ * Returns a function that sets the strengths. Motors soon stop by themselves, so `send` is called again after every
+ * `interval` (in ms). A vibration starts and stops at once, and other changes wait for the next interval.
  */
 export function vibrationSender(interval: number, send: (strengths: Strengths) => void) {
   let currentStrengths = NO_VIBRATION;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const isVibrating = (): boolean => currentStrengths.left + currentStrengths.right > 0;
+  /** Undefined while the motors are still. */
+  let resendTimer: ReturnType<typeof setTimeout> | undefined;
+  const areMotorsOn = (): boolean => currentStrengths.left > 0 || currentStrengths.right > 0;
 
   function sendRepeatedly(): void {
-    clearTimeout(timer);
-    timer = isVibrating() ? setTimeout(sendRepeatedly, interval) : undefined;
+    clearTimeout(resendTimer);
+    resendTimer = areMotorsOn() ? setTimeout(sendRepeatedly, interval) : undefined;
     send(currentStrengths);
   }
 
   return (strengths: Strengths): void => {
+    const wereMotorsOn = resendTimer !== undefined;
     currentStrengths = strengths;
-    const isSending = timer !== undefined;
-    if (isVibrating() !== isSending) sendRepeatedly();
+    const startsOrStops = areMotorsOn() !== wereMotorsOn;
+    if (startsOrStops) sendRepeatedly();
   };
 }

@@ -1,21 +1,21 @@
-import { rowsFor } from '#common/models.ts';
-import type { ModelWith } from '#ui/core/tables/pages.ts';
-import type { Section } from '#ui/core/tables/products.ts';
+import { modelTableFor } from '#common/models.ts';
+import type { ModelWithPage } from '#ui/core/tables/pages.ts';
+import type { SettingsPage } from '#ui/core/tables/products.ts';
 
-/** Which tiles a model's overview shows around the controller. The three in the lower row are always the same. */
+/** The tiles around the controller's picture. Those in the lower row are the same for all models. */
 interface Board {
   upperLeft: 'rgb' | 'screen';
   upperRight: 'motion' | 'motors';
-  /** Replaces the motion tile if that section is hidden for the controller. Without this, the tile is always shown. */
+  /** Replaces the motion tile if the controller's features hide the motion page. By default, the tile stays. */
   insteadOfHiddenMotion?: 'motors' | 'nothing';
-  /** This section has no settings yet: its tile only shows a preview. */
-  comingSoon?: Section;
+  /** The settings of this page don't exist yet. Its tile only shows a preview of them. */
+  comingSoon?: SettingsPage;
 }
 
 const usual: Board = { upperLeft: 'rgb', upperRight: 'motion' };
 const withMotors: Board = { upperLeft: 'rgb', upperRight: 'motors' };
 
-export const boards = rowsFor<ModelWith<'overview'>, Board>({
+export const boards = modelTableFor<ModelWithPage<'overview'>, Board>({
   V6: usual,
   Solvanta: { ...usual, comingSoon: 'motion' },
   V7: usual,
@@ -28,18 +28,10 @@ export const boards = rowsFor<ModelWith<'overview'>, Board>({
   Z9XS: withMotors,
 });
 
-/** The sections that have a tile, row by row. `hiddenMenus` comes from the controller's features. */
-export function tilesOf(
-  { upperLeft, upperRight, insteadOfHiddenMotion }: Board,
-  hiddenMenus: unknown,
-): Section[] {
-  const isMotionHidden = Array.isArray(hiddenMenus) && hiddenMenus.includes('/motion');
-  const shownUpperRight = (isMotionHidden && insteadOfHiddenMotion) || upperRight;
-  return [
-    upperLeft,
-    ...(shownUpperRight === 'nothing' ? [] : [shownUpperRight]),
-    'triggers',
-    'sticks',
-    'mapping',
-  ];
+/** The pages that have a tile on the overview, the upper row first. `hiddenMenus` are paths such as "/motion". */
+export function pagesWithTile(board: Board, hiddenMenus: readonly string[] = []): SettingsPage[] {
+  const isMotionHidden = hiddenMenus.includes('/motion');
+  const upperRight = (isMotionHidden && board.insteadOfHiddenMotion) || board.upperRight;
+  const upperRow = upperRight === 'nothing' ? [board.upperLeft] : [board.upperLeft, upperRight];
+  return [...upperRow, 'triggers', 'sticks', 'mapping'];
 }

@@ -1,79 +1,97 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { models, someRows, withFacts, type ModelFacts } from '#common/models.ts';
+import {
+  modelFacts,
+  withRowsOfRelatives,
+  addModelFacts,
+  type ModelFacts,
+  type ModelName,
+} from '#common/models.ts';
 import type { ProfilePath } from '#ui/core/store/edits.ts';
 
-/** How often a controller can report its input: its polling rate. */
-export interface ReportRate {
+interface ReportRate {
   hertz: number;
-  /** The rate that results from this setting through the wireless receiver, if it differs. */
+  /** The rate through the controller's receiver, if that differs. */
   wirelessHertz?: number;
   /** What profiles store for this rate. */
   value: number;
 }
 
-/** The report rates of a model. */
-export interface ReportRates {
-  /** Where profiles keep the rate. */
+export interface RateSetting {
   path: ProfilePath;
   rates: readonly ReportRate[];
-  /** The `value` that a reset sets, and that counts if the controller reports none. */
+  /** The `value` after a reset, and while the controller reports no rate. */
   defaultValue: number;
-  /** The controller restarts when it switches between a rate up to 1000 Hz and one above. */
-  restarts?: boolean;
+  /** The controller restarts to switch between a rate up to 1000 Hz and a higher one. */
+  restartsAcross1000Hz?: boolean;
   tips?: MessageKey;
 }
 
-/** Most models store the rate as one of these steps. */
-const stepsByHertz: Readonly<Record<number, number>> = { 250: 0, 500: 1, 1000: 2, 4000: 4, 8000: 5 };
-const rateAsStep = (hertz: number, wirelessHertz?: number): ReportRate => ({
-  hertz,
-  wirelessHertz,
-  value: stepsByHertz[hertz]!,
-});
-const ratesAsSteps = (...hertz: number[]): ReportRates => ({
+/** What most models store for a report rate, by the rate in hertz. */
+const rateCodes: Readonly<Record<number, number>> = { 250: 0, 500: 1, 1000: 2, 4000: 4, 8000: 5 };
+
+/**
+ * For models that store a code instead of the rate itself. `lowerWirelessRates` are for rates that are lower through
+ * the receiver: `{ 4000: 2000 }`.
+ */
+const codedRates = (
+  offeredRates: readonly number[],
+  lowerWirelessRates: Readonly<Record<number, number>> = {},
+): RateSetting => ({
   path: 'BasicInfo.extend.reportRate',
-  rates: hertz.map((rate) => rateAsStep(rate)),
-  defaultValue: stepsByHertz[1000]!,
+  rates: offeredRates.map((hertz) => ({
+    hertz,
+    wirelessHertz: lowerWirelessRates[hertz],
+    value: rateCodes[hertz]!,
+  })),
+  defaultValue: rateCodes[1000]!,
   tips: 'ReportRateTip',
 });
+const upTo8000: RateSetting = { ...codedRates([250, 1000, 4000, 8000]), restartsAcross1000Hz: true };
 
-/** For models that store the rate in Hz. Which rates they have is listed in `models`. */
-const storedInHertz: ReportRates = { path: 'GlobalSetting.reportRate', rates: [], defaultValue: 1000 };
-const ratesInHertz = ({ hertz }: ModelFacts): Pick<Partial<ReportRates>, 'rates'> =>
-  hertz ? { rates: hertz.map((rate) => ({ hertz: rate, value: rate })) } : {};
+/** For models that store the rate in hertz. `ratesInHertzOf` adds the rates. */
+const rateInHertz: RateSetting = { path: 'GlobalSetting.reportRate', rates: [], defaultValue: 1000 };
 
-const upTo8000: ReportRates = { ...ratesAsSteps(250, 1000, 4000, 8000), restarts: true };
-
-export const reportRates = withFacts(
-  someRows<ReportRates>({
-    V6: ratesAsSteps(250, 500, 1000),
-    V7: { ...ratesAsSteps(), rates: [rateAsStep(250), rateAsStep(1000), rateAsStep(4000, 2000)] },
-    Z9CE: upTo8000,
-    H5ProCE: upTo8000,
-    P6S: { ...storedInHertz, tips: 'ReportRateTip' },
-    Z9XS: storedInHertz,
-  }),
-  (name) => ratesInHertz(models[name]),
-);
-
-/** The stored value, or the default one if there is none. A stored 0 is a valid step, but means "none" in Hz. */
-export function rateOrDefault({ rates, defaultValue }: ReportRates, stored: number): number {
-  const isZeroValid = rates.some(({ value }) => value === 0);
-  return stored || isZeroValid ? stored : defaultValue;
+/** The rates of a model that stores them in hertz. Empty for all others, which keep the rates of their row below. */
+function ratesInHertzOf(model: ModelName): { rates?: readonly ReportRate[] } {
+  const { pollingRates }: ModelFacts = modelFacts[model];
+  if (!pollingRates) return {};
+  return { rates: pollingRates.map((rate) => ({ hertz: rate, value: rate })) };
 }
 
-/** How a controller switches between two rates. "confirmed" is a restart that the player has to confirm first. */
+export const rateSettings = addModelFacts(
+  withRowsOfRelatives<RateSetting>({
+    V6: codedRates([250, 500, 1000]),
+    V7: codedRates([250, 1000, 4000], { 4000: 2000 }),
+    Z9CE: upTo8000,
+    H5ProCE: upTo8000,
+    P6S: { ...rateInHertz, tips: 'ReportRateTip' },
+    Z9XS: rateInHertz,
+  }),
+  ratesInHertzOf,
+);
+
+export function rateOrDefault({ rates, defaultValue }: RateSetting, stored: number): number {
+  // Most models store 0 for 250 Hz. For those that store hertz, 0 means that there is no rate.
+  const isZeroValid = rates.some(({ value }) => value === 0);
+  const hasStoredRate = Boolean(stored) || isZeroValid;
+  return hasStoredRate ? stored : defaultValue;
+}
+
+/**
+ * Tells whether the controller has to restart for the new rate. If the new rate is above 1000 Hz, the player must
+ * confirm the restart first. Both rates are given as profiles store them.
+ */
 export function rateSwitchOf(
-  { rates, restarts }: ReportRates,
+  { rates, restartsAcross1000Hz }: RateSetting,
   currentValue: number,
   newValue: number,
-): 'direct' | 'confirmed' | 'restart' {
-  /** Undefined for a rate that isn't offered, such as one that another program has set. */
-  const isAbove1000 = (value: number): boolean | undefined => {
-    const rate = rates.find((offered) => offered.value === value);
-    return rate && rate.hertz > 1000;
-  };
-  const [wasFast, willBeFast] = [isAbove1000(currentValue), isAbove1000(newValue)];
-  if (!restarts || wasFast === undefined || wasFast === willBeFast) return 'direct';
-  return willBeFast ? 'confirmed' : 'restart';
+): 'direct' | 'restart' | 'restart if confirmed' {
+  const currentRate = rates.find(({ value }) => value === currentValue);
+  const newRate = rates.find(({ value }) => value === newValue);
+  // Another program may have set a rate that isn't offered here. If the controller then restarts, it reports so itself.
+  if (!restartsAcross1000Hz || !currentRate || !newRate) return 'direct';
+  const wasAbove1000Hz = currentRate.hertz > 1000;
+  const willBeAbove1000Hz = newRate.hertz > 1000;
+  if (wasAbove1000Hz === willBeAbove1000Hz) return 'direct';
+  return willBeAbove1000Hz ? 'restart if confirmed' : 'restart';
 }

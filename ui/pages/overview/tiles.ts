@@ -1,5 +1,5 @@
 import type { Component } from 'vue';
-import type { Section } from '#ui/core/tables/products.ts';
+import type { SettingsPage } from '#ui/core/tables/products.ts';
 import LightsTile from '../lights/LightsTile.vue';
 import MappingTile from '../mapping/MappingTile.vue';
 import MotionTile from '../motion/MotionTile.vue';
@@ -8,8 +8,7 @@ import ScreenTile from '../screen/ScreenTile.vue';
 import SticksTile from '../sticks/SticksTile.vue';
 import TriggersTile from '../triggers/TriggersTile.vue';
 
-/** The content of each section's tile on the overview. */
-export const tiles: Record<Section, Component> = {
+export const tiles: Record<SettingsPage, Component> = {
   rgb: LightsTile,
   screen: ScreenTile,
   motion: MotionTile,

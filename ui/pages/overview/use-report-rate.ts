@@ -1,33 +1,51 @@
 import { computed, nextTick } from 'vue';
-import type { OperationResult } from '#common/records/reports.ts';
-import { Bus, onBus } from '#ui/core/messages/buses.ts';
+import { Bus, onBus, type PageReset } from '#ui/core/messages/buses.ts';
 import { useSection } from '#ui/core/sections/use-section.ts';
 import { currentProfileAddress } from '#ui/core/store/edits.ts';
-import { isSame } from '#ui/core/utils/plain-records.ts';
-import { rateOrDefault, rateSwitchOf, type ReportRates } from './report-rates.ts';
+import { isSame } from '#ui/core/utils/plain-objects.ts';
+import { rateOrDefault, rateSwitchOf, type RateSetting } from './report-rates.ts';
 
-/** The report rate of the current controller. For pages where a reset covers all settings, and so also this one. */
-export function useReportRate(row: ReportRates) {
-  const { values, change } = useSection({ rate: { path: row.path, defaultValue: row.defaultValue } });
-  const current = computed(() => rateOrDefault(row, values.rate));
+async function haveAllSucceeded(pendingResults: PageReset['pendingResults']): Promise<boolean> {
+  try {
+    const results = await Promise.all(pendingResults);
+    return results.every(({ success }) => success);
+  } catch {
+    // `reset-page.ts` tells the player about failures.
+    return false;
+  }
+}
 
-  function choose(rate: number): void {
-    const rateSwitch = rateSwitchOf(row, current.value, rate);
-    if (rateSwitch === 'direct') change({ rate });
-    else Bus.emit('showReportRateDialog', { reportRate: rate, requireConfirm: rateSwitch === 'confirmed' });
+/** Shows and changes the report rate. Rates are the numbers that profiles store, which aren't always in hertz. */
+export function useReportRate(setting: RateSetting) {
+  const { path, defaultValue } = setting;
+  const { values, change } = useSection({ rate: { path, defaultValue } });
+  const currentRate = computed(() => rateOrDefault(setting, values.rate));
+
+  /** Changes the rate. If the controller has to restart for it, a dialog informs or asks the player first. */
+  function chooseRate(rate: number): void {
+    const rateSwitch = rateSwitchOf(setting, currentRate.value, rate);
+    if (rateSwitch === 'direct') return change({ rate });
+    const requireConfirm = rateSwitch === 'restart if confirmed';
+    Bus.emit('showReportRateDialog', { reportRate: rate, requireConfirm });
   }
 
-  // The controller may restart for its new rate. So the rate is reset last, and only after everything else has been
-  // reset successfully. Failures are shown by the reset itself.
-  if (row.restarts)
-    onBus('ResetPageSetting', ({ answers }) => {
-      const profile = currentProfileAddress();
-      const resetRate = (results: OperationResult[]): void => {
-        if (results.every(({ success }) => success) && isSame(profile, currentProfileAddress()))
-          choose(row.defaultValue);
-      };
-      void nextTick(() => Promise.all(answers)).then(resetRate, () => undefined);
-    });
+  /** Resets the rate after all other settings of the page, as the controller may restart for it. */
+  async function resetRateLast({ pendingResults }: PageReset): Promise<void> {
+    const profileAtReset = currentProfileAddress();
+    // By the next tick, all listeners have added the results of their resets.
+    await nextTick();
+    if (!(await haveAllSucceeded(pendingResults))) return;
+    const isProfileStillOpen = isSame(profileAtReset, currentProfileAddress());
+    if (isProfileStillOpen) chooseRate(defaultValue);
+  }
+  // When a driver resets a slot, it leaves out a rate for which the controller may have to restart.
+  if (setting.restartsAcross1000Hz) onBus('ResetPageSetting', (reset) => void resetRateLast(reset));
 
-  return { current, choose };
+  return { currentRate, chooseRate };
+}
+
+/** For pages that don't show the rate, but where the player can reset the whole slot. */
+export function includeRateInReset(setting?: RateSetting): void {
+  // `useReportRate` has nothing to reset for other models.
+  if (setting?.restartsAcross1000Hz) useReportRate(setting);
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { centred, editorSize, limitCrop, scaleOf, zoomCrop } from './crop.ts';
+import { centredCrop, editorSize, limitCrop, scaleOf, zoomCrop } from './crop.ts';
 
 const widePicture = { width: 1000, height: 100 };
 
@@ -23,7 +23,7 @@ it.each([
 );
 
 it('keeps the point under the pointer in place while zooming, and stops at the limits', () => {
-  const start = centred(widePicture);
+  const start = centredCrop(widePicture);
   expect(start).toEqual({ zoom: 0, x: -640, y: 0 });
   const pointer = { x: 40, y: 120 };
   const pointUnderPointer = ({ zoom, x, y }: typeof start) => {

@@ -1,15 +1,21 @@
-/** Decodes a picture file in a worker, as a large photo would block the page. Rejects if the file is no picture. */
-export function openPicture(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
+/**
+ * Reads a picture file in a worker, as decoding a large photo would block the page. `file` is empty afterwards, as its
+ * bytes move to the worker. Rejects if the file is no picture.
+ */
+export function decodePicture(file: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
   const worker = new Worker(new URL('./picture-worker.ts', import.meta.url), { type: 'module' });
-  return new Promise<ImageBitmap>((resolve, reject) => {
-    worker.onmessage = ({ data }: MessageEvent<ImageBitmap | string>) =>
-      typeof data === 'string' ? reject(new Error(data)) : resolve(data);
+  const picture = new Promise<ImageBitmap>((resolve, reject) => {
+    // The worker answers with the picture, or with the text of an error.
+    worker.onmessage = ({ data: answer }: MessageEvent<ImageBitmap | string>) =>
+      typeof answer === 'string' ? reject(new Error(answer)) : resolve(answer);
     worker.onerror = reject;
-    worker.postMessage(bytes, [bytes.buffer]);
-  }).finally(() => worker.terminate());
+    // The second argument moves the bytes instead of copying them.
+    worker.postMessage(file, [file.buffer]);
+  });
+  return picture.finally(() => worker.terminate());
 }
 
-/** Loads a picture by its address. For small pictures only, such as presets and recent ones. */
+/** Loads a small picture, such as a preset, which needs no worker. */
 export async function loadPicture(src: string): Promise<HTMLImageElement> {
   const image = new Image();
   image.src = src;

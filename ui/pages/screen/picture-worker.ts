@@ -1,23 +1,25 @@
 import { pictureKind } from '#common/pictures.ts';
 
-/**
- * Larger pictures are scaled down until they just cover this size. That is enough for the editor, which is 320 × 160 px
- * large and enlarges pictures up to three times.
- */
-const MAX_SIZE = { width: 960, height: 480 };
+/** In px. The editor shows a picture at 320 × 160 px, and enlarges it up to three times. */
+const NEEDED_SIZE = { width: 960, height: 480 };
 
-async function decode(bytes: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
-  if (!pictureKind(bytes)) throw new Error('Not a picture');
-  const fullPicture = await createImageBitmap(new Blob([bytes]));
+/** Reads a picture, and shrinks it as far as it still covers `NEEDED_SIZE`. Throws if the file is no picture. */
+async function decode(file: Uint8Array<ArrayBuffer>): Promise<ImageBitmap> {
+  // The browser could also read other formats, which the program doesn't support.
+  if (!pictureKind(file)) throw new Error('Not a picture');
+  const fullPicture = await createImageBitmap(new Blob([file]));
   const { width, height } = fullPicture;
-  const scale = Math.max(MAX_SIZE.width / width, MAX_SIZE.height / height);
+  const scale = Math.max(NEEDED_SIZE.width / width, NEEDED_SIZE.height / height);
   if (scale >= 1) return fullPicture;
-  const resize = { resizeWidth: Math.round(width * scale), resizeHeight: Math.round(height * scale) };
-  return createImageBitmap(fullPicture, { ...resize, resizeQuality: 'high' });
+  return createImageBitmap(fullPicture, {
+    resizeWidth: Math.round(width * scale),
+    resizeHeight: Math.round(height * scale),
+    resizeQuality: 'high',
+  });
 }
 
-self.onmessage = ({ data }: MessageEvent<Uint8Array<ArrayBuffer>>) =>
-  decode(data).then(
+self.onmessage = ({ data: file }: MessageEvent<Uint8Array<ArrayBuffer>>) =>
+  decode(file).then(
     (picture) => self.postMessage(picture, { transfer: [picture] }),
     (error: unknown) => self.postMessage(String(error)),
   );

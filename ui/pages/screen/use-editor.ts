@@ -5,28 +5,25 @@ import { EventBus } from '#ui/core/messages/buses.ts';
 import { isWallpaperChanging, screenSize, setWallpaper } from '#ui/core/sections/wallpaper.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { getDeviceConfig } from '#ui/core/store/device-features.ts';
-import { centred, paint, type Crop, type Picture } from './crop.ts';
-import { loadPicture, openPicture } from './open-picture.ts';
+import { centredCrop, paintCrop, type Crop, type Picture } from './crop.ts';
+import { decodePicture, loadPicture } from './open-picture.ts';
 import { addRecent } from './recent-pictures.ts';
 
-/**
- * The state of the wallpaper editor: the picture, how it is cropped, and its upload to the controller. With the address
- * of a ready picture, that is uploaded at once.
- */
+/** For the wallpaper editor. `readyPicture` is the address of a picture that is uploaded at once. */
 export function useEditor(readyPicture?: string) {
   const picture = shallowRef<Picture>();
   const crop = ref<Crop>({ zoom: 0, x: 0, y: 0 });
   const isLoading = ref(false);
   const error = ref('');
   const isBusy = computed(() => isLoading.value || isWallpaperChanging.value);
-  /** What the player has opened or cropped here is added to the recent pictures, unlike presets and recent pictures. */
-  let isOwnPicture = !readyPicture;
+  /** False for presets and recent pictures. New pictures become recent ones after their upload. */
+  let isNewPicture = !readyPicture;
   let isClosed = false;
   onScopeDispose(() => (isClosed = true));
 
   function show(loadedPicture: Picture): void {
     picture.value = loadedPicture;
-    crop.value = centred(loadedPicture);
+    crop.value = centredCrop(loadedPicture);
   }
 
   function showLoadError(reason: unknown): void {
@@ -35,13 +32,15 @@ export function useEditor(readyPicture?: string) {
     EventBus.emit('ShowMsg', error.value);
   }
 
-  /** Shows a picture once it is loaded. Resolves to false if that fails: the previous picture then stays. */
-  async function open(loading: Promise<Picture>, isFile: boolean): Promise<boolean> {
+  /**
+   * Shows a picture as soon as it is loaded. Until then, `isLoading` disables all buttons. Resolves to false if the
+   * loading fails.
+   */
+  async function showWhenLoaded(loadingPicture: Promise<Picture>): Promise<boolean> {
     isLoading.value = true;
     error.value = '';
     try {
-      show(await loading);
-      isOwnPicture = isFile;
+      show(await loadingPicture);
       return true;
     } catch (reason) {
       showLoadError(reason);
@@ -52,17 +51,20 @@ export function useEditor(readyPicture?: string) {
   }
 
   let isChoosingFile = false;
+
   async function chooseFile(): Promise<void> {
-    // The system's file dialog takes a while to appear. Another press in the meantime would open a second one.
+    // The system's dialog takes a while to appear. Another press in the meantime would open a second one.
     if (isChoosingFile) return;
     isChoosingFile = true;
     const file = await bridge.ask('PictureFileRequest').catch(showLoadError);
     isChoosingFile = false;
-    if (file && !isClosed) await open(openPicture(file), true);
+    if (!file || isClosed) return;
+    const isShown = await showWhenLoaded(decodePicture(file));
+    if (isShown) isNewPicture = true;
   }
 
-  /** Null restores the controller's default picture. Resolves to false if the controller didn't take it. */
-  async function send(src: string | null): Promise<boolean> {
+  /** Shows a picture on the controller's screen, or for null the original one. Resolves to false on failure. */
+  async function sendToController(src: string | null): Promise<boolean> {
     error.value = '';
     const { success, messageKey, error: reason } = await setWallpaper(src);
     if (!success) error.value = i18n.translate(messageKey) + (reason ? ` (${reason})` : '');
@@ -71,22 +73,25 @@ export function useEditor(readyPicture?: string) {
 
   async function upload(): Promise<void> {
     const canvas = Object.assign(document.createElement('canvas'), screenSize);
-    paint(canvas, picture.value!, crop.value);
+    paintCrop(canvas, picture.value!, crop.value);
     const src = canvas.toDataURL('image/png');
-    // The player may choose another picture during the upload.
-    const isToKeep = isOwnPicture;
-    if ((await send(src)) && isToKeep) addRecent(src);
+    // This must be read now, as another picture can be shown before the upload has finished.
+    const wasNewPicture = isNewPicture;
+    const hasSucceeded = await sendToController(src);
+    if (hasSucceeded && wasNewPicture) addRecent(src);
   }
 
   async function uploadAtOnce(src: string): Promise<void> {
-    if ((await open(loadPicture(src), false)) && !isClosed) await upload();
+    const isShown = await showWhenLoaded(loadPicture(src));
+    if (isShown && !isClosed) await upload();
   }
 
   async function showCurrentWallpaper(): Promise<void> {
     const { wallpaper } = getDeviceConfig();
-    const currentPicture = wallpaper && (await loadPicture(wallpaper).catch(() => undefined));
-    // While it was loading, the player may have chosen another picture.
-    if (currentPicture && !picture.value) show(currentPicture);
+    if (!wallpaper) return;
+    const currentPicture = await loadPicture(wallpaper).catch(() => undefined);
+    const hasChosenAnother = picture.value !== undefined;
+    if (currentPicture && !hasChosenAnother) show(currentPicture);
   }
 
   void (readyPicture ? uploadAtOnce(readyPicture) : showCurrentWallpaper());
@@ -100,7 +105,8 @@ export function useEditor(readyPicture?: string) {
     upload,
     chooseFile,
     async reset(): Promise<void> {
-      if (await send(null)) picture.value = undefined;
+      const hasSucceeded = await sendToController(null);
+      if (hasSucceeded) picture.value = undefined;
     },
   };
 }

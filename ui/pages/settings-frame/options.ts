@@ -1,21 +1,24 @@
 import type { MessageKey } from '#ui/locales/i18n.ts';
 
-/** One of the options that a button steps through. The button shows its icon, or else its text. */
+/** Presses on a button step through its options. The button shows the option's icon, or else its text. */
 export interface Option {
+  /** What profiles store for this option. */
   value: number;
   icon?: string;
   text?: MessageKey;
   tips?: MessageKey;
 }
 
-// The values of `outputType`.
+/** What profiles store in place of a key's name. */
+export const NO_KEY = 'NC';
+
+// The values of `outputType`: what a stick or the gyro controls.
 export const LEFT_STICK = 1;
 export const RIGHT_STICK = 2;
-/** Presses a key for each of four directions. */
+/** A wheel presses a key for each direction. */
 export const WHEEL = 3;
 export const MOUSE = 4;
 
-/** What a stick or the gyro can act as in the game. */
 export const outputs: readonly Option[] = [
   { value: LEFT_STICK, icon: 'common/basic/LeftStick', tips: 'MotionOutputLeftStickTips' },
   { value: RIGHT_STICK, icon: 'common/basic/RightStick', tips: 'MotionOutputRightStickTips' },

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { repaired } from '#ui/core/sections/repair.ts';
-import { applyChanges } from '#ui/core/utils/plain-records.ts';
+import { applyChanges } from '#ui/core/utils/plain-objects.ts';
 import { stickMember } from './stick-member.ts';
 import { stickModels } from './stick-models.ts';
 

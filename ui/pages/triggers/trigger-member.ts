@@ -1,24 +1,27 @@
 import type { HairTrigger, Side } from '#common/records/profile.ts';
 import { defaultResponse, type InputResponse } from '#ui/core/sections/response.ts';
-import type { Member } from '#ui/core/sections/use-section.ts';
+import type { ProfileMember } from '#ui/core/sections/use-section.ts';
 import type { TriggerModel } from './trigger-models.ts';
 
 export interface TriggerSettings extends InputResponse {
   hairTrigger: HairTrigger;
 }
 
-/** Profiles keep the settings of the triggers with those of their keys. */
-const keys = { Left: 'L2', Right: 'R2' };
+/** Profiles store the settings of a trigger together with those of its key. */
+const triggerKeys = { Left: 'L2', Right: 'R2' };
 
-/** The fields of a changed response that the model stores. Plain triggers have no curve. */
-export const storableResponse = (row: TriggerModel, { deadzone, curve }: InputResponse) =>
-  row.isPlain ? { deadzone } : { deadzone, curve };
+const SHORT_MOVEMENTS = 1;
 
-/** The part of a profile that holds the settings of a trigger. */
-export const triggerMember = (side: Side, row: TriggerModel): Member<TriggerSettings> => ({
-  path: `KeyProfiles.${keys[side]}`,
+/** The part of a response that the model can store. Some models don't store a curve. */
+export const storableResponse = (triggerModel: TriggerModel, { deadzone, curve }: InputResponse) =>
+  triggerModel.hasNoCurve ? { deadzone } : { deadzone, curve };
+
+/** For `useSection`: the settings of one trigger. */
+export const triggerMember = (side: Side, triggerModel: TriggerModel): ProfileMember<TriggerSettings> => ({
+  path: `KeyProfiles.${triggerKeys[side]}`,
   defaultValue: {
-    ...defaultResponse(row),
-    hairTrigger: { enabled: false, mode: 1, beginRange: 0, endRange: 100 },
+    // The default has a curve even for models that don't store one, as views need it.
+    ...defaultResponse(triggerModel),
+    hairTrigger: { enabled: false, mode: SHORT_MOVEMENTS, beginRange: 0, endRange: 100 },
   },
 });

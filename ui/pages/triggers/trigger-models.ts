@@ -1,28 +1,24 @@
 import type { Side } from '#common/records/profile.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { models, rowsFor, withFacts, type ResponseScale } from '#common/models.ts';
+import { modelFacts, modelTableFor, addModelFacts, type ResponseScale } from '#common/models.ts';
 import type { DeadzoneField, ResponseKind } from '#ui/core/sections/response.ts';
-import type { ModelWith } from '#ui/core/tables/pages.ts';
+import type { ModelWithPage } from '#ui/core/tables/pages.ts';
 
-/** The tooltips of one trigger's settings. */
 interface TriggerTips extends Partial<Record<DeadzoneField, MessageKey>> {
-  /** The types of curve have tooltips. */
   curves?: boolean;
-  /** The modes of the hair trigger have tooltips. */
   modes?: boolean;
 }
 
-interface TriggerRules extends Omit<ResponseKind, keyof ResponseScale> {
-  /** In per cent: where the fixed range of a hair trigger can begin. Without it, the model has no such mode. */
+interface TriggerOptions extends Omit<ResponseKind, keyof ResponseScale> {
+  /** In per cent, where the fixed range of a hair trigger can begin. Undefined for models without this range. */
   hairTriggerFrom?: number;
-  /** The triggers can be switched between a long and a short travel, both at once. */
-  hasTravelSwitch?: boolean;
+  /** The player can turn automatic calibration on and off. Profiles store this switch as `fastTrigger`. */
+  hasAutoCalibration?: boolean;
   tips: Record<Side, TriggerTips>;
-  /** The parts of the picture that show the triggers. */
   views: Record<Side, string>;
 }
 
-export type TriggerModel = TriggerRules & ResponseScale;
+export type TriggerModel = TriggerOptions & ResponseScale;
 
 const zoneTips: TriggerTips = {
   Deadzone: 'TriggerMinMaxPhysicalPositionTips',
@@ -32,32 +28,31 @@ const zoneTips: TriggerTips = {
 const allTips: TriggerTips = { ...zoneTips, curves: true };
 const { Deadzone } = zoneTips;
 
-/** The parts of the picture that show the triggers, by their upper edge. */
 const viewsFrom = (top: number, left = 282, right = 500): Record<Side, string> => ({
   Left: `${left} ${top} 220 220`,
   Right: `${right} ${top} 220 220`,
 });
 
 /** For models that store dead zones in whole per cent. */
-const inPercent: TriggerRules = {
+const inPercent: TriggerOptions = {
   sliderSteps: { Deadzone: 1, AntiDeadzone: 1 },
   hairTriggerFrom: 1,
   tips: { Left: allTips, Right: zoneTips },
   views: viewsFrom(158),
 };
 /** For models that store dead zones in tenths of a per cent. */
-const inPerMille: TriggerRules = {
+const inPerMille: TriggerOptions = {
   ...inPercent,
   sliderSteps: { Deadzone: 10, AntiDeadzone: 10 },
 };
 
-const newer: TriggerRules = {
+const newer: TriggerOptions = {
   ...inPerMille,
   tips: { Left: { ...allTips, AntiDeadzone: Deadzone }, Right: zoneTips },
 };
 
-export const triggerModels = withFacts(
-  rowsFor<ModelWith<'triggers'>, TriggerRules>({
+export const triggerModels = addModelFacts(
+  modelTableFor<ModelWithPage<'triggers'>, TriggerOptions>({
     V6: inPercent,
     Solvanta: {
       ...inPercent,
@@ -68,16 +63,16 @@ export const triggerModels = withFacts(
     Z9CE: { ...inPerMille, tips: { Left: allTips, Right: allTips } },
     H5ProCE: newer,
     Z9Pro: { ...inPercent, hairTriggerFrom: 10 },
-    Z8MPro: { ...inPercent, hairTriggerFrom: 10, hasTravelSwitch: true, views: viewsFrom(100) },
+    Z8MPro: { ...inPercent, hairTriggerFrom: 10, hasAutoCalibration: true, views: viewsFrom(100) },
     Z8M2: {
       ...inPercent,
       hairTriggerFrom: undefined,
-      isPlain: true,
+      hasNoCurve: true,
       tips: { Left: zoneTips, Right: zoneTips },
       views: viewsFrom(118),
     },
     P6S: { ...inPercent, views: viewsFrom(118) },
     Z9XS: { ...inPercent, tips: { Left: {}, Right: {} }, views: viewsFrom(118) },
   }),
-  (name) => models[name].triggers,
+  (name) => modelFacts[name].triggers,
 );

@@ -4,36 +4,37 @@ import { store } from '#ui/core/store/store.ts';
 import { supportedDevices } from '#ui/core/tables/supported-devices.ts';
 import { pluggedDevices } from './plugged-devices.ts';
 
-/** The models in the list. Each is shown as the edition that was connected last. */
+/** The models in the device list. Some are hidden until a controller of that model has been connected. */
 const listedModels = computed(() => {
+  const { getConnectedProductTypes, getConnectedAssetsFolderByProductType } = store.getters;
   const pluggedModels = pluggedDevices.value.map(({ productType }) => productType);
-  const knownModels = new Set([...store.getters.getConnectedProductTypes, ...pluggedModels]);
-  return supportedDevices
-    .filter(({ isHidden, productType }) => !isHidden || knownModels.has(productType))
-    .map((model) => ({
-      ...model,
-      AssetsFolder:
-        store.getters.getConnectedAssetsFolderByProductType(model.productType) ?? model.AssetsFolder,
-    }));
+  const knownModels = new Set([...getConnectedProductTypes, ...pluggedModels]);
+  const models = supportedDevices.filter(
+    ({ isHidden, productType }) => !isHidden || knownModels.has(productType),
+  );
+  // Each model is shown as the edition that was connected last.
+  return models.map((model) => {
+    const lastEdition = getConnectedAssetsFolderByProductType(model.productType);
+    return { ...model, AssetsFolder: lastEdition ?? model.AssetsFolder };
+  });
 });
 
-/**
- * The selected model. It is kept while the list is closed, so that a controller that disconnects for its update is
- * still selected when it reconnects.
- */
+/** The selected model. Kept while the list is closed, so that a controller is still selected after its update. */
 const selectedType = ref('');
 
-/** The selection of the device list: one model, and one of the connected devices of that model. */
 export function useDeviceSelection() {
+  // At the start of the program, the model that was connected last is selected.
   selectedType.value ||= store.getters.getConnectedProductTypes.at(-1) ?? '';
+  /** The id of the selected device. If no device of the model has this id, the first one is selected. */
   const selectedId = ref('');
   const model = computed(
     () =>
       listedModels.value.find(({ productType }) => productType === selectedType.value) ??
       listedModels.value[0]!,
   );
-  const isOfModel = (device: { productType: string }): boolean =>
-    device.productType === model.value.productType;
+  function isOfModel(device: { productType: string }): boolean {
+    return device.productType === model.value.productType;
+  }
 
   const devicesOfModel = computed(() => store.getters.getDevices.filter(isOfModel));
   const deviceIndex = computed(() => {
@@ -50,12 +51,12 @@ export function useDeviceSelection() {
     models: listedModels,
     selectedType,
     model,
-    /** Undefined if no device of the model is connected. */
+    /** The selected device. Undefined if no device of the model is connected. */
     device: computed(() => devicesOfModel.value[deviceIndex.value]),
-    /** True while a device of the model has connected, but is still being read. */
+    /** True if a device of the model has connected, but is still being read. */
     isDeviceLoading: computed(() => store.getters.getLoadingDevices.some(isOfModel)),
     selectDevice,
-    /** Whether there is a previous or next device of the same model. */
+    /** True if the model has a next device (1) or a previous one (-1). */
     canStep: (by: 1 | -1): boolean => devicesOfModel.value[deviceIndex.value + by] !== undefined,
     step: (by: 1 | -1): void => selectDevice(devicesOfModel.value[deviceIndex.value + by]!),
   };

@@ -5,44 +5,44 @@ import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { store } from '#ui/core/store/store.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
 import { interruptedPage } from '../interrupted-page.ts';
+import { pathOfPage } from '../page-path.ts';
 
-/** Shows the window in the theme of the device's edition, if that has one. */
 export function applyEditionTheme(device: DeviceRecord | undefined): void {
   if (device?.Theme) store.dispatch('setPreviewTheme', device.Theme);
   else store.dispatch('clearPreviewTheme');
 }
 
-/**
- * For the device list: opens the pages of a device, or asks for an update first if its firmware is too old for them.
- */
 export function useDeviceOpening() {
   const router = useRouter();
-  /** The last device whose firmware was too old. */
+  /** The last device that wasn't opened because its firmware was too old. */
   const outdatedDevice = shallowRef<{ deviceId: string; firmware: FirmwarePackage }>();
   const showsUpdateDialog = ref(false);
-  watch(
-    () => store.getters.getDevices.some(({ deviceId }) => deviceId === outdatedDevice.value?.deviceId),
-    (isConnected) => void (isConnected || (showsUpdateDialog.value = false)),
-  );
 
-  /** Opens the page with this route, or else the first page of the device. */
+  const isOutdatedDeviceConnected = (): boolean =>
+    store.getters.getDevices.some(({ deviceId }) => deviceId === outdatedDevice.value?.deviceId);
+  watch(isOutdatedDeviceConnected, (isConnected) => {
+    if (!isConnected) showsUpdateDialog.value = false;
+  });
+
+  /** Opens the page at `path`, or else the device's first page. An outdated device is offered an update instead. */
   async function openDevice(device: DeviceRecord, path?: string): Promise<void> {
-    const { deviceId, productType, dfuPackageInfo } = device;
+    const { deviceId, productType, dfuPackageInfo: firmware } = device;
+    // The interrupted page can be forgotten: it opens now, or another page in its place.
     interruptedPage.value = undefined;
     applyEditionTheme(device);
-    if (dfuPackageInfo?.mustUpdateFirst) {
-      outdatedDevice.value = { deviceId, firmware: dfuPackageInfo };
+    if (firmware?.mustUpdateFirst) {
+      outdatedDevice.value = { deviceId, firmware };
       showsUpdateDialog.value = true;
       return;
     }
     await store.dispatchPromise('setCurrentDeviceId', deviceId);
-    // The device can have been unplugged while the main side was answering.
+    // The device may have been unplugged in the meantime.
     if (store.getters.getCurrentDevice?.deviceId !== deviceId) return;
-    const page = hasPage(productType, 'overview') ? 'profileInfo' : 'buttonTest';
-    await router.push(path ?? `/${productType}/${page}`);
+    const firstPage = hasPage(productType, 'overview') ? 'overview' : 'buttonTest';
+    await router.push(path ?? pathOfPage(productType, firstPage));
   }
 
-  /** Updates the outdated device, or opens a link to the manual if the program can't update it. */
+  /** Updates the outdated device. If the program can't do that, opens a manual that tells the player how. */
   function updateDevice(): void {
     const { deviceId, firmware } = outdatedDevice.value!;
     if (firmware.FallbackType === 'OpenManualLink' && firmware.ManualLink)

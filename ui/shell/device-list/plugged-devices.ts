@@ -1,22 +1,20 @@
 import { computed } from 'vue';
 import { store } from '#ui/core/store/store.ts';
 
-/** All connected devices, also those that are still being read. */
+/** All connected devices. Those that the main side is still reading come last. */
 export const pluggedDevices = computed(() => [
   ...store.getters.getDevices,
   ...store.getters.getLoadingDevices,
 ]);
 
-/** Stores which models and editions are connected. The list keeps showing them when they are disconnected. */
+/** Stores the connected models and editions. The device list still shows them after they have disconnected. */
 export function rememberConnectedModels(): void {
-  const devices = pluggedDevices.value.map(({ productType, AssetsFolder }) => ({
+  const editions = pluggedDevices.value.map(({ productType, AssetsFolder }) => ({
     productType,
     AssetsFolder,
   }));
-  if (!devices.length) return;
-  store.dispatch(
-    'addConnectedProductTypes',
-    devices.map(({ productType }) => productType),
-  );
-  store.dispatch('addConnectedProductAssetsFolders', devices);
+  if (!editions.length) return;
+  const productTypes = editions.map(({ productType }) => productType);
+  store.dispatch('addConnectedProductTypes', productTypes);
+  store.dispatch('addConnectedProductAssetsFolders', editions);
 }

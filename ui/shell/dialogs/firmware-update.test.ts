@@ -31,7 +31,7 @@ const mutate = (mutation: string, payload: unknown): void =>
 const setManualUpdating = (flag: boolean): void => mutate('SET_IS_MANUAL_UPDATING', flag);
 const setUpdateStage = (stage: string, deviceId = 'A'): void =>
   mutate('SET_DEVICE_UPDATE', { deviceId, deviceName: `Model ${deviceId}`, stage });
-// The main side's store removes the update, too.
+// When the page removes an update, the main side's store does so, too.
 bridge.send.mockImplementation((_, { action, payload } = {}) => {
   if (action === 'removeDeviceUpdate') mutate('REMOVE_DEVICE_UPDATE', payload);
 });
@@ -44,7 +44,7 @@ createApp(UpdateDialog).mount(overlay);
 const actions = {
   open: () => (showDialog.value = true),
   close: () => (showDialog.value = false),
-  /** The player opens the pages of the other controller. */
+  /** The player opens the pages of the controller B. */
   'turn to B': () => mutate('SET_CURRENT_DEVICEID_APPMODEL', 'B'),
   ...Object.fromEntries(
     ['awaited', 'running', 'done', 'failed'].flatMap((stage) => [

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, watch, type Ref } from 'vue';
 import type { PayloadOf } from '#common/messages.ts';
 import { findDevice } from '#common/store/devices.ts';
-import { isUnderWay, type DeviceUpdate } from '#common/store/state.ts';
+import { isUpdateUnfinished, type DeviceUpdate } from '#common/store/state.ts';
 import { i18n, t } from '#ui/locales/i18n.ts';
 import { log } from '#ui/core/logger.ts';
 import { EventBus, onBus } from '#ui/core/messages/buses.ts';
@@ -9,22 +9,24 @@ import { onNotice, rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { isFeatureEnabled } from '#ui/core/store/device-features.ts';
 import { store } from '#ui/core/store/store.ts';
 
-/** What the dialog shows. */
 export type UpdateType = 'upToDate' | 'offered' | 'running' | 'done' | 'failed';
 
-/** Seconds that an update is expected to take if its package doesn't say so. */
+/** The assumed duration of an update, in seconds. Used if the firmware package doesn't tell it. */
 const DEFAULT_DURATION = 8;
 
-export const hasSucceeded = (end: Partial<PayloadOf<'UpgradeFinishedNotice'>> = {}): boolean =>
-  end.success === true || end.ret === true || (typeof end.ret === 'number' && end.ret >= 0);
+/** True if an update has succeeded. `ret` is false or negative if it has failed. */
+export function hasSucceeded({ success, ret }: Partial<PayloadOf<'UpgradeFinishedNotice'>> = {}): boolean {
+  const isSuccessCode = ret === true || (typeof ret === 'number' && ret >= 0);
+  return success === true || isSuccessCode;
+}
 
 /**
- * The progress of the running update, in per cent. Few updates report it. For the others, it is estimated from the time
- * that they usually take, and stops at 99.
+ * The progress of the running update, in per cent. Few updates report it. For the others, it is estimated, and waits at
+ * 99 until the update ends.
  */
 function useUpdateProgress(): Ref<number> {
   const progress = ref(0);
-  /** Undefined while the update reports its progress. */
+  /** Undefined for updates that report their progress. */
   let estimateTimer: ReturnType<typeof setInterval> | undefined;
 
   function reset(): void {
@@ -36,13 +38,16 @@ function useUpdateProgress(): Ref<number> {
   onNotice('UpgradeStartedNotice', (firmware) => {
     log.info('UpgradeStartedNotice', firmware);
     reset();
-    if (firmware?.smoothProgress === false) return;
+    const reportsProgress = firmware?.smoothProgress === false;
+    if (reportsProgress) return;
     progress.value = 1;
-    const msPerPercent = (firmware?.EstimatedDuration || DEFAULT_DURATION) * 10;
+    const seconds = firmware?.EstimatedDuration || DEFAULT_DURATION;
+    const msPerPercent = (seconds * 1000) / 100;
     estimateTimer = setInterval(() => (progress.value = Math.min(progress.value + 1, 99)), msPerPercent);
   });
   onNotice('UpgradeProgressNotice', (status) => {
-    if (estimateTimer === undefined) progress.value = status.progress;
+    const isEstimated = estimateTimer !== undefined;
+    if (!isEstimated) progress.value = status.progress;
   });
   onNotice('UpgradeFinishedNotice', (end) => {
     log.info('UpgradeFinishedNotice', end);
@@ -52,10 +57,7 @@ function useUpdateProgress(): Ref<number> {
   return progress;
 }
 
-/**
- * For the dialog in which the player updates a controller. It belongs to the controller that was open when the dialog
- * opened, also if the player opens another one meanwhile.
- */
+/** For the update dialog. It stays with its controller, even if the player opens the pages of another one. */
 export function useFirmwareUpdate(showDialog: Ref<boolean>) {
   const deviceId = ref<string>();
   const device = computed(() => findDevice(store.state.AppModel, deviceId.value));
@@ -63,37 +65,43 @@ export function useFirmwareUpdate(showDialog: Ref<boolean>) {
     store.getters.getDeviceUpdates.find((update) => update.deviceId === deviceId.value),
   );
   const updateType = computed<UpdateType>(() => {
-    if (deviceUpdate.value)
-      return deviceUpdate.value.stage === 'awaited' ? 'running' : deviceUpdate.value.stage;
+    const stage = deviceUpdate.value?.stage;
+    if (stage) return stage === 'awaited' ? 'running' : stage;
     return device.value?.dfuPackageInfo?.hasUpdate ? 'offered' : 'upToDate';
   });
   const runningProgress = useUpdateProgress();
   const progress = computed(() => (deviceUpdate.value?.stage === 'running' ? runningProgress.value : 0));
 
-  const removeUpdate = (update: DeviceUpdate): void => store.dispatch('removeDeviceUpdate', update.deviceId);
+  function removeUpdate(update: DeviceUpdate): void {
+    store.dispatch('removeDeviceUpdate', update.deviceId);
+  }
+  // When the dialog closes, an update that has ended is removed: the player has seen its result.
   watch(
     showDialog,
     (isShown) => {
       if (isShown) deviceId.value = store.getters.getCurrentDevice?.deviceId;
-      else if (deviceUpdate.value && !isUnderWay(deviceUpdate.value)) removeUpdate(deviceUpdate.value);
+      else if (deviceUpdate.value && !isUpdateUnfinished(deviceUpdate.value))
+        removeUpdate(deviceUpdate.value);
     },
     { immediate: true, flush: 'sync' },
   );
 
-  /** Tells the player the result of an update whose dialog is closed, with the name of the controller. */
   function showResultMessage(update: DeviceUpdate): void {
     const text = update.stage === 'done' ? 'UpdateSuccess' : 'UpdateFailedAndClickLinkToViewGuide';
     EventBus.emit('ShowMsg', `${i18n.translate(update.deviceName)}: ${t(text)}`);
     removeUpdate(update);
   }
+  // The dialog only shows the result of its own update. For all other updates, the player gets a message.
   watch(
     () => store.getters.getDeviceUpdates,
     (updates, previousUpdates = []) => {
+      // The store has a new object for an update whenever its stage changes.
+      const hasJustEnded = (update: DeviceUpdate): boolean =>
+        !isUpdateUnfinished(update) && !previousUpdates.includes(update);
       const isInDialog = (update: DeviceUpdate): boolean =>
         showDialog.value && update.deviceId === deviceId.value;
-      updates
-        .filter((update) => !isUnderWay(update) && !previousUpdates.includes(update) && !isInDialog(update))
-        .forEach(showResultMessage);
+      const updatesToReport = updates.filter((update) => hasJustEnded(update) && !isInDialog(update));
+      updatesToReport.forEach(showResultMessage);
     },
     { immediate: true },
   );
@@ -102,12 +110,13 @@ export function useFirmwareUpdate(showDialog: Ref<boolean>) {
     if (device.value) rendererIpc.sendCommonReq('reqQuickUpdate', device.value.deviceId);
   };
 
+  // While this dialog is open, a shortcut lets the player update some models with a firmware file of their own.
   onBus('requestSelectFileToUpdate', () => {
     if (!showDialog.value) return;
-    const isAllowed = device.value && isFeatureEnabled('ManualFirmwarePackageUpdate');
-    if (updateType.value === 'running' || !isAllowed)
-      log.info('requestSelectFileToUpdate skipped', updateType.value);
-    else rendererIpc.sendCommonReq('reqSelectFileToUpdate', device.value!.deviceId);
+    const canSelectFile = isFeatureEnabled('ManualFirmwarePackageUpdate') && updateType.value !== 'running';
+    if (device.value && canSelectFile)
+      rendererIpc.sendCommonReq('reqSelectFileToUpdate', device.value.deviceId);
+    else log.info('requestSelectFileToUpdate skipped', updateType.value);
     return false;
   });
   onNotice('SelectFileToUpdateCancelled', (notice) => {

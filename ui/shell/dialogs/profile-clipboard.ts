@@ -8,7 +8,7 @@ import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
 
-/** What the player reads for each error code of the main side. */
+/** Why a profile can't be pasted, by the main side's error code. */
 const importErrors: Readonly<Record<string, MessageKey>> = {
   ProductTypeMismatch: 'ImportProfileErrorProductType',
   SchemaVersionInvalid: 'ImportProfileErrorVersion',
@@ -24,43 +24,46 @@ const importErrors: Readonly<Record<string, MessageKey>> = {
 
 type ClipboardRequest = DeviceRequestType & `req${string}ProfileClipboard`;
 
-/**
- * Copies a slot's profile to the clipboard as text, and replaces it by one from the clipboard. The main side does both,
- * and sends the results as notices.
- */
+/** Copies a slot's profile, and pastes one into the slot. The main side does both, and sends the results as notices. */
 export function useProfileClipboard(slot: Ref<NumberedSlot>) {
-  const exportState = ref<Status>('normal');
-  const importState = ref<Status>('normal');
-  const errorCode = ref('');
+  const exportStatus = ref<Status>('normal');
+  const importStatus = ref<Status>('normal');
+  const importErrorCode = ref('');
 
-  function sendRequest(request: ClipboardRequest, state: Ref<Status>): void {
+  /** Sends a request, and shows that it is being processed. `followResults` then sets the final status. */
+  function sendRequest(request: ClipboardRequest, status: Ref<Status>): void {
     const deviceId = store.getters.getCurrentDevice?.deviceId;
-    state.value = deviceId ? 'processing' : 'error';
-    if (deviceId) rendererIpc.sendCommonReq(request, deviceId, { profileIndex: slot.value });
+    if (!deviceId) {
+      status.value = 'error';
+      return;
+    }
+    status.value = 'processing';
+    rendererIpc.sendCommonReq(request, deviceId, { profileIndex: slot.value });
   }
 
-  function listenForResult(kind: 'Export' | 'Import', state: Ref<Status>): void {
+  function followResults(kind: 'Export' | 'Import', status: Ref<Status>): void {
     const stopListening = bridge.on(`ProfileClipboard${kind}Result`, ({ deviceId, payload }) => {
-      if (deviceId !== store.getters.getCurrentDevice?.deviceId) return;
+      const isOfCurrentDevice = deviceId === store.getters.getCurrentDevice?.deviceId;
+      if (!isOfCurrentDevice) return;
       log.info(`ProfileClipboard${kind}Result`, payload);
-      if (kind === 'Import') errorCode.value = payload.errorCode;
-      state.value = payload.success ? 'success' : 'error';
+      if (kind === 'Import') importErrorCode.value = payload.errorCode;
+      status.value = payload.success ? 'success' : 'error';
     });
     onScopeDispose(stopListening);
   }
-  listenForResult('Export', exportState);
-  listenForResult('Import', importState);
+  followResults('Export', exportStatus);
+  followResults('Import', importStatus);
 
   return {
-    exportState,
-    importState,
-    importError: computed(() => t(importErrors[errorCode.value] ?? 'ImportProfileError')),
+    exportStatus,
+    importStatus,
+    importError: computed(() => t(importErrors[importErrorCode.value] ?? 'ImportProfileError')),
     exportProfile(): void {
-      if (exportState.value !== 'processing') sendRequest('reqExportProfileClipboard', exportState);
+      if (exportStatus.value !== 'processing') sendRequest('reqExportProfileClipboard', exportStatus);
     },
     importProfile(): void {
-      errorCode.value = '';
-      sendRequest('reqImportProfileClipboard', importState);
+      importErrorCode.value = '';
+      sendRequest('reqImportProfileClipboard', importStatus);
     },
   };
 }

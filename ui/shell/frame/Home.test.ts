@@ -14,7 +14,6 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 const root = document.documentElement;
 const app = createApp(Home);
 
-/** Sends a mutation from the main side's store. */
 async function mutate(mutation: string, payload: unknown): Promise<void> {
   const [, listener] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
   listener({ mutation, payload });
@@ -53,7 +52,7 @@ it('shows the exit question over everything else that is open', async () => {
   void showLoaderDuring(new Promise(() => undefined));
   await vi.runAllTimersAsync();
   expect(await topmostAfterClose()).toContain(t('ExitAppTips'));
-  // For example, the dialog of an update that starts by itself.
+  // Such a dialog can open by itself, for example for a firmware update.
   const laterDialog = Object.assign(document.createElement('div'), { className: 'modal-container' });
   document.getElementById('base-dialog-host')!.append(laterDialog);
   expect(await topmostAfterClose()).toContain(t('ExitAppTips'));

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue';
 import { useRouter } from 'vue-router';
-import { isUnderWay } from '#common/store/state.ts';
+import { isUpdateUnfinished } from '#common/store/state.ts';
 import { t } from '#ui/locales/i18n.ts';
 import { resetNavigation } from '#ui/core/input/navigation-repeat.ts';
 import { Bus, EventBus } from '#ui/core/messages/buses.ts';
@@ -10,26 +10,28 @@ import { store } from '#ui/core/store/store.ts';
 import { rememberInterruptedPage } from '../interrupted-page.ts';
 import { formatPromptMsg } from './format-prompt.ts';
 
-/** Changes that follow each other within this time, in ms, show the player a single message. */
+/** In ms. Profile changes that follow each other faster cause a single message to the player. */
 const SYNCED_DELAY = 300;
 
 /**
- * For the entry page: reacts to notices of the main side about profiles and program updates, and returns to the device
- * list when the current controller disconnects.
+ * Resets what the store still contains of a page that was closed or reloaded. A firmware update that is still running
+ * is then shown like one that has started by itself: the main side announces it again after the last of these requests.
  */
-export function followMainSide(): void {
-  const router = useRouter();
-  let messageTimer: ReturnType<typeof setTimeout> | undefined;
-
-  // The store can still have these states from a page that was closed or reloaded while it used them. The dialog that
-  // showed a running firmware update has closed with that page, so the update is now shown like one that has started by
-  // itself. The main side announces it again after the last of these requests.
+function resetStatesOfClosedPage(): void {
   store.dispatch('setIsManualUpdating', false);
-  for (const { deviceId } of store.getters.getDeviceUpdates.filter(isUnderWay))
-    store.dispatch('removeDeviceUpdate', deviceId);
+  const unfinishedUpdates = store.getters.getDeviceUpdates.filter(isUpdateUnfinished);
+  for (const { deviceId } of unfinishedUpdates) store.dispatch('removeDeviceUpdate', deviceId);
   if (store.getters.IsTestMode) store.dispatch('setTestMode', false);
   if (store.getters.ButtonTestRawKeyMode) store.dispatch('setButtonTestRawKeyMode', false);
+}
 
+/** Reacts to notices about profiles and program updates, and closes the pages of a controller that disconnects. */
+export function followMainSide(): void {
+  const router = useRouter();
+  resetStatesOfClosedPage();
+
+  let messageTimer: ReturnType<typeof setTimeout> | undefined;
+  onScopeDispose(() => clearTimeout(messageTimer));
   onNotice('ProfileRefreshNotice', () => {
     Bus.emit('RequireSync');
     clearTimeout(messageTimer);
@@ -43,19 +45,21 @@ export function followMainSide(): void {
 
   watch(
     () => store.getters.isFocused,
-    (isFocused) => isFocused || resetNavigation(),
+    (isFocused) => {
+      if (!isFocused) resetNavigation();
+    },
   );
   watch(
     () => store.getters.getCurrentDevice?.deviceId,
     (deviceId, previousId) => {
       const { path, meta } = router.currentRoute.value;
-      if (deviceId !== undefined || store.getters.IsUpdating || path === '/') return;
+      const isDeviceListOpen = path === '/';
+      if (deviceId !== undefined || store.getters.IsUpdating || isDeviceListOpen) return;
       if (previousId && meta.type)
         rememberInterruptedPage({ deviceId: previousId, productType: meta.type, path });
       store.dispatch('clearPreviewTheme');
-      // Replaces the route, as going back would open the pages of a disconnected device.
+      // The player must not go back to the pages of the disconnected controller.
       void router.replace('/');
     },
   );
-  onScopeDispose(() => clearTimeout(messageTimer));
 }

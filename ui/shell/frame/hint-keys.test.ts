@@ -28,7 +28,7 @@ createApp(() => [h(bar), h(page), isListOpen.value && h(list)]).mount(document.c
 beforeAll(() => void vi.useFakeTimers());
 afterAll(() => void vi.useRealTimers());
 
-/** Holds the button for some ms. Returns the actions that ran. */
+/** Holds X for a time in ms, and returns the actions that ran. */
 async function hold(time: number): Promise<string[]> {
   runAction.mockClear();
   Bus.emit('onGamepadKeyPressDown', { key: 'X' });

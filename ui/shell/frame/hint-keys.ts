@@ -1,13 +1,10 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue';
 import { buttonHints, type ButtonHint } from '#ui/core/input/button-hints.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
-import { commitField } from '#ui/core/utils/fields.ts';
+import { commitFormField } from '#ui/core/utils/fields.ts';
 import { store } from '#ui/core/store/store.ts';
 
-/**
- * For the bottom bar: runs the action of a button hint when the player presses that button on the controller, or has
- * held it for the hint's time. Returns the button that is being held for its action.
- */
+/** Runs the action of a hint when the player presses its button, or has held it as long as the hint says. */
 export function useHintKeys(): { heldKey: Ref<string | undefined> } {
   const heldKey = ref<ButtonHint['key']>();
   let holdTimer: ReturnType<typeof setTimeout> | undefined;
@@ -17,11 +14,11 @@ export function useHintKeys(): { heldKey: Ref<string | undefined> } {
     heldKey.value = undefined;
   }
 
-  function press({ key, hold, action }: ButtonHint): void {
+  function handlePress({ key, hold, action }: ButtonHint): void {
     cancelHold();
-    // Saves what is being typed, such as the time of a macro step. If the action deletes that step, the field shows the
-    // next one, which would get that time.
-    commitField();
+    // Saves what the player is typing, such as the duration of a macro step. If the action deletes that step, the next
+    // one would otherwise get the typed duration.
+    commitFormField();
     if (!hold) return action();
     heldKey.value = key;
     holdTimer = setTimeout(() => {
@@ -30,20 +27,23 @@ export function useHintKeys(): { heldKey: Ref<string | undefined> } {
     }, hold);
   }
 
-  // Not with `onBus`: that ignores presses while a dialog is open, but the hints can belong to the dialog.
-  const stopListening = [
-    Bus.on('onGamepadKeyPressDown', ({ key }) => {
-      const hint = buttonHints.value.find((candidate) => candidate.key === key);
-      if (hint) press(hint);
-      return !hint;
-    }),
-    Bus.on('onGamepadKeyPressUp', ({ key }) => void (key === heldKey.value && cancelHold())),
-  ];
-  onScopeDispose(() => stopListening.forEach((stop) => stop()));
+  // `onBus` would ignore presses while a dialog covers the bar, but the hints can belong to that dialog.
+  const stopFollowingPresses = Bus.on('onGamepadKeyPressDown', ({ key }) => {
+    const hint = buttonHints.value.find((candidate) => candidate.key === key);
+    if (hint) handlePress(hint);
+    return !hint; // No other view gets the press of a button that has a hint.
+  });
+  const stopFollowingReleases = Bus.on('onGamepadKeyPressUp', ({ key }) => {
+    if (key === heldKey.value) cancelHold();
+  });
+  onScopeDispose(stopFollowingPresses);
+  onScopeDispose(stopFollowingReleases);
 
-  // If the window loses the focus while a button is held, the page never gets the release of that button.
-  const canContinue = (): boolean =>
+  // A hint can disappear while its button is held. And without the window's focus, the page never gets the release.
+  const canStillRun = (): boolean =>
     store.getters.isFocused && buttonHints.value.some(({ key }) => key === heldKey.value);
-  watch(canContinue, (isAllowed) => isAllowed || cancelHold());
+  watch(canStillRun, (canRun) => {
+    if (!canRun) cancelHold();
+  });
   return { heldKey };
 }

@@ -13,7 +13,7 @@ it.each([
   ['д', 'KeyL', {}, true],
   ['L', 'KeyL', { shiftKey: true }, false],
   ['Д', 'KeyL', { shiftKey: true }, false],
-  // On a Polish keyboard, this types a letter.
+  // On a Polish keyboard, Alt and this key type a letter.
   ['ł', 'KeyL', { altKey: true }, false],
 ])('Ctrl and %s at %s with %o: %s', (key, code, modifiers, isShortcut) => {
   bridge.send.mockClear();

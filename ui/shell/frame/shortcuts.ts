@@ -3,7 +3,7 @@ import { log } from '#ui/core/logger.ts';
 import { Bus } from '#ui/core/messages/buses.ts';
 import { bridge } from '#ui/core/platform.ts';
 
-/** Pressed together with Ctrl, or with the command key. */
+/** What the program does when the player presses a letter together with Ctrl or the command key. */
 const shortcuts: Readonly<Record<string, () => void>> = {
   d: () => bridge.send('DevToolsRequest'),
   l: () => bridge.send('LogFolderRequest'),
@@ -12,28 +12,32 @@ const shortcuts: Readonly<Record<string, () => void>> = {
 };
 
 /**
- * The letter of a key. On keyboards without Latin letters, the position of the key counts. Shift and Alt are
- * excluded: no shortcut uses them, and with Alt, Latin keyboards type letters such as "ł".
+ * Returns the letter of a pressed key. On keyboards without Latin letters, the key's position counts: "д" is where
+ * Latin keyboards have "l". With Shift or Alt, it doesn't: no shortcut uses them, and Latin keyboards type letters such
+ * as "ł" with Alt.
  */
 function letterOf({ key, code, shiftKey, altKey }: KeyboardEvent): string {
-  const isNonLatin = key > '\x7f';
-  return isNonLatin && !shiftKey && !altKey ? code.replace('Key', '').toLowerCase() : key;
+  const isLatin = key <= '\x7f';
+  if (isLatin || shiftKey || altKey) return key;
+  return code.replace('Key', '').toLowerCase();
 }
 
 function onKeyDown(event: KeyboardEvent): void {
   const letter = letterOf(event);
-  const run = (event.ctrlKey || event.metaKey) && Object.hasOwn(shortcuts, letter) && shortcuts[letter];
-  if (!run) return;
+  const isShortcut = (event.ctrlKey || event.metaKey) && Object.hasOwn(shortcuts, letter);
+  if (!isShortcut) return;
   event.preventDefault();
   log.info('shortcut', letter);
-  run();
+  shortcuts[letter]!();
 }
 
-const [BACK_BUTTON, FORWARD_BUTTON] = [3, 4];
+// The mouse's side buttons, as events number them.
+const BACK_BUTTON = 3;
+const FORWARD_BUTTON = 4;
 
 /**
- * Handles the mouse's back and forward buttons. The browser's own navigation would skip the program's checks, such as
- * for a firmware update that is running.
+ * Goes back when the player presses the mouse's back button. The browser itself would go back or forward without the
+ * program's checks, even during a firmware update.
  */
 function onMouseUp(event: MouseEvent): void {
   if (event.button !== BACK_BUTTON && event.button !== FORWARD_BUTTON) return;
@@ -41,6 +45,7 @@ function onMouseUp(event: MouseEvent): void {
   if (event.button === BACK_BUTTON) goBack();
 }
 
+/** Call once, when the program starts. */
 export function listenForShortcuts(): void {
   window.addEventListener('keydown', onKeyDown);
   window.addEventListener('mouseup', onMouseUp);

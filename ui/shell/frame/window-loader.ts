@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue';
 
-/** Tasks that end within this time, in ms, don't show the loader. */
+/** How long a task may take before the loader appears, in ms. */
 const SHOW_DELAY = 200;
 
 const slowTasks = ref(0);
-/** While the loader is shown, it covers the page, so that the player can't press anything. */
+/** True while the loader covers the page. The player can't press anything on the page then. */
 export const isLoaderShown = computed(() => slowTasks.value > 0);
 
-/** Shows the loader until the task has ended. Returns the result of the task. */
+/** Shows the window's loader until the task ends, but not for tasks that are shorter than `SHOW_DELAY`. */
 export async function showLoaderDuring<Result>(task: Promise<Result>): Promise<Result> {
   let isSlow = false;
   const timer = setTimeout(() => {

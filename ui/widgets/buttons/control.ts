@@ -1,7 +1,7 @@
 import './control.css';
 
-/** For the `v-bind` of an element that can be pressed: gives it the looks of a control, and lets it have the focus. */
-export const control = (isEnabled = true) =>
+/** The attributes of a control, for `v-bind`. Mouse, keyboard and controller can only focus an enabled control. */
+export const controlAttributes = (isEnabled = true) =>
   isEnabled
     ? { class: 'control focusable', tabindex: 1 }
     : { class: 'control unfocusable', tabindex: -1, 'aria-disabled': true };

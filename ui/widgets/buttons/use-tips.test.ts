@@ -15,7 +15,7 @@ createApp(() => isShown.value && [control('first'), control('second')]).mount('#
 
 const dispatch = (name: string, event: string): void =>
   void document.querySelector(`#${name}`)!.dispatchEvent(new Event(event));
-/** The tip that the window shows after this time, in ms. */
+/** Waits for this time, in ms, and returns the text of the tip that the window shows then. */
 const tipAfter = (time: number): string | undefined => {
   vi.advanceTimersByTime(time);
   return globalTip.value?.text;

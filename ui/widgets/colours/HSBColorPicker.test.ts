@@ -17,7 +17,7 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 
 beforeEach(() => void (store.getters.getCustomizeColors = []));
 
-/** Shows a picker on a page that applies the reported changes. */
+/** Shows a colour picker on a page that applies the reported changes. */
 function show(RGB: LightColour, props = {}) {
   const model = reactive({ RGB, Show: true, ...props });
   const changes: LightColour[] = [];
@@ -74,7 +74,7 @@ it('loads the colour whenever it opens, even for another light with the same tex
   expect(shown()).toEqual([0, 0, 39]);
 });
 
-it('emits a record of whole numbers if the colour is given as a record', async () => {
+it('emits an object of whole numbers if the colour is given as an object', async () => {
   const { changes } = show({ h: 200, s: 50, v: 80 });
   await press(YELLOW);
   document.querySelector<HTMLElement>('.m-slider-container')!.focus();
@@ -146,7 +146,7 @@ it('picks a shade by a press, except on the mark of the current shade', async ()
   press(field, 200);
   await nextFrame();
   expect(changes).toEqual(['#008000']);
-  // The page can close before the next frame.
+  // A colour that was picked just before the page closes is still reported.
   press(field, 100);
   leave();
   expect(changes.at(-1)).toBe('#408040');

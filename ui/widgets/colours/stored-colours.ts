@@ -1,24 +1,31 @@
 import { computed, ref } from 'vue';
 import { store } from '#ui/core/store/store.ts';
 
+/** Marks a place without a colour in the list of stored colours. */
 export const EMPTY = 'transparent';
-const SLOTS = 7;
+const PLACES = 7;
 
-/** The colours that the player has stored. All pickers share them. */
+/** The colours that the player has stored for later use. All colour pickers share them. */
 export function useStoredColours() {
-  const slots = computed(() => {
-    const stored = store.getters.getCustomizeColors;
-    return stored.length === SLOTS ? stored : Array<string>(SLOTS).fill(EMPTY);
+  const storedColours = computed(() => {
+    const colours = store.getters.getCustomizeColors;
+    return colours.length === PLACES ? colours : Array<string>(PLACES).fill(EMPTY);
   });
-  const isFull = computed(() => !slots.value.includes(EMPTY));
-  /** The slot that the next colour overwrites, if all slots are full. */
-  const chosenSlot = ref(0);
+  const isFull = computed(() => !storedColours.value.includes(EMPTY));
+  /** The place whose colour is replaced next if no place is empty. The player can also choose another place. */
+  const chosenPlace = ref(0);
 
+  /**
+   * Stores a colour at the first empty place, and chooses this place. If there is none, replaces the colour at the
+   * chosen place, and chooses the next one.
+   */
   function storeColour(colour: string): void {
-    const slot = isFull.value ? chosenSlot.value : slots.value.indexOf(EMPTY);
-    chosenSlot.value = isFull.value ? (slot + 1) % SLOTS : slot;
-    store.set('setCustomizeColors', slots.value.with(slot, colour));
+    const emptyPlace = storedColours.value.indexOf(EMPTY);
+    const hasEmptyPlace = emptyPlace >= 0;
+    const place = hasEmptyPlace ? emptyPlace : chosenPlace.value;
+    chosenPlace.value = hasEmptyPlace ? place : (place + 1) % PLACES;
+    store.set('setCustomizeColors', storedColours.value.with(place, colour));
   }
 
-  return { slots, isFull, chosenSlot, storeColour };
+  return { storedColours, isFull, chosenPlace, storeColour };
 }

@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(() => app.unmount());
 
-/** Moves the triggers to these positions. Returns the open tab after each. */
+/** Moves the triggers to these positions, one after the other. Returns the open tab after each move. */
 async function pull(...positions: [left: number, right: number][]): Promise<number[]> {
   const tabs = [];
   for (const [LeftTrigger, RightTrigger] of positions) {

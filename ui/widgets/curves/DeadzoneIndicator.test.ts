@@ -85,12 +85,12 @@ it.each([
   [0, '90', { Deadzone: 199, AntiDeadzone: 0 }, '19.9'],
   [4, '90', '20,20 59,40 60,60 80,80 99,99', '59'],
   [3, '7.5', undefined, '20'],
-  // Nothing was typed, so the point stays, though it lies too close to the end.
+  // Nothing was typed, so the point stays where it is, though that is too close to the end.
   [11, undefined, undefined, '99'],
 ])('commits what is typed into field %i: %s', async (index, text, report, shown) => {
   const { reportsAfter } = show({
     type: 3,
-    midPoints: 5,
+    midPointCount: 5,
     pointFields: true,
     points: line(20, 40, 60, 80, 99),
   });

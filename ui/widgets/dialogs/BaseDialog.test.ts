@@ -61,7 +61,7 @@ it('closes on a press beside it only when it has a close mark', async () => {
   const pressed = vi.fn();
   document.querySelector('#inner .modal-content')!.addEventListener('mousedown', pressed);
   press('#inner .modal-content');
-  // The second press of a double click on what has opened the dialog.
+  // The second press of the double click that has opened the dialog must not close it.
   for (const place of ['#inner .modal-content', '#inner']) press(place, 2);
   expect(open.inner).toBe(true);
   expect(pressed).toHaveBeenCalledOnce();

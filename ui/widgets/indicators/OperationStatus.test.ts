@@ -28,7 +28,7 @@ it('fails after the timeout, and shows each result for a while', async () => {
   expect([await textAfter(4999), await textAfter(1)]).toEqual(['', 'Timeout']);
   expect([await textAfter(2999), await textAfter(1)]).toEqual(['Timeout', 'Copy']);
 
-  // A result before the timeout cancels it.
+  // A result that comes before the timeout cancels the timeout.
   status.value = 'processing';
   await textAfter(4000);
   status.value = 'success';

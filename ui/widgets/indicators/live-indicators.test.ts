@@ -84,7 +84,7 @@ it('draws the newest position of its own stick, once a frame', async () => {
   hold('open', { ls: { x: 1, y: 1 }, rs: { x: 0, y: 1 } });
   expect(frames).toEqual([]);
 
-  // After a crash of the graphics process, the canvas is empty.
+  // After a crash of the graphics process, the canvas is empty, and the needle has to be drawn again.
   dot = [];
   all('canvas')[0]!.dispatchEvent(new Event('contextrestored'));
   expect(dot).toEqual([0, 50]);

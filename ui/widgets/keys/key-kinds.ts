@@ -1,4 +1,7 @@
-/** The kinds of keys. Each has its own tab, for which the texts and the catalogue use the same name. */
+/**
+ * The kinds of keys that a player can choose. "Buttons" are the controller's keys. Each kind is also the key of its
+ * title in the translations.
+ */
 export const keyKinds = ['Buttons', 'Mouse', 'Keyboard', 'Numpad'] as const;
 export type KeyKind = (typeof keyKinds)[number];
 
@@ -8,8 +11,12 @@ export function kindOf(key: string): KeyKind {
   return key.startsWith('KB_') ? 'Keyboard' : 'Buttons';
 }
 
-/** Removes a key from the list, or adds it. If the list is full, the oldest key is dropped for the new one. */
+/**
+ * Removes the key if it's in the list, or else adds it. If the list gets longer than `limit`, the oldest key is
+ * dropped.
+ */
 export function toggleKey(keys: readonly string[], key: string, limit: number): string[] {
   const index = keys.indexOf(key);
-  return index < 0 ? [...keys, key].slice(-limit) : keys.toSpliced(index, 1);
+  const isChosen = index >= 0;
+  return isChosen ? keys.toSpliced(index, 1) : [...keys, key].slice(-limit);
 }

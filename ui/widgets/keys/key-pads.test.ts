@@ -3,7 +3,7 @@ import { KeyNames } from '#common/key-names.ts';
 import { kindOf } from './key-kinds.ts';
 import { keyboard, numPad } from './key-pads.ts';
 
-/** Left out, as most controllers can't press this key. */
+/** Keys that both pads leave out, as most controllers can't press them. */
 const missingKeys = ['KB_NUM_MIC_MUTE'];
 
 it.each([

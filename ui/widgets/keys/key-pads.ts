@@ -1,23 +1,22 @@
 import { keyText } from './key-glyph.ts';
 
 interface PadKey {
-  /** The key's name in profiles. Undefined for a gap between keys. */
+  /** The key's name in profiles. Undefined for a gap between two keys. */
   name?: string;
-  /** The text on the key. */
   legend: string;
-  /** In quarters of a normal key. */
+  /** The width of the key, in quarters of a normal key. */
   width: number;
-  /** The number of rows over which the key reaches. */
   rows: number;
 }
 
 export interface KeyPadLayout {
-  /** In quarters of a normal key. */
+  /** The width of a whole row, in quarters of a normal key. */
   width: number;
+  /** The keys in reading order. When a row is full, the next key begins a new row. */
   keys: readonly PadKey[];
 }
 
-/** Short texts for keys whose place on the keyboard tells the rest. */
+/** The texts of keys on which the pads show something else than `keyText` returns. */
 const legends: Readonly<Record<string, string>> = {
   KB_CAPSLOCK: 'Caps',
   KB_LSHIFT: 'Shift',
@@ -33,14 +32,21 @@ const legends: Readonly<Record<string, string>> = {
   KB_NUM_LOCK: 'Num',
 };
 
-/** Reads a list of keys: "TAB:6" is 6 quarters wide, "ADD:4x2" is 4 quarters wide and 2 rows high, "-" is a gap. */
-const parseKeys = (prefix: string, text: string): PadKey[] =>
-  text.match(/\S+/g)!.map((word) => {
-    const [key, width = 4, rows = 1] = word.split(/[:x]/);
-    const name = prefix + key;
-    const size = { width: Number(width), rows: Number(rows) };
-    return key === '-' ? { legend: '', ...size } : { name, legend: legends[name] ?? keyText(name), ...size };
+/**
+ * Reads a list of keys. "TAB:6" is 6 quarters of a normal key wide, "ADD:4x2" is 4 quarters wide and 2 rows high, and
+ * "-" is a gap. The names in profiles begin with `namePrefix`, such as "KB_".
+ */
+function parseKeys(namePrefix: string, text: string): PadKey[] {
+  const words = text.match(/\S+/g)!;
+  return words.map((word) => {
+    const [key, quarters = 4, rows = 1] = word.split(/[:x]/);
+    const size = { width: Number(quarters), rows: Number(rows) };
+    const isGap = key === '-';
+    if (isGap) return { legend: '', ...size };
+    const name = namePrefix + key;
+    return { name, legend: legends[name] ?? keyText(name), ...size };
   });
+}
 
 export const keyboard: KeyPadLayout = {
   width: 60,
@@ -55,7 +61,7 @@ export const keyboard: KeyPadLayout = {
   ),
 };
 
-/** The number pad, with the navigation keys beside it and the media keys. */
+/** The number pad, with the navigation keys on its left and the media keys above. */
 export const numPad: KeyPadLayout = {
   width: 30,
   keys: parseKeys(

@@ -1,19 +1,26 @@
 import { circlePath } from '../pictures/outline.ts';
 
-/** The sign on a key: paths around the point 0, 0, which reach at most 14 units from there, or a text. */
+/**
+ * The sign on a key: a text, or a drawing as SVG path data. The middle is at 0, 0, and no part of a drawing is more
+ * than 14 units away from the middle.
+ */
 export interface KeySign {
+  /** Thin lines of the drawing. */
   line?: string;
+  /** Filled shapes of the drawing. */
   solid?: string;
-  /** Thick lines, and dots. */
+  /** Thick lines of the drawing. A thick line without length is a dot. */
   bold?: string;
-  /** Pale lines. */
+  /** Pale lines of the drawing. */
   soft?: string;
-  /** The angle by which all paths are turned, in degrees. */
+  /** Turns the drawing clockwise, in degrees, but not the text. */
   turn?: number;
   text?: string;
 }
 
-const ring = (r: number): string => circlePath([0, 0], r);
+const ring = (radius: number): string => circlePath([0, 0], radius);
+
+// `cross` is the outline of a D-pad. `upperArm` and `rightArm` each fill one of its arms.
 
 const cross = 'M-4-12H4V-4H12V4H4V12H-4V4H-12V-4H-4Z';
 const upperArm = 'M0 0L-4-4V-12H4V-4Z';
@@ -23,7 +30,10 @@ const camera = { line: 'M-8-3V-7H-4M8-3V-7H4M-8 3V7H-4M8 3V7H4', bold: 'M0 0h0' 
 const speaker = 'M-10-3H-7L-2-7V7L-7 3H-10Z';
 const silent = { line: `${speaker}M3-3.5L10 3.5M10-3.5L3 3.5` };
 const mouse = 'M-8-4A8 8 0 0 1 8-4V4A8 8 0 0 1-8 4Z';
+const stickRim = ring(13);
+const upperPartOfRim = 'M-7.5-10.6A13 13 0 0 1 7.5-10.6';
 
+/** The signs of keys, by the keys' names in profiles, or the names that are printed on controllers. */
 const signs: Readonly<Record<string, KeySign>> = {
   CRO: { line: 'M-6-6L6 6M6-6L-6 6' },
   CIR: { line: ring(7) },
@@ -70,7 +80,10 @@ const signs: Readonly<Record<string, KeySign>> = {
   MS_WHEEL_DOWN: { soft: mouse, line: 'M0 5V-6M-4-2L0-6L4-2', turn: 180 },
 };
 
-/** The angles of directions, in degrees. The lower diagonals are called "Down" on the D-pad, and "Under" on sticks. */
+/**
+ * The angles of directions, in degrees clockwise from the top. Lower diagonals are called "Down" on the D-pad, and
+ * "Under" on sticks.
+ */
 const directionAngles: Readonly<Record<string, number>> = {
   Up: 0,
   UpRight: 45,
@@ -84,16 +97,24 @@ const directionAngles: Readonly<Record<string, number>> = {
   UpLeft: 315,
 };
 
-/** The sign of a direction: an arm of the D-pad, or a mark on the rim of a stick. */
+/**
+ * The sign of a direction: the D-pad with a filled arm for names such as "Up", or the rim of a stick with a mark for
+ * names such as "LSUp". Undefined for other keys.
+ */
 function directionSign(name: string): KeySign | undefined {
   const stick = /^[LR]S/.exec(name)?.[0] ?? '';
-  const turn = directionAngles[name.slice(stick.length)];
-  if (turn === undefined) return undefined;
-  if (stick) return { text: stick[0], soft: ring(13), bold: 'M-7.5-10.6A13 13 0 0 1 7.5-10.6', turn };
-  const isDiagonal = turn % 90 !== 0;
-  return isDiagonal
-    ? { soft: cross, solid: upperArm + rightArm, turn: turn - 45 }
-    : { soft: cross, solid: upperArm, turn };
+  const direction = name.slice(stick.length);
+  const angle = directionAngles[direction];
+  if (angle === undefined) return undefined;
+  if (stick) {
+    const leftOrRight = stick[0];
+    return { text: leftOrRight, soft: stickRim, bold: upperPartOfRim, turn: angle };
+  }
+  const isDiagonal = angle % 90 !== 0;
+  if (!isDiagonal) return { soft: cross, solid: upperArm, turn: angle };
+  // `upperArm` and `rightArm` together point to the upper right, which is at 45°.
+  return { soft: cross, solid: `${upperArm}${rightArm}`, turn: angle - 45 };
 }
 
+/** The sign on a key. Undefined if the key shows its name instead. */
 export const signOf = (name: string): KeySign | undefined => signs[name] ?? directionSign(name);

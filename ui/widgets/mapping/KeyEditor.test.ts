@@ -19,7 +19,7 @@ const profileWith = (mapKeys: string[], macro = macroOf()) => {
   const key = { turbo: 0, toggleOnPress: false, ...describeMapping(mapKeys, macro, 'L1') };
   return { KeyProfiles: { L1: { key, macro } } };
 };
-/** The controller reports this profile. */
+/** Acts as if the controller had reported this profile. */
 const receiveProfile = (payload: object): void => {
   const [, receive] = bridge.on.mock.calls.find(([name]) => name === 'StoreMutationNotice')!;
   receive({ mutation: 'UPDATE_PROFILE_PROPERTIES', payload: { deviceId: 'A', profileIndex: 1, payload } });
@@ -115,7 +115,7 @@ it('keeps how a macro is played while it has no steps, though the controller doe
   expect(saved()).toMatchObject({ cycle: true });
   await receiveSteps();
   await press('Macro: Add');
-  // Vue ignores a click with the same time as its listener.
+  // Vue ignores a click that has the same time as its listener.
   vi.advanceTimersByTime(1);
   await press('CRO');
   expect(saved()).toMatchObject({ cycle: true, steps: [firstStep] });
@@ -170,7 +170,7 @@ it('keeps a target that was picked after a recording, whenever the recorded step
 
   receiveProfile(profileWith([]));
   await recordAndPick();
-  // The view can be open again when the steps arrive.
+  // The player may have opened the view again before the steps arrive.
   receiveProfile(profileWith(['KB_Q']));
   await open('P6S');
   await press('Advanced Settings');
@@ -180,7 +180,7 @@ it('keeps a target that was picked after a recording, whenever the recorded step
   await receiveRecording();
   expect(saved()).toMatchObject(entryWithTarget('KB_W'));
 
-  // The macros of an imported profile are not taken for recorded ones.
+  // The macros of an imported profile must not be taken for recorded ones.
   await recordAndPick();
   rendererIpc.sendCommonReq('reqImportProfileClipboard', 'A', { profileIndex: 1 });
   bridge.send.mockClear();

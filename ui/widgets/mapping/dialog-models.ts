@@ -1,52 +1,54 @@
-import { rowsFor, type ModelName } from '#common/models.ts';
+import { modelTableFor, type ModelName } from '#common/models.ts';
 import type { KeyKind } from '../keys/key-kinds.ts';
 
-/** What the dialog for mapping a key offers on a model. */
+/** What a model offers in the dialog in which the player maps a key. */
 export interface DialogModel {
-  /** The tabs with targets. Further tabs, such as that for macros, are added after these. */
+  /** The tabs for every key. Some keys get further tabs, such as the tab for macros. */
   tabs: readonly KeyKind[];
   /** The tab that opens for a key without targets. */
   firstTab: KeyKind;
-  /** Shows the row of tabs even if there is only one. */
+  /** Shows the row of tabs even if there is only one tab. */
   hasLoneTab?: boolean;
-  /** Picking the current target again in the short list keeps it. On other models, that removes it. */
+  /** Keeps the current target if the player picks it again in the short list. Other models then remove the target. */
   keepsCurrent?: boolean;
-  /** The controller can only store several targets of a key if they are of the same kind, such as keyboard keys. */
-  isOfOneKind?: boolean;
-  /** A key can hold its targets until it is pressed again. */
-  toggle?: boolean;
-  /** A key can press its targets repeatedly while it is held: at a chosen speed, or only on and off. */
+  /** If a key has several targets, the controller can only store targets of the same kind, such as keyboard keys. */
+  allowsOneKindOnly?: boolean;
+  /** The player can let a key hold its targets until the key is pressed again. */
+  hasToggle?: boolean;
+  /**
+   * How the player sets the turbo, by which a held key presses its targets repeatedly: by speed, or just on and off.
+   */
   turbo?: 'speed' | 'switch';
-  /** The slowest turbo speed. The controller treats slower ones as off. */
-  slowest?: number;
+  /** The lowest speed of the turbo, in presses per second. The controller treats lower speeds as off. */
+  slowestTurbo?: number;
 }
 
-const generic: DialogModel = {
+const usualDialog: DialogModel = {
   tabs: ['Mouse', 'Keyboard', 'Numpad', 'Buttons'],
   firstTab: 'Buttons',
   hasLoneTab: true,
-  toggle: true,
+  hasToggle: true,
   turbo: 'speed',
 };
 
-const older: DialogModel = {
-  ...generic,
+const Z9Pro: DialogModel = {
+  ...usualDialog,
   firstTab: 'Mouse',
   keepsCurrent: true,
-  isOfOneKind: true,
-  slowest: 2,
+  allowsOneKindOnly: true,
+  slowestTurbo: 2,
 };
-const buttonsOnly: DialogModel = { tabs: ['Buttons'], firstTab: 'Buttons', isOfOneKind: true };
-const withTurboSwitch = { toggle: true, turbo: 'switch' } as const;
+const buttonsOnly: DialogModel = { tabs: ['Buttons'], firstTab: 'Buttons', allowsOneKindOnly: true };
+const withTurboSwitch = { hasToggle: true, turbo: 'switch' } as const;
 
-export const dialogModels = rowsFor<ModelName, DialogModel>({
-  V6: generic,
-  Z9CE: generic,
-  H5ProCE: generic,
-  Z9Lite: generic,
-  Z9Pro: older,
-  Z8MPro: older,
+export const dialogModels = modelTableFor<ModelName, DialogModel>({
+  V6: usualDialog,
+  Z9CE: usualDialog,
+  H5ProCE: usualDialog,
+  Z9Lite: usualDialog,
+  Z9Pro,
+  Z8MPro: Z9Pro,
   Z8M2: { ...buttonsOnly, hasLoneTab: true },
   Z9XS: { ...buttonsOnly, ...withTurboSwitch },
-  P6S: { ...generic, ...withTurboSwitch },
+  P6S: { ...usualDialog, ...withTurboSwitch },
 });

@@ -1,34 +1,40 @@
 import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyMapping, KeyProfile } from '#common/records/profile.ts';
-import { useSection, type Member } from '#ui/core/sections/use-section.ts';
+import { useSection, type ProfileMember } from '#ui/core/sections/use-section.ts';
 
-/** What the player can set for a key. Fields that the controller doesn't have for the key are undefined. */
+/** The settings of a key. `key` is what the key is mapped to. Fields that the controller doesn't have are undefined. */
 export type KeyEntry = Pick<KeyProfile, 'key' | 'macro' | 'sensitivity' | 'triggerMode'>;
 
 const unmapped: KeyMapping = { turbo: 0, mapKeys: [], toggleOnPress: false, keyType: 'Self', keyName: '' };
 
-const memberOf = <Value>(name: string, field: keyof KeyEntry, defaultValue: Value): Member<Value> => ({
-  path: `KeyProfiles.${name}.${field}`,
-  defaultValue,
+/** A part of a key's settings that is undefined if the controller doesn't have it. */
+const optionalMember = (keyName: string, part: keyof KeyEntry): ProfileMember<undefined> => ({
+  path: `KeyProfiles.${keyName}.${part}`,
+  defaultValue: undefined,
 });
-/** The mapping of a key, for `useSection`. */
-export const mappingOf = (name: string) => memberOf(name, 'key', unmapped);
+export const mappingMember = (keyName: string): ProfileMember<KeyMapping> => ({
+  path: `KeyProfiles.${keyName}.key`,
+  defaultValue: unmapped,
+});
 
-/** The entry of a key in the open profile, and a function to change it. */
-export function useKeyEntry(name: string) {
-  const { values, change } = useSection<KeyEntry>({
-    key: mappingOf(name),
-    macro: memberOf(name, 'macro', undefined),
-    sensitivity: memberOf(name, 'sensitivity', undefined),
-    triggerMode: memberOf(name, 'triggerMode', undefined),
+/** For views: the settings of a key in the open profile, always up to date, and a function that changes them. */
+export function useKeyEntry(keyName: string) {
+  const { values: entry, change: saveEntry } = useSection<KeyEntry>({
+    key: mappingMember(keyName),
+    macro: optionalMember(keyName, 'macro'),
+    sensitivity: optionalMember(keyName, 'sensitivity'),
+    triggerMode: optionalMember(keyName, 'triggerMode'),
   });
   return {
-    entry: values,
+    entry,
     change(changes: Partial<KeyEntry>): void {
-      const { key, macro, ...touch } = { ...values, ...changes };
-      // A macro replaces all targets.
-      const targets = macro?.steps.length ? [] : key.mapKeys;
-      change({ key: { ...key, ...describeMapping(targets, macro) }, macro, ...touch });
+      const newEntry = { ...entry, ...changes };
+      const { key: mapping, macro } = newEntry;
+      // A macro with steps replaces all targets.
+      const targets = macro?.steps.length ? [] : mapping.mapKeys;
+      // `description` has the new targets, and fields that sum up what the key does, such as `keyType`.
+      const description = describeMapping(targets, macro);
+      saveEntry({ ...newEntry, key: { ...mapping, ...description } });
     },
   };
 }

@@ -6,8 +6,8 @@ it.each([
   ['CRO', 'CRO', '.'],
   ['CRO KB_A', 'MS_BUTTON4', 'MS_BUTTON4.'],
 ])('with a single target, "%s" and a pick of "%s" give "%s"', (targets, target, expected) => {
-  const picked = pickInDetail(targets.split(' ').filter(Boolean), target, { isMultiple: false });
-  expect(picked.targets.join(' ') + (picked.isComplete ? '.' : '')).toBe(expected);
+  const picked = pickInDetail(targets.split(' ').filter(Boolean), target, { allowsSeveral: false });
+  expect(picked.targets.join(' ') + (picked.closesDialog ? '.' : '')).toBe(expected);
 });
 
 it.each([
@@ -21,9 +21,9 @@ it.each([
 ])(
   'with several targets, "%s" and a pick of "%s" give "%s", or "%s" if all must be of one kind',
   (targets, target, ...expected) => {
-    const results = [false, true].map((isOfOneKind) => {
-      const picked = pickInDetail(targets.split(' '), target, { isMultiple: true, isOfOneKind });
-      return picked.targets.join(' ') + (picked.isComplete ? '.' : '');
+    const results = [false, true].map((allowsOneKindOnly) => {
+      const picked = pickInDetail(targets.split(' '), target, { allowsSeveral: true, allowsOneKindOnly });
+      return picked.targets.join(' ') + (picked.closesDialog ? '.' : '');
     });
     expect(results).toEqual(expected);
   },

@@ -2,75 +2,91 @@ import type { MacroStep } from '#common/records/profile.ts';
 import { t } from '#ui/locales/i18n.ts';
 import type { MacroModel } from './macro-models.ts';
 
-/** A row in the list of steps. Two steps that press a diagonal together are shown as one row. */
+/**
+ * A row in the list of a macro's steps. Usually, this is one step, but a diagonal of a stick is stored as two steps,
+ * such as up and left.
+ */
 export interface MacroRow extends MacroStep {
-  /** The index of the row's first step, and the number of its steps. */
-  from: number;
-  count: 1 | 2;
+  /** The index of the row's first step in the macro. */
+  firstIndex: number;
+  stepCount: 1 | 2;
 }
 
 type Diagonals = NonNullable<MacroModel['diagonals']>;
 
+/** The name of the diagonal that these keys make up together. Undefined if there is none. */
 const diagonalOf = (diagonals: Diagonals, keys: readonly string[]): string | undefined =>
-  Object.keys(diagonals).find((name) => diagonals[name]!.every((key) => keys.includes(key)));
+  Object.keys(diagonals).find((name) => diagonals[name]!.every((direction) => keys.includes(direction)));
 
-function rowAt(steps: readonly MacroStep[], from: number, diagonals: Diagonals): MacroRow {
-  const [first, second] = [steps[from]!, steps[from + 1]];
+/** The row that begins with the step at `firstIndex`. It also has the next step if the two make up a diagonal. */
+function rowAt(steps: readonly MacroStep[], firstIndex: number, diagonals: Diagonals): MacroRow {
+  const [first, second] = [steps[firstIndex]!, steps[firstIndex + 1]];
+  // With a delay of 0, the second step starts together with the first one.
   const arePressedTogether = second && first.delay === 0 && first.hold === second.hold;
   const diagonal = arePressedTogether && diagonalOf(diagonals, [first.key, second.key]);
-  return diagonal ? { ...second, key: diagonal, from, count: 2 } : { ...first, from, count: 1 };
+  if (!diagonal) return { ...first, firstIndex, stepCount: 1 };
+  // The delay of the second step is the time until the next row.
+  return { ...second, key: diagonal, firstIndex, stepCount: 2 };
 }
 
+/** The rows in which a macro's steps are shown. The two steps of a diagonal share a row. */
 export function rowsOf(steps: readonly MacroStep[], { diagonals = {} }: MacroModel): MacroRow[] {
   const rows: MacroRow[] = [];
-  for (let from = 0; from < steps.length; from += rows.at(-1)!.count)
-    rows.push(rowAt(steps, from, diagonals));
+  let nextIndex = 0;
+  while (nextIndex < steps.length) {
+    const row = rowAt(steps, nextIndex, diagonals);
+    rows.push(row);
+    nextIndex += row.stepCount;
+  }
   return rows;
 }
 
-/** The steps that a row stands for: two if its key is a diagonal. */
-function stepsOf({ key, hold, delay }: MacroStep, { diagonals }: MacroModel): MacroStep[] {
+/** The steps that press a key: two for a diagonal of a stick, and one for any other key. */
+function stepsFor({ key, hold, delay }: MacroStep, { diagonals }: MacroModel): MacroStep[] {
   const directions = diagonals?.[key];
   if (!directions) return [{ key, hold, delay }];
   const [first, second] = directions;
   return [
+    // Without a delay, the second direction is pressed together with the first one.
     { key: first, hold, delay: 0 },
     { key: second, hold, delay },
   ];
 }
 
-/** Returns the steps with changes to one row. */
 export const withRow = (
   steps: readonly MacroStep[],
   row: MacroRow,
   changes: Partial<MacroStep>,
   model: MacroModel,
-): MacroStep[] => steps.toSpliced(row.from, row.count, ...stepsOf({ ...row, ...changes }, model));
+): MacroStep[] => steps.toSpliced(row.firstIndex, row.stepCount, ...stepsFor({ ...row, ...changes }, model));
 
-export const withoutRow = (steps: readonly MacroStep[], { from, count }: MacroRow): MacroStep[] =>
-  steps.toSpliced(from, count);
+export const withoutRow = (steps: readonly MacroStep[], { firstIndex, stepCount }: MacroRow): MacroStep[] =>
+  steps.toSpliced(firstIndex, stepCount);
 
-/** Returns the steps with a new one at the end. The step before gets a delay, so that the two don't start together. */
+/** Adds a step for this key at the end, or two steps for a diagonal of a stick. */
 export function withNewStep(steps: readonly MacroStep[], key: string, model: MacroModel): MacroStep[] {
-  const { defaultTime } = model;
-  const oldSteps = steps.map((step, index) =>
-    index === steps.length - 1 ? { ...step, delay: step.delay || defaultTime } : step,
-  );
-  const copiedStep = model.repeatsLast ? oldSteps.at(-1) : undefined;
-  const { hold, delay } = copiedStep ?? { hold: defaultTime, delay: defaultTime };
-  return [...oldSteps, ...stepsOf({ key, hold, delay }, model)];
+  const defaultTimes = { hold: model.defaultTime, delay: model.defaultTime };
+  const lastStep = steps.at(-1);
+  if (!lastStep) return stepsFor({ key, ...defaultTimes }, model);
+  // The last step often has no delay, as no step followed. Without a delay, the new step would start at the same time.
+  const lastStepWithDelay = { ...lastStep, delay: lastStep.delay || model.defaultTime };
+  const { hold, delay } = model.copiesLastTimes ? lastStepWithDelay : defaultTimes;
+  const newSteps = stepsFor({ key, hold, delay }, model);
+  return [...steps.with(-1, lastStepWithDelay), ...newSteps];
 }
 
-/** A message that says why the controller can't store these steps. Undefined if it can. */
+/** Returns a message for the player if the controller can't store these steps, and undefined if it can. */
 export function objectionTo(
   steps: readonly MacroStep[],
   { mostSteps, latestEnd = Infinity }: MacroModel,
 ): string | undefined {
   if (steps.length > mostSteps) return t('MacroStepLimitation', [steps.length, mostSteps]);
-  let start = 0;
+  let stepStart = 0;
   for (const { hold, delay } of steps) {
-    if (start + hold > latestEnd) return `${t('StepInterval')} + ${t('PressDuration')} ≤ ${latestEnd} ms`;
-    start += delay;
+    const stepEnd = stepStart + hold;
+    if (stepEnd > latestEnd) return `${t('StepInterval')} + ${t('PressDuration')} ≤ ${latestEnd} ms`;
+    // The delay counts from the start of a step, so the next step can start before this one ends.
+    stepStart += delay;
   }
   return undefined;
 }

@@ -79,7 +79,7 @@ describe('copied macros', () => {
     const model = macroModelOf(name);
     const text = macroText({ ...macro, cycleTime: 0 }, model);
     expect(readMacro(text, keys, model)).toMatchObject({ cycle: true, cycleTime: 0 });
-    // Older versions copy it as 0.
+    // Older versions copy this delay as 0.
     expect(readMacro(text.replace('0.5', '0'), keys, model)).toMatchObject({ cycle: false, cycleTime: 0 });
   });
 

@@ -16,7 +16,7 @@ it('ends a recording when its view closes, even before the controller has confir
   await connectStore();
   const openAndClose = (use: (recording: ReturnType<typeof useRecording>) => void) => {
     const app = createApp({
-      setup: () => use(useRecording('FL1', { start: 1, stop: 2, leave: 0 })),
+      setup: () => use(useRecording('FL1', { start: 1, stop: 2, cancel: 0 })),
       render: () => undefined,
     });
     app.mount(document.createElement('div'));

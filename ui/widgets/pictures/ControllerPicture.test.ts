@@ -6,8 +6,8 @@ import type { LightColourReport, Rgb } from '#common/records/reports.ts';
 import { defaultState, type AppState } from '#common/store/state.ts';
 import { connectStore } from '#ui/core/store/store.ts';
 import ControllerPicture from './ControllerPicture.vue';
-import type { LightColours } from './light-zones.ts';
-import { previewColours } from './set-colours.ts';
+import type { ColoursByZone } from './light-zones.ts';
+import { previewColours } from './light-preview.ts';
 
 const { bridge, listeners } = vi.hoisted(() => {
   const listeners = new Set<(report: unknown) => void>();
@@ -20,12 +20,12 @@ const { bridge, listeners } = vi.hoisted(() => {
 vi.mock('#ui/core/platform.ts', () => ({ bridge }));
 
 /** The lights of each picture, as they were last drawn. */
-const drawn: { frame: Readonly<Ref<Element | null>>; colours: LightColours }[] = [];
+const drawn: { frame: Readonly<Ref<Element | null>>; colours: ColoursByZone }[] = [];
 vi.mock('./light-canvas.ts', () => ({
   useLightCanvas(_: string, frame: Ref<Element | null>) {
     const lights = { frame, colours: {} };
     drawn.push(lights);
-    return (colours: LightColours) => void (lights.colours = colours);
+    return (colours: ColoursByZone) => void (lights.colours = colours);
   },
 }));
 
@@ -57,7 +57,7 @@ function show(props: object) {
   apps.add(app);
   return {
     close: () => apps.delete(app) && app.unmount(),
-    /** The address of the picture. While one replaces another, that of the new one. */
+    /** The address of the controller's picture. While a new picture replaces an old one, it's that of the new one. */
     cover: () => Array.from(root.querySelectorAll('image')).at(-1)?.getAttribute('href'),
     colour: (zone: string) =>
       drawn.filter(({ frame }) => root.contains(frame.value)).at(-1)?.colours[zone]?.light,

@@ -11,7 +11,7 @@ async function show(props: { assetsFolder: string; fileName?: string }) {
   return {
     address: () => root.querySelector('image')!.getAttribute('href')!.replace('static/devices/', ''),
     isSeen: () => root.querySelector('image')!.getAttribute('visibility') !== 'hidden',
-    /** Ends the loading of the current file. */
+    /** Acts as if the browser had loaded the current file, or failed to load it. */
     async finishLoading(event: 'load' | 'error') {
       root.querySelector('image')!.dispatchEvent(new Event(event));
       await nextTick();

@@ -1,23 +1,26 @@
-import { someRows } from '#common/models.ts';
+import { withRowsOfRelatives } from '#common/models.ts';
 import { modelOf } from './bodies.ts';
 import { glassWindows, type LightLine } from './lights.ts';
 
-/** A row of lamps behind the glass of a model. Each lamp is a short bar with round ends. */
+/** A row of lamps behind a controller's dark glass. Each lamp is a short horizontal bar with round ends. */
 interface LampRow {
-  /** The length of a lamp, with its round ends. */
-  length: number;
-  width: number;
+  /** The length of a lamp, including its round ends. */
+  lampLength: number;
+  thickness: number;
   /** The distance from one place in the row to the next. */
-  pitch: number;
-  /** The light zone of each lamp, and its place in the row, counted from the middle. */
-  lamps: readonly (readonly [zone: string, place: number])[];
+  placeDistance: number;
+  /**
+   * The light zone of each lamp, and how many places the lamp is to the right of the row's middle. Negative numbers are
+   * to the left.
+   */
+  lamps: readonly (readonly [zone: string, placesFromMiddle: number])[];
 }
 
-const rows = someRows<LampRow>({
+const lampRows = withRowsOfRelatives<LampRow>({
   V7: {
-    length: 6,
-    width: 2.4,
-    pitch: 11,
+    lampLength: 6,
+    thickness: 2.4,
+    placeDistance: 11,
     lamps: [
       ['slot1', -1.5],
       ['slot2', -0.5],
@@ -26,9 +29,9 @@ const rows = someRows<LampRow>({
     ],
   },
   W4_8K: {
-    length: 6.9,
-    width: 3,
-    pitch: 10,
+    lampLength: 6.9,
+    thickness: 3,
+    placeDistance: 10,
     lamps: [
       ['rgbProfileSideLeft', -3],
       ['rgbProfileMiddleLeft', -1],
@@ -38,9 +41,9 @@ const rows = someRows<LampRow>({
     ],
   },
   Z9CE: {
-    length: 5.9,
-    width: 2.4,
-    pitch: 7.64,
+    lampLength: 5.9,
+    thickness: 2.4,
+    placeDistance: 7.64,
     lamps: [
       ['outerLamps', -3],
       ['innerLamps', -1],
@@ -51,21 +54,24 @@ const rows = someRows<LampRow>({
   },
 });
 
+/** The lamps behind an edition's dark glass, each as a line to draw. Empty for editions without such lamps. */
 export function lampLines(assetsFolder: string): LightLine[] {
   const model = modelOf(assetsFolder);
-  const row = rows[model];
-  const window = glassWindows[model];
-  if (!row || !window) return [];
-  const lengthWithoutEnds = row.length - row.width;
-  const middleLampX = window.x + (window.width - lengthWithoutEnds) / 2;
-  const y = window.y + window.height / 2;
-  return row.lamps.map(([zone, place]) => {
-    const x = middleLampX + place * row.pitch;
+  const row = lampRows[model];
+  const glass = glassWindows[model];
+  if (!row || !glass) return [];
+  // A line is shorter than its lamp: the round ends are added when the line is drawn.
+  const lineLength = row.lampLength - row.thickness;
+  /** Where the line would begin for a lamp in the middle of the glass. */
+  const middleLineX = glass.x + (glass.width - lineLength) / 2;
+  const y = glass.y + glass.height / 2;
+  return row.lamps.map(([zone, placesFromMiddle]) => {
+    const x = middleLineX + placesFromMiddle * row.placeDistance;
     return {
       zones: [zone],
-      path: `M${x} ${y}h${lengthWithoutEnds}`,
-      box: { x, y, width: lengthWithoutEnds, height: 0 },
-      width: row.width,
+      path: `M${x} ${y}h${lineLength}`,
+      box: { x, y, width: lineLength, height: 0 },
+      thickness: row.thickness,
     };
   });
 }

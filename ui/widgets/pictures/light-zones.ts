@@ -1,4 +1,4 @@
-import { someRows } from '#common/models.ts';
+import { withRowsOfRelatives } from '#common/models.ts';
 import { hexToRgb, rgbToHsv } from '#common/colours.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Rgb } from '#common/records/reports.ts';
@@ -6,9 +6,8 @@ import { hsvToHex, hsvToHsl, lightened, rgbToRgba, rgbToRgbStr } from '#ui/core/
 import { modelOf } from './bodies.ts';
 
 interface Look {
-  /** The colour that is shown until the controller reports one. */
+  /** The colour of the zone until the controller reports one. */
   initialColour: (device?: DeviceRecord) => Rgb;
-  /** Converts a reported colour to the CSS colour in which the light is drawn. */
   toCss: (colour: Rgb) => string;
 }
 
@@ -16,56 +15,62 @@ interface LightZone extends Look {
   name: string;
 }
 
-/** Zones that look alike. */
-interface Group extends Look {
-  /** Fields of the light report. Lights that controllers don't report have names of our own. */
+/** Several light zones that look alike. */
+interface ZoneGroup extends Look {
+  /** The names of the zones in the controller's reports. Zones that the controller doesn't report can have any name. */
   names: readonly string[];
 }
 
-const rgb = (R: number, G: number, B: number) => (): Rgb => ({ R, G, B });
-const [white, pale, dark] = [rgb(255, 255, 255), rgb(242, 242, 242), rgb(0, 0, 0)];
-const [red, amber, yellow] = [rgb(229, 0, 0), rgb(255, 206, 0), rgb(255, 255, 0)];
+const always = (R: number, G: number, B: number) => (): Rgb => ({ R, G, B });
+const [white, pale, dark] = [always(255, 255, 255), always(242, 242, 242), always(0, 0, 0)];
+const [red, amber, yellow] = [always(229, 0, 0), always(255, 206, 0), always(255, 255, 0)];
 
-/** White while one of these profile slots is open, and otherwise off. */
-const inSlots =
+/** The colour of a lamp that is white while one of these slots is open, and otherwise off. */
+const whiteInSlots =
   (...slots: unknown[]): Look['initialColour'] =>
   (device) =>
     slots.includes(device?.currentProfileIndex) ? white() : dark();
 
-/** The colour that is set in the profile, for models that don't report colours. */
-function homeSetting(device?: DeviceRecord): Rgb {
+/**
+ * The colour of the ring around the home key, for models that don't report this colour. They only have one slot, whose
+ * profile is `profile1`.
+ */
+function colourFromProfile(device?: DeviceRecord): Rgb {
   const { h, s, v } = device?.profile1?.Light?.color?.home ?? { h: 0, s: 100, v: 100 };
+  // Even if the light is white or off, the ring in the picture keeps a trace of its colour.
   return hexToRgb(hsvToHex({ h, s: Math.max(s, 3), v: Math.max(v, 3) }));
 }
 
-/** The colour of an optical fibre: it looks brighter than the lamp behind it. */
+/** The CSS colour of an optical fibre, which looks brighter than the lamp that lights it. */
 function throughFibre(colour: Rgb): string {
   const hsv = rgbToHsv(colour);
   const { h, s, l } = hsvToHsl({ ...hsv, v: 100 * (Math.round(hsv.v) / 100) ** (1 / 2.2) });
   return `hsl(${h} ${s}% ${l}%)`;
 }
 
-/** The full colour of a lamp, however dim the lamp is. A lamp that is off is invisible. */
-const solidColour = (colour: Rgb): string =>
-  Math.max(colour.R, colour.G, colour.B) > 0 ? rgbToRgbStr(colour) : 'transparent';
+function opaqueUnlessOff(colour: Rgb): string {
+  const isOff = Math.max(colour.R, colour.G, colour.B) === 0;
+  return isOff ? 'transparent' : rgbToRgbStr(colour);
+}
 
 const lower = ['rgbLowerLeft', 'rgbLowerRight'];
 const upper = ['rgbUpperLeft', 'rgbUpperRight'];
-const fiveZones: Group[] = [
+const fiveZones: ZoneGroup[] = [
   { names: ['rgbHome', ...lower], initialColour: amber, toCss: rgbToRgba },
   { names: upper, initialColour: pale, toCss: rgbToRgba },
 ];
 
-const homeLight: Group[] = [{ names: ['home'], initialColour: homeSetting, toCss: rgbToRgbStr }];
+/** The ring around the home key, which is the only light of some models. */
+const homeLight: ZoneGroup[] = [{ names: ['home'], initialColour: colourFromProfile, toCss: rgbToRgbStr }];
 
-const groups = someRows<Group[]>({
+const zoneGroups = withRowsOfRelatives<ZoneGroup[]>({
   V6: fiveZones,
   V7: [
     ...fiveZones,
-    { names: ['slot1'], initialColour: inSlots(1, 2, 3, 4), toCss: rgbToRgba },
-    { names: ['slot2'], initialColour: inSlots(2, 3, 4), toCss: rgbToRgba },
-    { names: ['slot3'], initialColour: inSlots(3, 4), toCss: rgbToRgba },
-    { names: ['slot4'], initialColour: inSlots(4), toCss: rgbToRgba },
+    { names: ['slot1'], initialColour: whiteInSlots(1, 2, 3, 4), toCss: rgbToRgba },
+    { names: ['slot2'], initialColour: whiteInSlots(2, 3, 4), toCss: rgbToRgba },
+    { names: ['slot3'], initialColour: whiteInSlots(3, 4), toCss: rgbToRgba },
+    { names: ['slot4'], initialColour: whiteInSlots(4), toCss: rgbToRgba },
   ],
   H5ProCE: [{ names: [...upper, ...lower], initialColour: pale, toCss: rgbToRgbStr }],
   W4_8K: [
@@ -80,15 +85,15 @@ const groups = someRows<Group[]>({
         'rgbProfileSideRight',
       ],
       initialColour: dark,
-      toCss: solidColour,
+      toCss: opaqueUnlessOff,
     },
   ],
   Z8MPro: [
-    { names: ['rgb0', 'rgb9'], initialColour: rgb(255, 0, 255) },
-    { names: ['rgb1', 'rgb8'], initialColour: rgb(175, 60, 241) },
-    { names: ['rgb2', 'rgb7'], initialColour: rgb(122, 100, 232) },
-    { names: ['rgb3', 'rgb6'], initialColour: rgb(94, 131, 225) },
-    { names: ['rgb4', 'rgb5'], initialColour: rgb(65, 143, 222) },
+    { names: ['rgb0', 'rgb9'], initialColour: always(255, 0, 255) },
+    { names: ['rgb1', 'rgb8'], initialColour: always(175, 60, 241) },
+    { names: ['rgb2', 'rgb7'], initialColour: always(122, 100, 232) },
+    { names: ['rgb3', 'rgb6'], initialColour: always(94, 131, 225) },
+    { names: ['rgb4', 'rgb5'], initialColour: always(65, 143, 222) },
   ].map((group) => ({ ...group, toCss: (colour) => lightened(colour, 10) })),
   Z8M2: homeLight,
   Z9XS: homeLight,
@@ -105,36 +110,37 @@ const groups = someRows<Group[]>({
       initialColour: red,
       toCss: rgbToRgba,
     },
-    { names: ['outerLamps'], initialColour: inSlots(3, 4), toCss: rgbToRgba },
-    { names: ['innerLamps'], initialColour: inSlots(2, 4), toCss: rgbToRgba },
-    { names: ['middleLamp'], initialColour: inSlots(1, 3), toCss: rgbToRgba },
+    { names: ['outerLamps'], initialColour: whiteInSlots(3, 4), toCss: rgbToRgba },
+    { names: ['innerLamps'], initialColour: whiteInSlots(2, 4), toCss: rgbToRgba },
+    { names: ['middleLamp'], initialColour: whiteInSlots(1, 3), toCss: rgbToRgba },
   ],
   Z9Lite: [{ names: ['rgb'], initialColour: amber, toCss: rgbToRgbStr }],
 });
 
-export const zonesOf = (assetsFolder: string): LightZone[] =>
-  (groups[modelOf(assetsFolder)] ?? []).flatMap(({ names, ...look }) =>
-    names.map((name) => ({ name, ...look })),
-  );
+export function zonesOf(assetsFolder: string): LightZone[] {
+  const groups = zoneGroups[modelOf(assetsFolder)] ?? [];
+  return groups.flatMap(({ names, ...look }) => names.map((name) => ({ name, ...look })));
+}
 
-/** The colours of a light from its middle outwards, as CSS. */
-export interface Light {
+/** The colours of a light's three layers: its bright core, the light itself, and the glow around it. */
+export interface LightColours {
   core: string;
   light: string;
   glow: string;
 }
 
-/** The lights by the names of their zones. */
-export type LightColours = Readonly<Record<string, Light>>;
+export type ColoursByZone = Readonly<Record<string, LightColours>>;
 
-export function lightOf({ toCss }: Look, colour: Rgb): Light {
+export function lightColoursOf({ toCss }: Look, colour: Rgb): LightColours {
   const { R, G, B } = colour;
-  const brightness = Math.max(R, G, B, 1);
-  const brightestChannels = [R, G, B].map((channel) => Math.round((255 * channel) / brightness));
+  // At least 1, as `glowColour` is divided by this number.
+  const strongestChannel = Math.max(R, G, B, 1);
+  const opacity = strongestChannel / 255;
+  // The glow of a dim light isn't darker, but more transparent. So its colour is as bright as possible.
+  const glowColour = [R, G, B].map((channel) => Math.round((255 * channel) / strongestChannel));
   return {
-    core: `rgb(255 255 255 / ${brightness / 510})`,
+    core: `rgb(255 255 255 / ${opacity / 2})`,
     light: toCss(colour),
-    // The glow of a dim light is transparent instead of dark.
-    glow: `rgb(${brightestChannels.join(' ')} / ${brightness / 255})`,
+    glow: `rgb(${glowColour.join(' ')} / ${opacity})`,
   };
 }

@@ -1,158 +1,193 @@
-import { someRows } from '#common/models.ts';
-import { bodyOf, modelOf, round } from './bodies.ts';
-import { boxAround, circlePath, mirrored, pathThrough, points, type Box, type Point } from './outline.ts';
+import { withRowsOfRelatives } from '#common/models.ts';
+import { bodyOf, modelOf, roundShell } from './bodies.ts';
+import {
+  boxAround,
+  circlePath,
+  mirrored,
+  pathThrough,
+  parsePoints,
+  type Box,
+  type Point,
+} from './outline.ts';
 
-/** A lit line with round ends. If it has several zones, they follow one another along the line, evenly spaced. */
+/**
+ * A light as a line with round ends. Several light zones are evenly spaced on the line, and its colour blends from zone
+ * to zone.
+ */
 export interface LightLine {
-  /** Fields of the light report. */
+  /** The names of the light zones on the line, as in `light-zones.ts`. */
   zones: readonly string[];
   path: string;
-  /** The box around the path. */
+  /** The box around the line, without the line's thickness. */
   box: Box;
-  width: number;
-  /** Where the line has the pure colours of its first and its last zone. The colours in between are blended. */
+  thickness: number;
+  /** The points at which the line has the pure colours of its first and last zone. Only needed for several zones. */
   ends?: readonly [Point, Point];
 }
 
-/** A dark glass with lamps or a screen behind it. */
+/** Dark glass on the front of a controller, with lamps or a screen behind it. */
 interface GlassWindow extends Box {
-  /** The radius of its corners. */
-  round: number;
+  cornerRadius: number;
   screen?: Box;
 }
 
-const line = (points: readonly Point[], zones: readonly string[], width = 3.2): LightLine => ({
+const lineThrough = (points: readonly Point[], zones: readonly string[], thickness = 3.2): LightLine => ({
   zones,
-  path: pathThrough(points, false),
+  path: pathThrough(points, { isClosed: false }),
   box: boxAround(points),
-  width,
+  thickness,
   ends: [points[0]!, points.at(-1)!],
 });
 
-/** A line on the right side and its mirror on the left. */
-const pair = (points: readonly Point[], left: readonly string[], right: readonly string[]): LightLine[] => [
-  line(mirrored(points).reverse(), left),
-  line(points, right),
-];
+/** Two lines of lights, one on each side of the controller. The zones of both lines are in the same order. */
+function pairOfLines(
+  rightPoints: readonly Point[],
+  zones: { left: readonly string[]; right: readonly string[] },
+): LightLine[] {
+  // `mirrored` also reverses the order of the points, but the first zone must be at the same end of both lines.
+  const leftPoints = mirrored(rightPoints).reverse();
+  return [lineThrough(leftPoints, zones.left), lineThrough(rightPoints, zones.right)];
+}
 
-const ringLine = (at: Point, r: number, zone: string, width: number): LightLine => ({
+interface Ring {
+  middle: Point;
+  /** The distance from the middle of the ring to its centre line. */
+  radius: number;
+  thickness: number;
+}
+
+const ringLine = ({ middle, radius, thickness }: Ring, zone: string): LightLine => ({
   zones: [zone],
-  path: circlePath(at, r),
-  box: boxAround([at], r),
-  width,
+  path: circlePath(middle, radius),
+  box: boxAround([middle], radius),
+  thickness,
 });
 
-/** A thin ring right around the home key. */
-const homeKeyRing = (folder: string, zone: string, gap = 3.6, width = 2.6): LightLine => {
-  const { home, homeKey } = bodyOf(folder);
-  return ringLine(home, homeKey + gap, zone, width);
-};
-
-/** The light ring that some models have around the home key. It was measured on a drawing of 70 × 70 units. */
-function wideRing(folder: string): { at: Point; r: number; width: number } {
-  const { home: at, ring = 0 } = bodyOf(folder);
-  return { at, r: (15.45 / 70) * ring, width: (3.7 / 70) * ring };
+/** The ring of light around the home key. `gap` is the distance from the key to the ring's centre line. */
+function homeKeyRing(assetsFolder: string, zone: string, { gap = 3.6, thickness = 2.6 } = {}): LightLine {
+  const { home, homeKeyRadius } = bodyOf(assetsFolder);
+  return ringLine({ middle: home, radius: homeKeyRadius + gap, thickness }, zone);
 }
 
-function wholeRing(folder: string, zone: string): LightLine {
-  const { at, r, width } = wideRing(folder);
-  return ringLine(at, r, zone, width);
+function wideRing(assetsFolder: string): Ring {
+  const { home, ringWidth = 0 } = bodyOf(assetsFolder);
+  // The lengths 15.45 and 3.7 belong to a ring that is 70 units wide.
+  const scale = (length: number): number => (length / 70) * ringWidth;
+  return { middle: home, radius: scale(15.45), thickness: scale(3.7) };
 }
 
-/** A wide ring with four zones. Each quarter blends from one zone to the next, clockwise from the upper left. */
-function quarteredRing(folder: string, zones: readonly string[]): LightLine[] {
-  const { at, r, width } = wideRing(folder);
-  const [x, y] = at;
-  const offset = r * Math.SQRT1_2;
-  const corners: Point[] = [
+/**
+ * The ring of light around the home key, in quarters. The four zones are given clockwise from the upper left, and each
+ * quarter blends from one zone to the next.
+ */
+function quarteredRing(assetsFolder: string, zones: readonly string[]): LightLine[] {
+  const { middle, radius, thickness } = wideRing(assetsFolder);
+  const [x, y] = middle;
+  /** The distance along each axis between the middle and the ring's points at 45°. */
+  const offset = radius * Math.SQRT1_2;
+  /** The points at which the ring has the pure colour of each zone. */
+  const zonePoints: Point[] = [
     [x - offset, y - offset],
     [x + offset, y - offset],
     [x + offset, y + offset],
     [x - offset, y + offset],
   ];
-  return corners.map((from, index) => {
-    const next = (index + 1) % corners.length;
+  return zonePoints.map((start, index) => {
+    // The last quarter leads back to the first zone.
+    const nextIndex = (index + 1) % zonePoints.length;
+    const end = zonePoints[nextIndex]!;
     return {
-      zones: [zones[index]!, zones[next]!],
-      path: `M${from.join(' ')}A${r} ${r} 0 0 1 ${corners[next]!.join(' ')}`,
-      box: boxAround([at], r),
-      width,
-      ends: [from, corners[next]!],
+      zones: [zones[index]!, zones[nextIndex]!],
+      path: `M${start.join(' ')}A${radius} ${radius} 0 0 1 ${end.join(' ')}`,
+      box: boxAround([middle], radius),
+      thickness,
+      ends: [start, end],
     };
   });
 }
 
-/** The light strip on the panel of models whose sticks lie side by side, in a box of 118.4 × 22.6. */
-const panelStrip = points('2.4 3.2, 30 14.6, 59.2 18.8, 88.4 14.6, 116 3.2');
-const stripAt = (x: number, y: number, scale: number, zones: readonly string[]): LightLine =>
-  line(
-    panelStrip.map(([px, py]): Point => [x + px * scale, y + py * scale]),
-    zones,
-    4.6 * scale,
-  );
+/** The light strip on the front of some models, before `stripLine` moves and enlarges it. */
+const panelStrip = parsePoints('2.4 3.2, 30 14.6, 59.2 18.8, 88.4 14.6, 116 3.2');
 
-const sideLine = points('686 254, 696 290, 701 322, 704 340');
+function stripLine(
+  { left, top, scale }: { left: number; top: number; scale: number },
+  zones: readonly string[],
+): LightLine {
+  const placedStrip = panelStrip.map(([x, y]): Point => [left + x * scale, top + y * scale]);
+  return lineThrough(placedStrip, zones, 4.6 * scale);
+}
+
+/** The line of light on the right side of controllers with a `roundShell`, from its upper end to its lower end. */
+const sideLine = parsePoints('686 254, 696 290, 701 322, 704 340');
+
+/** Names with numbers: `numbered('rgb', 0, 4)` returns "rgb0" to "rgb4". */
 const numbered = (name: string, first: number, last: number): string[] =>
   Array.from({ length: last - first + 1 }, (_, index) => `${name}${first + index}`);
 
-/** Optical fibres in the shell, from the middle of the picture outwards. */
+/** Optical fibres in the shell of a controller, from its middle outwards. */
 export const fibres = {
-  left: points('470 221, 446 229, 431 252, 427 285, 411 315, 394 336, 390 362, 398 388'),
-  right: points('530 221, 553 229, 565 252, 561 276, 568 297, 587 304, 602 321, 612 346, 613 368, 606 389'),
+  left: parsePoints('470 221, 446 229, 431 252, 427 285, 411 315, 394 336, 390 362, 398 388'),
+  right: parsePoints(
+    '530 221, 553 229, 565 252, 561 276, 568 297, 587 304, 602 321, 612 346, 613 368, 606 389',
+  ),
 } satisfies Record<string, Point[]>;
 
-const lineFactories = someRows<(folder: string) => LightLine[]>({
-  V6: (folder) => [
-    ...pair(sideLine, ['rgbLowerLeft'], ['rgbLowerRight']),
-    homeKeyRing(folder, 'rgbHome'),
-    line(points('491 372, 500 378, 509 372'), ['rgbUpperRight'], 2.6),
+const lineFactories = withRowsOfRelatives<(assetsFolder: string) => LightLine[]>({
+  V6: (assetsFolder) => [
+    ...pairOfLines(sideLine, { left: ['rgbLowerLeft'], right: ['rgbLowerRight'] }),
+    homeKeyRing(assetsFolder, 'rgbHome'),
+    lineThrough(parsePoints('491 372, 500 378, 509 372'), ['rgbUpperRight'], 2.6),
   ],
-  V7: (folder) => [
-    ...pair(sideLine, ['rgbUpperLeft'], ['rgbUpperRight']),
-    ...pair(round.seam.slice(1, -1), ['rgbLowerLeft'], ['rgbLowerRight']),
-    homeKeyRing(folder, 'rgbHome'),
+  V7: (assetsFolder) => [
+    ...pairOfLines(sideLine, { left: ['rgbUpperLeft'], right: ['rgbUpperRight'] }),
+    ...pairOfLines(roundShell.seam.slice(1, -1), { left: ['rgbLowerLeft'], right: ['rgbLowerRight'] }),
+    homeKeyRing(assetsFolder, 'rgbHome'),
   ],
-  Solvanta: (folder) => [
-    ...pair(sideLine, ['rgbUpperLeft'], ['rgbUpperRight']),
-    ...pair(round.seam.slice(1, -1), ['rgbLowerLeft'], ['rgbLowerRight']),
-    homeKeyRing(folder, 'rgbHome'),
+  Solvanta: (assetsFolder) => [
+    ...pairOfLines(sideLine, { left: ['rgbUpperLeft'], right: ['rgbUpperRight'] }),
+    ...pairOfLines(roundShell.seam.slice(1, -1), { left: ['rgbLowerLeft'], right: ['rgbLowerRight'] }),
+    homeKeyRing(assetsFolder, 'rgbHome'),
   ],
-  H5ProCE: (folder) =>
-    quarteredRing(folder, ['rgbUpperLeft', 'rgbUpperRight', 'rgbLowerRight', 'rgbLowerLeft']),
-  W4_8K: (folder) => [
-    line(fibres.left, ['rgbUpperLeft', 'rgbLowerLeft']),
-    line(fibres.right, ['rgbUpperRight', 'rgbLowerRight']),
-    wholeRing(folder, 'rgbHome'),
+  H5ProCE: (assetsFolder) =>
+    quarteredRing(assetsFolder, ['rgbUpperLeft', 'rgbUpperRight', 'rgbLowerRight', 'rgbLowerLeft']),
+  W4_8K: (assetsFolder) => [
+    lineThrough(fibres.left, ['rgbUpperLeft', 'rgbLowerLeft']),
+    lineThrough(fibres.right, ['rgbUpperRight', 'rgbLowerRight']),
+    ringLine(wideRing(assetsFolder), 'rgbHome'),
   ],
   Z8MPro: () =>
-    pair(
-      points('709 410, 699 340, 688 282, 654 226, 600 213, 540 212'),
-      numbered('rgb', 0, 4),
-      numbered('rgb', 5, 9).reverse(),
-    ),
-  Z8M2: (folder) => [homeKeyRing(folder, 'home')],
-  Z9XS: (folder) => [homeKeyRing(folder, 'home')],
-  Z9Pro: () => [stripAt(436, 224.7, 1.0895, numbered('rgb', 0, 4))],
-  Z9CE: (folder) => [
-    stripAt(451.8, 222.3, 0.829, numbered('Panel', 1, 5)),
-    homeKeyRing(folder, 'Home', 2.5, 2),
+    pairOfLines(parsePoints('709 410, 699 340, 688 282, 654 226, 600 213, 540 212'), {
+      left: numbered('rgb', 0, 4),
+      right: numbered('rgb', 5, 9).reverse(),
+    }),
+  Z8M2: (assetsFolder) => [homeKeyRing(assetsFolder, 'home')],
+  Z9XS: (assetsFolder) => [homeKeyRing(assetsFolder, 'home')],
+  Z9Pro: () => [stripLine({ left: 436, top: 224.7, scale: 1.0895 }, numbered('rgb', 0, 4))],
+  Z9CE: (assetsFolder) => [
+    stripLine({ left: 451.8, top: 222.3, scale: 0.829 }, numbered('Panel', 1, 5)),
+    homeKeyRing(assetsFolder, 'Home', { gap: 2.5, thickness: 2 }),
   ],
-  Z9Lite: (folder) => [homeKeyRing(folder, 'rgb')],
+  Z9Lite: (assetsFolder) => [homeKeyRing(assetsFolder, 'rgb')],
 });
 
+/** The lights on the shell, each as a line to draw. The lamps behind the dark glass are in `lamps.ts`. */
 export const lightLines = (assetsFolder: string): LightLine[] =>
   lineFactories[modelOf(assetsFolder)]?.(assetsFolder) ?? [];
 
-export const glassWindows = someRows<GlassWindow>({
-  V7: { x: 473, y: 246, width: 54, height: 8, round: 4 },
-  W4_8K: { x: 461, y: 275.5, width: 78, height: 9, round: 4.5 },
-  Z9CE: { x: 471, y: 270.6, width: 60, height: 8, round: 4 },
+/**
+ * The dark glass in front of the lamps or the screen, in units of the drawing plane. Models that aren't listed have the
+ * glass of a similar model, or none.
+ */
+export const glassWindows = withRowsOfRelatives<GlassWindow>({
+  V7: { x: 473, y: 246, width: 54, height: 8, cornerRadius: 4 },
+  W4_8K: { x: 461, y: 275.5, width: 78, height: 9, cornerRadius: 4.5 },
+  Z9CE: { x: 471, y: 270.6, width: 60, height: 8, cornerRadius: 4 },
   P6S: {
     x: 454,
     y: 207,
     width: 90,
     height: 46,
-    round: 5,
+    cornerRadius: 5,
     screen: { x: 455, y: 208, width: 88, height: 44 },
   },
 });

@@ -1,5 +1,7 @@
+/** A point of a drawing. As in every SVG, `y` goes down. */
 export type Point = readonly [x: number, y: number];
 
+/** A rectangle. `x` and `y` are its upper left corner. */
 export interface Box {
   x: number;
   y: number;
@@ -7,114 +9,159 @@ export interface Box {
   height: number;
 }
 
-export const boxAround = (points: readonly Point[], margin = 0): Box => {
-  const [xs, ys] = [points.map(([x]) => x), points.map(([, y]) => y)];
-  const [x, y] = [Math.min(...xs) - margin, Math.min(...ys) - margin];
-  return { x, y, width: Math.max(...xs) + margin - x, height: Math.max(...ys) + margin - y };
-};
+export function boxAround(points: readonly Point[], margin = 0): Box {
+  const xs = points.map(([x]) => x);
+  const ys = points.map(([, y]) => y);
+  const [left, top] = [Math.min(...xs) - margin, Math.min(...ys) - margin];
+  const [right, bottom] = [Math.max(...xs) + margin, Math.max(...ys) + margin];
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}
 
 export const circlePath = ([x, y]: Point, r: number): string =>
   `M${x} ${y}m${-r} 0a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1 ${-2 * r} 0Z`;
 
-/** A bar with round ends, placed by its middle. */
-export const pillPath = ([x, y]: Point, width: number, height: number): string => {
-  const r = Math.min(width, height) / 2;
-  const [straightWidth, straightHeight] = [width - 2 * r, height - 2 * r];
-  const roundEnd = (dx: number, dy: number): string => `a${r} ${r} 0 0 1 ${dx} ${dy}`;
-  const isUpright = straightHeight > 0;
-  return isUpright
-    ? `M${x - r} ${y - straightHeight / 2}${roundEnd(width, 0)}v${straightHeight}${roundEnd(-width, 0)}Z`
-    : `M${x - straightWidth / 2} ${y - r}h${straightWidth}${roundEnd(0, height)}h${-straightWidth}${roundEnd(0, -height)}Z`;
-};
+/** A bar with round ends, as SVG path data. `x` and `y` are the middle of the bar. */
+export function pillPath([x, y]: Point, width: number, height: number): string {
+  const radius = Math.min(width, height) / 2;
+  /** A half circle, clockwise to the point that is `dx` to the right and `dy` further down. */
+  const halfCircle = (dx: number, dy: number): string => `a${radius} ${radius} 0 0 1 ${dx} ${dy}`;
+  const isUpright = height > width;
+  if (isUpright) {
+    const straightLength = height - 2 * radius;
+    const start = `M${x - radius} ${y - straightLength / 2}`;
+    return `${start}${halfCircle(width, 0)}v${straightLength}${halfCircle(-width, 0)}Z`;
+  }
+  const straightLength = width - 2 * radius;
+  const start = `M${x - straightLength / 2} ${y - radius}`;
+  return `${start}h${straightLength}${halfCircle(0, height)}h${-straightLength}${halfCircle(0, -height)}Z`;
+}
 
-/** Reads a list like "500 200, 580 202!". A point with an exclamation mark becomes a corner: it is listed twice. */
-export const points = (list: string): Point[] =>
+/** Reads a list like "500 200, 580 202!". The exclamation mark stands for a corner, which is twice in the result. */
+export const parsePoints = (list: string): Point[] =>
   list.split(', ').flatMap((item) => {
     const [x = 0, y = 0] = item.replace('!', '').split(' ').map(Number);
-    return item.endsWith('!') ? [[x, y] as const, [x, y] as const] : [[x, y] as const];
+    const point: Point = [x, y];
+    const isCorner = item.endsWith('!');
+    return isCorner ? [point, point] : [point];
   });
 
-/** A piece of a cubic Bézier curve: two handles and its end. It starts at the end of the piece before. */
-type CurvePiece = readonly [Point, Point, Point];
+/** The piece of a line between two points, as a cubic Bézier curve. */
+type CurvePiece = readonly [start: Point, startHandle: Point, endHandle: Point, end: Point];
 
+/** The index of x or y in a `Point`. */
+type Axis = 0 | 1;
+
+/** The line between a point and one of its neighbours, in one coordinate: x or y. */
+interface LineToNeighbour {
+  /** The distance between the two points. It's 0 if there is no line: beside a corner or an end. */
+  length: number;
+  /** How much the coordinate grows from the earlier to the later of the two points. */
+  rise: number;
+  /** How fast the coordinate grows at the neighbour. */
+  neighbourSlope: number;
+}
+
+/** The slope at a point where a line begins or ends. The line isn't curved there. */
+const slopeAtEnd = ({ length, rise, neighbourSlope }: LineToNeighbour): number =>
+  (1.5 * rise) / length - neighbourSlope / 2;
+
+/** The slope at which a line is equally curved right before and right after a point, as in a cubic spline. */
+function smoothSlope(before: LineToNeighbour, after: LineToNeighbour): number {
+  if (!before.length && !after.length) return 0;
+  if (!before.length) return slopeAtEnd(after);
+  if (!after.length) return slopeAtEnd(before);
+  // The nearer neighbour has more influence.
+  const influenceOfBefore = after.length / (before.length + after.length);
+  return influenceOfBefore * slopeAtEnd(before) + (1 - influenceOfBefore) * slopeAtEnd(after);
+}
+
+/** How often `slopesAt` repeats its calculation. More repetitions would make no visible difference. */
 const ITERATIONS = 24;
 
 /**
- * The slopes of a smooth line at its points, along one axis. They are those of a cubic spline, whose curvature doesn't
- * jump at any point. `gaps` are the distances from each point to the next, or 0 where the line is interrupted by a
- * corner or an end.
+ * How fast a coordinate grows at each point of a smooth line. `distances` are those from each point to the next one,
+ * where the first point follows the last one. The line is interrupted where a distance is 0.
  */
-function slopesAt(points: readonly Point[], gaps: readonly number[], axis: 0 | 1): number[] {
-  const count = points.length;
-  const slopes = new Array<number>(count).fill(0);
-  const stepFrom = (index: number): number => points[(index + 1) % count]![axis] - points[index]![axis];
-  // Each slope depends on those of the neighbours. Repeating the calculation brings all of them close to the solution.
+function slopesAt(points: readonly Point[], distances: readonly number[], axis: Axis): number[] {
+  const nextOf = (index: number): number => (index + 1) % points.length;
+  /** The lines from each point to the next one. */
+  const lines = points.map((point, index) => ({
+    length: distances[index]!,
+    rise: points[nextOf(index)]![axis] - point[axis],
+  }));
+  const slopes = points.map(() => 0);
+  // Each slope depends on those of both neighbours. Repeating the calculation brings all of them close to the solution.
   for (let iteration = 0; iteration < ITERATIONS; iteration++)
-    for (let index = 0; index < count; index++) {
-      const [last, next] = [(index + count - 1) % count, (index + 1) % count];
-      const [gapBefore, gapAfter] = [gaps[last]!, gaps[index]!];
-      if (gapBefore && gapAfter) {
-        const pull =
-          (3 * gapBefore * stepFrom(index)) / gapAfter + (3 * gapAfter * stepFrom(last)) / gapBefore;
-        slopes[index] =
-          (pull - gapAfter * slopes[last]! - gapBefore * slopes[next]!) / (2 * (gapBefore + gapAfter));
-      } else if (gapAfter) slopes[index] = (1.5 * stepFrom(index)) / gapAfter - slopes[next]! / 2;
-      else if (gapBefore) slopes[index] = (1.5 * stepFrom(last)) / gapBefore - slopes[last]! / 2;
+    for (const index of points.keys()) {
+      const before = { ...lines.at(index - 1)!, neighbourSlope: slopes.at(index - 1)! };
+      const after = { ...lines[index]!, neighbourSlope: slopes[nextOf(index)]! };
+      slopes[index] = smoothSlope(before, after);
     }
   return slopes;
 }
 
-/** The pieces of a smooth line through points. A closed line returns to the first. Points listed twice are corners. */
+/** A smooth line, as a Bézier curve from each point to the next one. Points that are listed twice are corners. */
 function smoothLine(points: readonly Point[], isClosed: boolean): CurvePiece[] {
-  const gaps = points.map(([x, y], index) => {
-    const [toX, toY] = points[(index + 1) % points.length]!;
-    return index < points.length - 1 || isClosed ? Math.hypot(toX - x, toY - y) : 0;
+  const nextOf = (index: number): number => (index + 1) % points.length;
+  /** The distance from each point to the next one. 0 if no curve begins there: at a corner, or where the line ends. */
+  const distances = points.map(([x, y], index) => {
+    const isEndOfLine = !isClosed && index === points.length - 1;
+    if (isEndOfLine) return 0;
+    const [nextX, nextY] = points[nextOf(index)]!;
+    return Math.hypot(nextX - x, nextY - y);
   });
-  const [slopesX, slopesY] = [slopesAt(points, gaps, 0), slopesAt(points, gaps, 1)];
-  const handle = (index: number, reach: number): Point => [
-    points[index]![0] + (slopesX[index]! * reach) / 3,
-    points[index]![1] + (slopesY[index]! * reach) / 3,
-  ];
-  return gaps.flatMap((gap, index) => {
-    const next = (index + 1) % points.length;
-    return gap ? [[handle(index, gap), handle(next, -gap), points[next]!] as const] : [];
+  const slopesX = slopesAt(points, distances, 0);
+  const slopesY = slopesAt(points, distances, 1);
+  /** The point that is reached by going straight on from a point of the line, or back if `distance` is negative. */
+  const straightOn = (index: number, distance: number): Point => {
+    const [x, y] = points[index]!;
+    return [x + slopesX[index]! * distance, y + slopesY[index]! * distance];
+  };
+  return distances.flatMap((distance, index): CurvePiece[] => {
+    if (!distance) return [];
+    const next = nextOf(index);
+    // A Bézier curve keeps the slopes at its ends if its handles are a third of the distance away from them.
+    const handleDistance = distance / 3;
+    const startHandle = straightOn(index, handleDistance);
+    const endHandle = straightOn(next, -handleDistance);
+    return [[points[index]!, startHandle, endHandle, points[next]!]];
   });
 }
 
 const pointText = (point: Point): string => point.map((value) => Math.round(value * 10) / 10).join(' ');
 
-/** Path data of a smooth line through points. */
-export const pathThrough = (points: readonly Point[], isClosed = true): string =>
-  `M${pointText(points[0]!)}` +
-  smoothLine(points, isClosed)
-    .map((piece) => `C${piece.map(pointText).join(' ')}`)
-    .join('') +
-  (isClosed ? 'Z' : '');
-
-/** Many points on the closed smooth line through these points: so many for each of its pieces. */
-export function pointsAlong(points: readonly Point[], countPerPiece: number): Point[] {
-  let lastEnd = points[0]!;
-  return smoothLine(points, true).flatMap(([firstHandle, secondHandle, end]) => {
-    const start = lastEnd;
-    lastEnd = end;
-    return Array.from({ length: countPerPiece }, (_, index): Point => {
-      const [t, u] = [index / countPerPiece, 1 - index / countPerPiece];
-      const valueOn = (axis: 0 | 1): number =>
-        u ** 3 * start[axis] +
-        3 * u * u * t * firstHandle[axis] +
-        3 * u * t * t * secondHandle[axis] +
-        t ** 3 * end[axis];
-      return [valueOn(0), valueOn(1)];
-    });
-  });
+/** The path data of a smooth line through the points. Points that are listed twice are corners. */
+export function pathThrough(points: readonly Point[], { isClosed = true } = {}): string {
+  const start = `M${pointText(points[0]!)}`;
+  const curves = smoothLine(points, isClosed).map(
+    ([, ...handlesAndEnd]) => `C${handlesAndEnd.map(pointText).join(' ')}`,
+  );
+  return [start, ...curves, isClosed ? 'Z' : ''].join('');
 }
 
-/** The x of the middle line of all drawings. */
+/** A point on a curve. `t` goes from 0 at the start of the curve to 1 at its end. */
+function pointOnCurve([start, startHandle, endHandle, end]: CurvePiece, t: number): Point {
+  const u = 1 - t;
+  const valueOn = (axis: Axis): number =>
+    u ** 3 * start[axis] +
+    3 * u * u * t * startHandle[axis] +
+    3 * u * t * t * endHandle[axis] +
+    t ** 3 * end[axis];
+  return [valueOn(0), valueOn(1)];
+}
+
+/** Points along the smooth closed line through the given ones: `countPerPiece` for each piece between two of these. */
+export function pointsAlong(points: readonly Point[], countPerPiece: number): Point[] {
+  const shares = Array.from({ length: countPerPiece }, (_, index) => index / countPerPiece);
+  return smoothLine(points, true).flatMap((piece) => shares.map((share) => pointOnCurve(piece, share)));
+}
+
+/** The x coordinate of the middle of all drawings. */
 const MIDDLE = 500;
 
-/** The points on the other side of the middle line. They are reversed, so that both halves join to one outline. */
+/** The mirror image of the points, in reverse order: appended to the given points, it continues the outline. */
 export const mirrored = (points: readonly Point[]): Point[] =>
   points.map(([x, y]): Point => [2 * MIDDLE - x, y]).reverse();
 
-/** A whole outline, given its right half. The ends of that half lie on the middle line. */
+/** The whole outline of a symmetric shape. `half` is its right half, which begins and ends in the middle. */
 export const symmetric = (half: readonly Point[]): Point[] => [...half, ...mirrored(half).slice(1, -1)];

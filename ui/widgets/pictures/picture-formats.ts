@@ -1,30 +1,32 @@
-/** The formats that a picture can have. The program's own pictures have the first one. */
-const formats = ['svg', 'png'] as const;
-type Format = (typeof formats)[number];
+// A picture can be an SVG or a PNG, and its name doesn't tell which. So the program tries both formats, and remembers
+// which one has worked.
 
+type Format = 'svg' | 'png';
+
+/** The formats that are already known. This saves reading the browser's storage again for each picture. */
 const knownFormats = new Map<string, Format>();
-/** The key under which the format of a picture is stored. */
-const keyOf = (folder: string, name: string): string => `static-format-image:${folder}:${name}`;
+const storageKeyOf = (folder: string, name: string): string => `static-format-image:${folder}:${name}`;
 
-export const otherFormat = (format: Format): Format => formats.find((other) => other !== format)!;
+export const otherFormat = (format: Format): Format => (format === 'svg' ? 'png' : 'svg');
 
-/** The format in which a picture was found the last time. */
+/** The format to try first: that in which this picture was last found, even before a restart, or else SVG. */
 export function formatOf(folder: string, name: string): Format {
-  const key = keyOf(folder, name);
-  const format =
-    knownFormats.get(key) ?? formats.find((format) => format === localStorage.getItem(key)) ?? formats[0];
-  knownFormats.set(key, format);
-  return format;
+  const key = storageKeyOf(folder, name);
+  const knownFormat = knownFormats.get(key);
+  if (knownFormat) return knownFormat;
+  const storedFormat = localStorage.getItem(key) === 'png' ? 'png' : 'svg';
+  knownFormats.set(key, storedFormat);
+  return storedFormat;
 }
 
 export function rememberFormat(folder: string, name: string, format: Format): void {
   if (formatOf(folder, name) === format) return;
-  const key = keyOf(folder, name);
+  const key = storageKeyOf(folder, name);
   knownFormats.set(key, format);
   try {
     localStorage.setItem(key, format);
   } catch {
-    // The storage is full, so the program finds out the format again after its next start.
+    // The storage is full. After a restart, the program has to find out the format again.
   }
 }
 

@@ -1,6 +1,6 @@
-// The signs that are printed on the keys of controllers, as path data of lines around the point 0, 0.
+// The signs in this file are SVG path data of lines. The middle of each sign is at 0, 0.
 
-/** The letters on the face keys, about 10 high. */
+/** The letters on a controller's keys, about 10 units high. */
 export const letters = {
   Y: 'M-4.3-5.2L0 .3 4.3-5.2M0 .3V5.2',
   X: 'M-4-5.2L4 5.2M4-5.2L-4 5.2',
@@ -8,7 +8,10 @@ export const letters = {
   A: 'M-4.6 5.2L0-5.4 4.6 5.2M-2.9 1.7H2.9',
 };
 
-/** The signs on other keys, by the names of the keys. They are about 5 high, that of the home key 11. */
+/**
+ * The signs on a controller's other keys, by the keys' names in profiles. They are about 5 units high, except that of
+ * the home key (PS).
+ */
 export const signs: Record<string, string> = {
   PS: 'M-6-5L0 6 6-5',
   Sel: 'M-2.8-2.2H1.2V.8H-2.8ZM-1 2.4H3V-.6',

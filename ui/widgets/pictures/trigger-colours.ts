@@ -1,4 +1,4 @@
-/** The colours of triggers at rest, by asset folder. For editions whose triggers change colour when they are pulled. */
+/** The colours of triggers that aren't pulled, by asset folder. */
 export const triggerColours = {
   'P6S/White': '#f0f0f0',
   'P6S/Black': '#404040',

@@ -40,8 +40,8 @@ function show(props: InstanceType<typeof RangeSlideBar>['$props']) {
 const arrows: Readonly<Record<string, Direction>> = { '→': 'right', '←': 'left', '↑': 'up', '↓': 'down' };
 
 /**
- * Presses keys of the controller: arrows, S for select and C for cancel. Returns them with a dot in place of each key
- * that the slider has ignored.
+ * Presses keys of the controller: arrows, S for select and C for cancel. Returns these keys with a dot in place of each
+ * key that the slider has ignored.
  */
 async function type(keys: string): Promise<string> {
   let usedKeys = '';

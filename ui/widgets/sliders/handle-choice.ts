@@ -3,7 +3,7 @@ import { onBus } from '#ui/core/messages/buses.ts';
 import { onSubjectSwitch } from '#ui/core/store/subject.ts';
 import type { Handle } from './slider-values.ts';
 
-/** How many steps these keys of the keyboard move a handle. */
+/** How many steps a key of the keyboard moves a handle. Infinity moves the handle as far as it can go. */
 const keySteps: Readonly<Record<string, number>> = {
   Home: -Infinity,
   End: Infinity,
@@ -11,30 +11,41 @@ const keySteps: Readonly<Record<string, number>> = {
   PageDown: -10,
 };
 
+interface SteppedSlider {
+  hasTwoHandles: () => boolean;
+  /** How many steps a handle moves when the player presses up or down. Left and right move the handle by one step. */
+  leap: () => number;
+  moveHandle: (handle: Handle, steps: number) => void;
+}
+
 /**
- * Lets controller and keyboard operate a focused slider. The select key chooses a handle, and pressed again, it starts
- * editing: the directions then move the handle. The cancel key undoes these steps one by one. A slider with a single
- * handle starts editing at once.
+ * Lets the player move a slider's handles by controller or keyboard. The key "Select" chooses one of two handles, and
+ * then starts editing its value. The key "Cancel" goes back.
  */
-export function useHandleChoice(
-  hasTwoHandles: () => boolean,
-  leap: () => number,
-  moveHandle: (handle: Handle, steps: number) => void,
-) {
+export function useHandleChoice({ hasTwoHandles, leap, moveHandle }: SteppedSlider) {
   const isFocused = ref(false);
+  /** The handle that the player has chosen. Without one, the controller moves the focus away from the slider. */
   const chosenHandle = ref<Handle>();
+  /** Whether the controller moves the chosen handle. */
   const isEditing = ref(false);
 
+  /**
+   * Called for the key "Select". If there are two handles, first chooses one. Then starts or stops editing its value.
+   */
   function select(): void {
-    if (isEditing.value) cancel();
-    else if (hasTwoHandles() && !chosenHandle.value) chosenHandle.value = 'begin';
-    else {
-      chosenHandle.value ??= 'end';
-      isEditing.value = true;
+    if (isEditing.value) return goBack();
+    const mustChooseFirst = hasTwoHandles() && !chosenHandle.value;
+    if (mustChooseFirst) {
+      chosenHandle.value = 'begin';
+      return;
     }
+    // A slider for one value only has the handle `end`.
+    chosenHandle.value ??= 'end';
+    isEditing.value = true;
   }
 
-  function cancel(): void {
+  /** Stops editing, or gives up the chosen handle. With two handles, the handle stays chosen after an edit. */
+  function goBack(): void {
     if (isEditing.value && hasTwoHandles()) isEditing.value = false;
     else clearChoice();
   }
@@ -45,9 +56,10 @@ export function useHandleChoice(
   }
   onSubjectSwitch(clearChoice);
 
+  // Both listeners return false to keep a key from other views.
   onBus('onGamepadKeyPressDown', ({ key }) => {
     if (key === 'Select' && isFocused.value) select();
-    else if (key === 'Cancel' && chosenHandle.value) cancel();
+    else if (key === 'Cancel' && chosenHandle.value) goBack();
     else return undefined;
     return false;
   });
@@ -77,7 +89,7 @@ export function useHandleChoice(
     isFocused,
     chosenHandle,
     isEditing,
-    /** For the `v-bind` of the element that has the focus. */
+    /** The listeners for the element that gets the focus, for `v-bind`. */
     events: {
       onFocus: () => void (isFocused.value = true),
       onBlur,

@@ -1,7 +1,20 @@
 import { expect, it } from 'vitest';
-import { dragRatio, formatValue, handleAt, moveHandle, type Handle, type Scale } from './slider-values.ts';
+import {
+  dragSpeed,
+  formatValue,
+  nearestHandle,
+  moveHandle,
+  type Handle,
+  type Scale,
+} from './slider-values.ts';
 
-const scale = (max: number, step = 1): Scale => ({ min: 0, max, step, lowest: 0, highest: max });
+const scale = (max: number, step = 1): Scale => ({
+  min: 0,
+  max,
+  step,
+  lowestAllowed: 0,
+  highestAllowed: max,
+});
 
 it.each<[string, Scale, number | undefined, number[], string[]]>([
   ['finer than it is stored', scale(1000), 100, [0, 523, 1000], ['0.0', '52.3', '100.0']],
@@ -18,26 +31,26 @@ it.each([
   [600, 20, 1],
   [600, 35, 0.55],
   [600, 50, 0.1],
-  // With wide steps, the handle needs no slowing. With very fine ones, it still moves.
+  // With wide steps, the handle needn't be slower. With very fine steps, it still moves.
   [6000, 90, 1],
   [60, 90, 0.03],
 ])(
   'on a track of %i px, with the pointer %i px away, moves a handle by %f px for each px',
-  (width, distance, ratio) => {
-    expect(dragRatio(scale(1000), width, distance)).toBeCloseTo(ratio);
+  (width, distance, speed) => {
+    expect(dragSpeed(scale(1000), width, distance)).toBeCloseTo(speed);
   },
 );
 
 it('moves the handle that is nearer to a press, or the only one', () => {
-  const at = (begin: number, share: number, tie: Handle = 'begin') =>
-    handleAt(scale(100), { begin, end: 80 }, share, tie);
+  const at = (begin: number, share: number, preferred: Handle = 'begin') =>
+    nearestHandle(scale(100), { begin, end: 80 }, share, preferred);
   expect([at(20, 0.1), at(20, 0.49), at(20, 0.51), at(20, 0.9)]).toEqual(['begin', 'begin', 'end', 'end']);
   expect([at(20, 0.5, 'begin'), at(20, 0.5, 'end')]).toEqual(['begin', 'end']);
   expect(at(-Infinity, 0)).toBe('end');
 });
 
 it('keeps the handles one step apart and within reach', () => {
-  const values = { ...scale(1000, 10), lowest: 50 };
+  const values = { ...scale(1000, 10), lowestAllowed: 50 };
   const range = { begin: 200, end: 300 };
   const moved = (handle: Handle, value: number) => moveHandle(values, range, handle, value)[handle];
   expect([moved('begin', 500), moved('begin', -9), moved('end', 0), moved('end', 2000)]).toEqual([

@@ -2,76 +2,92 @@ import { clamp } from '#ui/core/utils/numbers.ts';
 
 export type Handle = 'begin' | 'end';
 
-/** The positions of the handles. A slider for one value only has `end`: its `begin` is -Infinity. */
+/** The values of both handles. A slider for one value only has the handle `end`, and its `begin` is -Infinity. */
 export type Range = Readonly<Record<Handle, number>>;
 
-/** The positions that the handles can have: numbers, or the indexes of a list of values. */
+/** The values that the handles can have. If the slider has a list of values, these are the indexes in that list. */
 export interface Scale {
-  /** The positions at the two ends of the track. */
+  /** The values at the two ends of the track. */
   min: number;
   max: number;
   step: number;
-  /** The positions between which the handles can move. */
-  lowest: number;
-  highest: number;
+  /** The lowest and the highest value that the player can choose. */
+  lowestAllowed: number;
+  highestAllowed: number;
 }
 
-/** Where a position lies on the track: 0 is the left end, 1 the right one. */
-export const shareOf = ({ min, max }: Scale, position: number): number =>
-  max > min ? clamp((position - min) / (max - min), 0, 1) : 0;
+/** A value's place on the track, which is called a share: from 0 at the left end to 1 at the right end. */
+export const shareOf = ({ min, max }: Scale, value: number): number =>
+  max > min ? clamp((value - min) / (max - min), 0, 1) : 0;
 
-const positionAt = ({ min, max }: Scale, share: number): number => min + share * (max - min);
+/** The value at a share of the track, which can lie between two steps. */
+const valueAt = ({ min, max }: Scale, share: number): number => min + share * (max - min);
 
-const alignToStep = ({ min, step }: Scale, position: number): number =>
-  min + Math.round((position - min) / step) * step;
+/** The nearest value that is a whole number of steps from the left end. */
+const alignToStep = ({ min, step }: Scale, value: number): number =>
+  min + Math.round((value - min) / step) * step;
 
-/** Moves a handle to a position, or as near as it can get: the handles stay at least one step apart. */
-export function moveHandle(scale: Scale, range: Range, handle: Handle, position: number): Range {
-  const { step, lowest, highest } = scale;
-  const limits = { begin: [-Infinity, range.end - step], end: [range.begin + step, Infinity] } as const;
-  const moved = { ...range, [handle]: clamp(position, ...limits[handle]) };
-  return { begin: clamp(moved.begin, lowest, highest), end: clamp(moved.end, lowest, highest) };
+/** Moves a handle to a value in the allowed range, but not beyond the other handle: one step stays between them. */
+export function moveHandle(scale: Scale, range: Range, handle: Handle, value: number): Range {
+  const { step, lowestAllowed, highestAllowed } = scale;
+  const begin = handle === 'begin' ? Math.min(value, range.end - step) : range.begin;
+  const end = handle === 'end' ? Math.max(value, range.begin + step) : range.end;
+  return {
+    begin: clamp(begin, lowestAllowed, highestAllowed),
+    end: clamp(end, lowestAllowed, highestAllowed),
+  };
 }
 
-/** Moves a handle to the step that is nearest to a share of the track. */
-export const dragHandle = (scale: Scale, range: Range, handle: Handle, share: number): Range =>
-  moveHandle(scale, range, handle, alignToStep(scale, positionAt(scale, share)));
-
-/** The handle that a press on the track moves: the nearer one, or `tie` if both are equally near. */
-export function handleAt(scale: Scale, { begin, end }: Range, share: number, tie: Handle): Handle {
-  const position = positionAt(scale, share);
-  const [toBegin, toEnd] = [position - begin, end - position];
-  if (toBegin === toEnd) return tie;
-  return toBegin < toEnd ? 'begin' : 'end';
+/** Moves the handle to the step that is nearest to a share of the track. */
+export function moveHandleToShare(scale: Scale, range: Range, handle: Handle, share: number): Range {
+  const value = alignToStep(scale, valueAt(scale, share));
+  return moveHandle(scale, range, handle, value);
 }
 
-/** With the pointer this far above or below the track, in px, a dragged handle moves at its slowest. */
-export const SLOW_DISTANCE = 50;
-/** Up to this distance, in px, a dragged handle moves as fast as the pointer. */
+/** Returns the handle that is nearer to a share of the track, or `preferred` if both are equally near. */
+export function nearestHandle(scale: Scale, { begin, end }: Range, share: number, preferred: Handle): Handle {
+  const value = valueAt(scale, share);
+  // Beyond a handle, the distance to this handle is negative, so it's always the nearer one.
+  const [distanceToBegin, distanceToEnd] = [value - begin, end - value];
+  if (distanceToBegin === distanceToEnd) return preferred;
+  return distanceToBegin < distanceToEnd ? 'begin' : 'end';
+}
+
+// A dragged handle is slower while the pointer is above or below the track, so that the player can hit fine steps.
+
+/** Up to this distance between pointer and track, in px, the handle keeps up with the pointer. */
 const FULL_SPEED_DISTANCE = 20;
-/** Players can hit a step that is at least this wide, in px, without slowing down. */
+/** From this distance between pointer and track on, in px, the handle is at its slowest. */
+export const SLOW_DISTANCE = 50;
+
+/** The player can easily hit a step if the pointer has to move at least this far for it, in px. */
 const EASY_STEP_WIDTH = 6;
+/** How far a handle moves at least for each px of the pointer, even with very fine steps. */
+const MIN_SPEED = 0.03;
+
+/** How far a handle moves for each px of the pointer. `distance` is the distance between pointer and track, in px. */
+export function dragSpeed({ min, max, step }: Scale, trackWidth: number, distance: number): number {
+  const stepWidth = (trackWidth / (max - min)) * step;
+  const slowestSpeed = clamp(stepWidth / EASY_STEP_WIDTH, MIN_SPEED, 1);
+  /** How much the handle is slowed down: from 0, where it's as fast as the pointer, to 1, where it's at its slowest. */
+  const slowness = clamp((distance - FULL_SPEED_DISTANCE) / (SLOW_DISTANCE - FULL_SPEED_DISTANCE), 0, 1);
+  return 1 - (1 - slowestSpeed) * slowness;
+}
 
 /**
- * How far a dragged handle moves for each px of the pointer: the less, the farther the pointer is above or below the
- * track.
+ * The text for a value on a scale from `shownMin` to `shownMax`. It has as many decimals as a step on this scale needs:
+ * 1000 can be shown as "100.0", for example.
  */
-export function dragRatio({ min, max, step }: Scale, trackWidth: number, distance: number): number {
-  const stepWidth = (trackWidth / (max - min)) * step;
-  const slowestRatio = clamp(stepWidth / EASY_STEP_WIDTH, 0.03, 1);
-  const slowness = clamp((distance - FULL_SPEED_DISTANCE) / (SLOW_DISTANCE - FULL_SPEED_DISTANCE), 0, 1);
-  return 1 - (1 - slowestRatio) * slowness;
-}
-
-/** The text of a position on the scale that the player sees, with as many decimals as a step needs. */
 export function formatValue(
   { min, max, step }: Scale,
-  position: number,
+  value: number,
   shownMin = min,
   shownMax = max,
 ): string {
-  // Multiplies before it divides: a rounding error could otherwise push a value of exactly .5 below .5.
+  // Divides last, since a rounding error could otherwise make 2.5 a little smaller, so that it's rounded down.
   const toShownScale = (distance: number): number => (distance * (shownMax - shownMin)) / (max - min);
-  const decimals = Math.max(0, Math.ceil(-Math.log10(toShownScale(step))));
-  return (shownMin + toShownScale(position - min)).toFixed(decimals);
+  const shownStep = toShownScale(step);
+  const decimals = Math.max(0, Math.ceil(-Math.log10(shownStep)));
+  const shownValue = shownMin + toShownScale(value - min);
+  return shownValue.toFixed(decimals);
 }

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { settings } from '../../support/settings.ts';
+import { makerConstants } from '../../support/maker-constants.ts';
 import { appStore } from '#main/store/app-store.ts';
 import { deviceModels } from './device-models.ts';
-import { servedIdsOf } from './mode-lookup.ts';
+import { productIdsServedBy } from './mode-lookup.ts';
 
-const vendorId = settings.usbVendorId;
+const vendorId = makerConstants.usbVendorId;
 const { getConfig, getDfuPackage, getDfuPackageByUDiskProductName: packageForDrive } = deviceModels;
 
 afterEach(() => vi.unstubAllEnvs());
@@ -149,8 +149,8 @@ test.each([
 });
 
 test('finds the product ids that the native library has to know: by cable, and of the dongle', () => {
-  expect(servedIdsOf(['Z9Pro', 'Z8MPro'], [0x103e])).toEqual([0x1050, 0x103e, 0x100e]);
-  expect(servedIdsOf(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
+  expect(productIdsServedBy(['Z9Pro', 'Z8MPro'], [0x103e])).toEqual([0x1050, 0x103e, 0x100e]);
+  expect(productIdsServedBy(['Z8M2', 'P6S', 'Z9XS'])).toEqual([0x100f, 0x1141, 0x105a]);
 });
 
 test('valid offers of the server are noted with each model, if firmware updates are enabled', () => {

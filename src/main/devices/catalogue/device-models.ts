@@ -1,51 +1,59 @@
 import type { DeviceConfig, FirmwarePackage } from '#common/records/device.ts';
-import { hasUpdate } from '#common/versions.ts';
-import { settings } from '../../support/settings.ts';
+import { hasUpdate as isOlder } from '#common/versions.ts';
+import { makerConstants } from '../../support/maker-constants.ts';
 import { getCommonPackageUfwPackage, getDfuPackageByUDiskProductName } from './drive-packages.ts';
-import { findMode, modesOf, type DeviceIds, type TypeId } from './mode-lookup.ts';
+import { findMode, findModes, type DeviceIds, type TypeId } from './mode-lookup.ts';
 import { modelTable } from './model-table.ts';
 import { copyOf, type DeepReadonly } from './read-only.ts';
-import { noteRemoteFirmware } from './remote-firmware.ts';
-import { mustUpdateFirst } from './shared.ts';
+import { addRemoteVersions } from './remote-firmware.ts';
+import { mustUpdatePrompt, usagePages } from './shared.ts';
 import type { ConfigMethod } from './types.ts';
 
-/** The configuration of a device that isn't in the catalogue. */
+/** What `getConfig` returns for a device that isn't in the catalogue. */
 export interface UnrecognizedDevice extends Partial<Omit<DeviceConfig, 'PackedFirmware'>> {
   Cover: string;
   ProductName: string;
   PackedFirmware: null;
 }
 
-interface HidInterface {
+interface UsbDevice {
   vendorId: number;
   productId: number;
-  /** Undefined for a whole USB device. */
+  /** The number that tells what an HID interface is for. Undefined for a whole USB device. */
   usagePage?: number;
 }
 
-/** Stands in the catalogue for interfaces that only the native library uses. */
-const NATIVE_USAGE_PAGE = 0xffff;
+/**
+ * True for a controller that the program configures itself, without the native library. Of the controller's HID
+ * interfaces, only the one that takes the settings counts.
+ */
+function isSupportedDevice({ usagePage, ...device }: UsbDevice): boolean {
+  return findModes(device).some(({ mode }) => {
+    if (mode.HandleByDll || mode.UsagePage === usagePages.nativeLibrary) return false;
+    const isUsagePageKnown = !!usagePage && !!mode.UsagePage;
+    return !isUsagePageKnown || usagePage === mode.UsagePage;
+  });
+}
 
-/** True for an interface, or a USB device, through which this program configures a controller in raw HID reports. */
-const isSupportedDevice = ({ usagePage, ...device }: HidInterface): boolean =>
-  modesOf(device).some(
-    ({ mode }) =>
-      !mode.HandleByDll &&
-      mode.UsagePage !== NATIVE_USAGE_PAGE &&
-      (!usagePage || !mode.UsagePage || usagePage === mode.UsagePage),
+/**
+ * True for the HID interface that games use, if the controller has another one for its settings. So far, the catalogue
+ * names no such interface, so this is always false.
+ */
+const isSupportedGamepad = ({ usagePage, ...device }: UsbDevice): boolean =>
+  findModes(device).some(
+    ({ mode }) => mode.GamepadUsagePage !== usagePages.nativeLibrary && mode.GamepadUsagePage === usagePage,
   );
 
-/** True for the interface that a controller has for games. */
-const isSupportedGamepad = ({ usagePage, ...device }: HidInterface): boolean =>
-  modesOf(device).some(
-    ({ mode }) => mode.GamepadUsagePage !== NATIVE_USAGE_PAGE && mode.GamepadUsagePage === usagePage,
-  );
-
-/** The configuration of a device: the fields of its model, some of them replaced by those of its mode. */
+/**
+ * What the catalogue says about a device's model. The mode (by cable, or through a receiver) can replace some fields. If
+ * the catalogue lacks the device, only a few fields are set.
+ */
 function getConfig(device: DeviceIds): DeviceConfig | UnrecognizedDevice {
   const match = findMode(device);
   if (!match) return { Cover: '', ProductName: 'Unrecognized', PackedFirmware: null };
   const { entry, mode } = match;
+  const hasFeatures = entry.features || mode.features;
+  // The page reads all fields by these names, so the misspelt ones can't be corrected.
   return copyOf<DeviceConfig>({
     deviceName: entry.ProductName,
     cover: entry.Cover,
@@ -66,57 +74,80 @@ function getConfig(device: DeviceIds): DeviceConfig | UnrecognizedDevice {
     ManualLink: entry.ManualLink,
     UDiskVersionId: entry.UDiskVersionId,
     UdiskProductName: entry.UdiskProductName,
-    features: (entry.features || mode.features) && { ...entry.features, ...mode.features },
+    features: hasFeatures ? { ...entry.features, ...mode.features } : undefined,
   });
 }
 
-type TypedDevice = DeviceIds & { type?: TypeId };
+interface TypedDevice extends DeviceIds {
+  /** The `Type` of the firmware package that the device needs, if its model has several. */
+  type?: TypeId;
+}
 
-/** The package for this type of device. If there are several and the type is unknown, none is safe to offer. */
+/** The firmware package for a device of this type. Undefined if it's unclear which one fits. */
 function choosePackage(
   packages: readonly DeepReadonly<FirmwarePackage>[],
   type: TypeId,
 ): DeepReadonly<FirmwarePackage> | undefined {
-  if (packages.length > 1 && (type === undefined || type === null)) return undefined;
+  if (packages.length <= 1) return packages[0];
+  const isTypeUnknown = type === undefined || type === null;
+  if (isTypeUnknown) return undefined;
+  // A type that the catalogue lacks belongs to a new edition, which gets the first package.
   return packages.find(({ Type }) => Type === type) ?? packages[0];
 }
 
+interface InstalledVersions {
+  fwVersion: string;
+  dongleVersion: string;
+  deviceTypeId?: TypeId;
+}
+
+/** The minimum version for packages that name none. A controller that reports 0.0.0 must be updated first. */
+const DEFAULT_MINIMUM_VERSION = '0.0.1';
+
 /**
- * The packed firmware for a device, and whether it is an update. Null if there is none, or if the choice is unclear.
+ * The firmware package that came with the program for a device, and whether it's an update. For a wireless controller,
+ * that can be the package of its receiver. Null if there is no package, or if it's unclear which one fits.
  */
 function getDfuPackage(
-  { vendorId, productId, type }: TypedDevice,
-  versions: { fwVersion: string; dongleVersion: string; deviceTypeId?: TypeId },
+  { vendorId, productId, type: packageType }: TypedDevice,
+  { fwVersion: controllerVersion, dongleVersion: receiverVersion, deviceTypeId }: InstalledVersions,
 ): FirmwarePackage | null {
-  const { fwVersion, dongleVersion, deviceTypeId } = versions;
   const match = findMode({ vendorId, productId, deviceTypeId });
   if (!match) return null;
   const { entry, mode } = match;
-  const firmware = choosePackage([mode.PackedFirmware ?? entry.PackedFirmware].flat(), type);
+  const packages = [mode.PackedFirmware ?? entry.PackedFirmware].flat();
+  const firmware = choosePackage(packages, packageType);
   if (!firmware) return null;
+  // In the catalogue, a package that a wireless mode has of its own is always for the receiver.
   const isForReceiver = mode.Mode === 'Wireless' && mode.PackedFirmware !== undefined;
-  const isOutdated = hasUpdate(isForReceiver ? dongleVersion : fwVersion, firmware.Version);
-  const isTooOld = isOutdated && hasUpdate(fwVersion, firmware.MinimumVersion ?? '0.0.1');
+  const installedVersion = isForReceiver ? receiverVersion : controllerVersion;
+  const hasUpdate = isOlder(installedVersion, firmware.Version);
+  // The minimum version is always the controller's, even if the package is for the receiver.
+  const isBelowMinimum = isOlder(controllerVersion, firmware.MinimumVersion ?? DEFAULT_MINIMUM_VERSION);
+  // True if the controller can only be configured after this update.
+  const mustUpdateFirst = hasUpdate && isBelowMinimum;
   return copyOf<FirmwarePackage>({
-    // Packages without a minimum version have no text for the player, but need one for a controller at 0.0.0.
-    ...(isTooOld && mustUpdateFirst),
+    // The default prompt comes first, so that a package can replace it by its own.
+    ...(mustUpdateFirst && mustUpdatePrompt),
     ...firmware,
     isForReceiver,
-    hasUpdate: isOutdated,
-    mustUpdateFirst: isTooOld,
+    hasUpdate,
+    mustUpdateFirst,
   });
 }
 
+/** The commands that switch controllers into the mode in which they can be configured, for all models. */
 const getAllMethods = (): ConfigMethod[] =>
   modelTable.flatMap(({ ConfigMethods = [] }) => copyOf<ConfigMethod[]>(ConfigMethods));
 
+/** Whether the program may look for updates on the maker's server, and the server's address. */
 const appConfig = {
   enableAppUpdate: false,
   enableFirmwareUpdate: false,
-  ossEndpoint: settings.firmwareHost,
+  ossEndpoint: makerConstants.firmwareHost,
 };
 
-/** Looks up models, their devices and their firmware in the catalogue. */
+/** Finds the model and the firmware of a device in the catalogue. */
 export const deviceModels = {
   appConfig,
   isSupportedDevice,
@@ -126,9 +157,12 @@ export const deviceModels = {
   getDfuPackage,
   getDfuPackageByUDiskProductName,
   getCommonPackageUfwPackage,
-  /** Notes newer packages that the maker's server offers, if the program may ask for them. */
+  /**
+   * Notes which firmware the maker's server offers, if firmware updates are enabled. `rows` is the server's list of
+   * models.
+   */
   updateRemotelyFirmwareConfig(rows: readonly unknown[]): void {
-    if (appConfig.enableFirmwareUpdate) noteRemoteFirmware(rows);
+    if (appConfig.enableFirmwareUpdate) addRemoteVersions(rows);
   },
   getAllMethods,
   getAllXinputMethods: () => getAllMethods().filter(({ Type }) => Type === 'xinput'),

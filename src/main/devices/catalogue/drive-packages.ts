@@ -4,53 +4,68 @@ import { appStore } from '#main/store/app-store.ts';
 import { log } from '#main/support/log.ts';
 import { findMode, type DeviceIds } from './mode-lookup.ts';
 import { modelTable } from './model-table.ts';
-import { probePath } from './package-variants.ts';
+import { probePackagePath } from './package-variants.ts';
 import { copyOf, type DeepReadonly } from './read-only.ts';
 import type { ModelEntry } from './types.ts';
 
 type Entry = DeepReadonly<ModelEntry>;
 type Package = DeepReadonly<FirmwarePackage>;
 
-/** What a drive tells about itself. Several editions, or even models, can have the same kind. */
+/**
+ * What a drive tells about itself. Several editions of a model, or even several models, can be the same kind of drive.
+ */
 export interface DriveKind {
   productName: string;
+  /** Empty if drives with any version id are of this kind. */
   versionId: string;
 }
 
-/** The kind of drive that a controller becomes, or its receiver if it is connected through one. */
+/**
+ * The kind of drive that a device becomes for an update. If a controller is connected through a receiver that has
+ * firmware of its own, that is the receiver's kind. Throws if the catalogue lacks the device.
+ */
 export function driveKindOf(device: DeviceIds): DriveKind {
-  const { entry, mode } = findMode(device)!;
-  const receiver = modelTable.find((row) => !row.Modes && row.PackedFirmware === mode.PackedFirmware);
-  const names = [mode, receiver, entry].find((row) => row?.UdiskProductName);
-  return { productName: names?.UdiskProductName ?? '', versionId: names?.UDiskVersionId ?? '' };
+  const match = findMode(device);
+  if (!match) throw new Error('The catalogue lacks this device');
+  const { entry, mode } = match;
+  // A receiver's entry has no modes. It's found by its package, which must be the same object as in the controller's
+  // mode, not just an equal one.
+  const receiver = modelTable.find(
+    ({ Modes, PackedFirmware }) => !Modes && PackedFirmware === mode.PackedFirmware,
+  );
+  // A drive name of the mode itself comes before the receiver's, and that before the model's.
+  const named = [mode, receiver, entry].find((candidate) => candidate?.UdiskProductName);
+  return { productName: named?.UdiskProductName ?? '', versionId: named?.UDiskVersionId ?? '' };
 }
 
-/** What was noted when a controller was last told to restart as this kind of drive. */
-export const notedFor = ({ productName, versionId }: DriveKind): UDiskUpdateInfo | undefined =>
+/**
+ * The note on the package that the next drive of this kind gets. It's made when a controller is told to restart as a
+ * drive. An empty version id in a note stands for all version ids.
+ */
+export const noteFor = ({ productName, versionId }: DriveKind): UDiskUpdateInfo | undefined =>
   appStore.state.AppModel.lastUDiskUpdateInfo.find(
     ({ UdiskProductName, UDiskVersionId }) =>
       UdiskProductName === productName && (!UDiskVersionId || UDiskVersionId === versionId),
   );
 
 /**
- * The packages for a kind of drive, and the model that they belong to. A model's own packages take precedence over
- * those of its modes, and a later mode's over an earlier one's.
+ * The packages for a kind of drive, and the model's entry in the catalogue. Undefined if the catalogue lacks the drive.
  */
-function findPackages(
-  productName: string,
-  versionId: string,
-): { entry: Entry; packages: readonly Package[] } | undefined {
-  for (const entry of modelTable) {
-    const owner = [...(entry.Modes ?? []), entry].findLast(
-      ({ UdiskProductName, UDiskVersionId = versionId, PackedFirmware }) =>
-        PackedFirmware && UdiskProductName === productName && UDiskVersionId === versionId,
-    );
-    if (owner?.PackedFirmware) return { entry, packages: [owner.PackedFirmware].flat() };
-  }
+function findPackages({
+  productName,
+  versionId,
+}: DriveKind): { entry: Entry; packages: readonly Package[] } | undefined {
+  for (const entry of modelTable)
+    // Some modes have a drive name and a package of their own.
+    for (const { UdiskProductName, UDiskVersionId, PackedFirmware } of [entry, ...(entry.Modes ?? [])]) {
+      const fitsVersionId = UDiskVersionId === undefined || UDiskVersionId === versionId;
+      const isSameKind = UdiskProductName === productName && fitsVersionId;
+      if (isSameKind && PackedFirmware) return { entry, packages: [PackedFirmware].flat() };
+    }
   return undefined;
 }
 
-/** Guesses between the packages for mainland China and for other countries. */
+/** Guesses from the PC's time zone whether a controller needs the package for China or the international one. */
 function packageByTimeZone(model: string, packages: readonly Package[]): Package | undefined {
   const zone = Intl.DateTimeFormat().resolvedOptions().timeZone;
   const type = /Shanghai|Hong_Kong|Macau/.test(zone) ? 'Internal' : 'International';
@@ -59,38 +74,47 @@ function packageByTimeZone(model: string, packages: readonly Package[]): Package
 }
 
 /**
- * The package for a drive. If there are several for its kind, the note from the start of the update decides. Without a
- * note, the time zone does for some models, and the first package is taken for the others.
+ * The package that most likely fits: for some models, the PC's time zone tells it. For the others, it's the first one.
+ */
+function guessPackage(
+  { Model, PackageByTimeZone }: Entry,
+  packages: readonly Package[],
+): Package | undefined {
+  const likelyPackage = PackageByTimeZone ? packageByTimeZone(Model, packages) : undefined;
+  return likelyPackage ?? packages[0];
+}
+
+/**
+ * The firmware package for this kind of drive. Null if the catalogue has none. `needs` tells which of several packages
+ * it is, and whether the player has chosen a file instead. By default, that is the note on the next drive of this kind.
+ * If there is none, the package is guessed.
  */
 export function getDfuPackageByUDiskProductName(
   productName: string,
   versionId: string,
-  needs: DriveNeeds | undefined = notedFor({ productName, versionId }),
+  needs: DriveNeeds | undefined = noteFor({ productName, versionId }),
 ): FirmwarePackage | null {
-  const found = findPackages(productName, versionId);
+  const found = findPackages({ productName, versionId });
   if (!found) return null;
   const { entry, packages } = found;
-  const { ProductName, Cover } = entry;
-
-  const onlyPackage = packages.length === 1 ? packages[0] : undefined;
-  const needed = needs && (packages.find(({ Type }) => String(Type) === String(needs.Type)) ?? onlyPackage);
-  if (needed) {
-    const Path = needs.ManualPackagePath;
-    return copyOf<FirmwarePackage>({
-      ...needed,
-      ProductName,
-      Cover,
-      ...(Path && { Path, ManualPackagePath: Path }),
-    });
-  }
-
-  const guessed = entry.PackageByTimeZone ? packageByTimeZone(entry.Model, packages) : undefined;
-  const firmware = guessed ?? packages[0];
-  return firmware ? copyOf<FirmwarePackage>({ ...firmware, ProductName, Cover }) : null;
+  const neededPackage = needs && findPackageOfType(packages, needs.Type);
+  const firmware = neededPackage ?? guessPackage(entry, packages);
+  if (!firmware) return null;
+  const namedFirmware = { ...firmware, ProductName: entry.ProductName, Cover: entry.Cover };
+  // A file that the player has chosen only replaces the needed package, never a guessed one.
+  const chosenFile = neededPackage && needs?.ManualPackagePath;
+  if (!chosenFile) return copyOf<FirmwarePackage>(namedFirmware);
+  return copyOf<FirmwarePackage>({ ...namedFirmware, Path: chosenFile, ManualPackagePath: chosenFile });
 }
 
-/** The package that finds out which model a drive is, for this firmware key and chip. */
+/** The package of this type. If there is only one package, it fits every type. */
+function findPackageOfType(packages: readonly Package[], type: string | number): Package | undefined {
+  const onlyPackage = packages.length === 1 ? packages[0] : undefined;
+  return packages.find(({ Type }) => String(Type) === String(type)) ?? onlyPackage;
+}
+
+/** The package that lets the native library ask a drive with this key type and chip for its model. */
 export const getCommonPackageUfwPackage = (keyType: string, chip = '695'): FirmwarePackage => ({
   Version: '1.0.0',
-  Path: probePath(keyType, chip),
+  Path: probePackagePath(keyType, chip),
 });

@@ -3,12 +3,15 @@ import type { ModelEntry } from './types.ts';
 
 const faceKeysAndDPad = ['CRO', 'CIR', 'SQU', 'TRI', 'Up', 'Under', 'Left', 'Right'] as const;
 const shouldersAndCentre = ['L1', 'R1', 'L2', 'R2', 'L3', 'R3', 'Sel', 'Sta'] as const;
+const directions = ['Up', 'Under', 'Left', 'Right', 'UpLeft', 'UpRight', 'UnderLeft', 'UnderRight'] as const;
+/** The names for the eight directions of the left or the right stick, such as `LSUp`. */
 const stickDirections = (stick: 'LS' | 'RS') =>
-  (['Up', 'Under', 'Left', 'Right', 'UpLeft', 'UpRight', 'UnderLeft', 'UnderRight'] as const).map(
-    (direction) => `${stick}${direction}` as const,
-  );
+  directions.map((direction) => `${stick}${direction}` as const);
 
-/** What a key can be mapped to: buttons, and these functions if the model has them. */
+/**
+ * What the keys of a model can be mapped to, in the order in which the pages show it: buttons, the given functions, and
+ * `NC`, which does nothing.
+ */
 export const mappingList = (...functions: ('Mute' | 'Shift')[]): KeyName[] => [
   ...faceKeysAndDPad,
   ...shouldersAndCentre,
@@ -17,7 +20,7 @@ export const mappingList = (...functions: ('Mute' | 'Shift')[]): KeyName[] => [
   'NC',
 ];
 
-/** The keys that a macro can press. */
+/** The keys that a macro can press, in the order in which the pages show them. */
 export const macroMappingList: KeyName[] = [
   ...faceKeysAndDPad,
   'UpLeft',
@@ -30,8 +33,8 @@ export const macroMappingList: KeyName[] = [
   'Camera',
 ];
 
-/** The keys that can be mapped, with the back buttons that the model has besides the first two. */
-export const canMappingKeys = (...backButtons: KeyName[]): KeyName[] => [
+/** The keys that players can map. All models have the back buttons `FL1` and `FR1`. Pass any other back buttons. */
+export const mappableKeys = (...furtherBackButtons: KeyName[]): KeyName[] => [
   'CRO',
   'CIR',
   'SQU',
@@ -48,18 +51,18 @@ export const canMappingKeys = (...backButtons: KeyName[]): KeyName[] => [
   'Right',
   'FL1',
   'FR1',
-  ...backButtons,
+  ...furtherBackButtons,
   'Sel',
   'Sta',
   'Camera',
 ];
 
-/** Further keys, which only some models have. */
+/** Keys that only some models have. Players can map them, too. */
 export const extraKeys: KeyName[] = ['Ext1', 'Ext2', 'Ext3', 'Ext4', 'Ext5', 'Ext6', 'Ext7'];
 
 type Labels = NonNullable<ModelEntry['Mapping']>;
 
-/** How the pages name each key. */
+/** What the pages call the keys that most models have. The pictures of the keys have the same names. */
 export const keyLabels: Labels = {
   DPad: 'DPad',
   LS: 'LS',
@@ -91,7 +94,7 @@ export const keyLabels: Labels = {
   NC: 'NC',
 };
 
-/** How the pages name the sticks' directions. */
+/** What the pages call the directions of the sticks. */
 export const stickLabels: Labels = {
   LSLeft: 'LSLeft',
   LSRight: 'LSRight',
@@ -103,7 +106,7 @@ export const stickLabels: Labels = {
   RSUnder: 'RSUnder',
 };
 
-/** The same directions, by the native library's names. */
+/** What the pages call the directions of the sticks, by the native library's names for them. */
 export const nativeStickLabels: Labels = {
   InnerLStickLeft: 'LSLeft',
   InnerLStickRight: 'LSRight',
@@ -115,6 +118,7 @@ export const nativeStickLabels: Labels = {
   InnerRStickDown: 'RSUnder',
 };
 
+/** What the pages call the diagonal directions of the sticks, which only some models have. */
 export const nativeDiagonalLabels: Labels = {
   InnerLStickUpLeft: 'LSUpLeft',
   InnerLStickUpRight: 'LSUpRight',
@@ -126,6 +130,7 @@ export const nativeDiagonalLabels: Labels = {
   InnerRStickDownRight: 'RSUnderRight',
 };
 
+/** What the pages call the extra keys of some models, by the native library's names for them. */
 export const nativeExtraLabels: Labels = {
   T1: 'T1',
   T2: 'T2',

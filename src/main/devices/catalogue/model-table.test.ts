@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { models, type ModelName } from '#common/models.ts';
+import { modelFacts, type ModelName } from '#common/models.ts';
 import { hasUpdate } from '#common/versions.ts';
 import { modelTable } from './model-table.ts';
 
@@ -25,7 +25,7 @@ test('the table has no duplicates, and its paths and versions are valid', () => 
 });
 
 test('each model has the same features as the one that its driver was written for', () => {
-  const factsOf = (model: string) => models[model as ModelName];
+  const factsOf = (model: string) => modelFacts[model as ModelName];
   for (const { ProductType, Proxy } of modelTable)
     if (Proxy) expect(factsOf(ProductType), ProductType).toEqual(factsOf(Proxy));
 });

@@ -14,7 +14,8 @@ import { z9xs } from './models/z9xs.ts';
 import type { DeepReadonly } from './read-only.ts';
 import type { ModelEntry } from './types.ts';
 
-const rows = {
+/** The entries by model. The compiler reports a model without an entry. */
+const entriesByModel = {
   V6: v6,
   Z9Pro: z9Pro,
   yqDongle,
@@ -29,5 +30,5 @@ const rows = {
   W4_8K: w4_8k,
 } satisfies Record<KnownModel | 'yqDongle' | 'h5se', ModelEntry | ModelEntry[]>;
 
-/** All models. Their order matters, as every look-up takes the first match. */
-export const modelTable: DeepReadonly<ModelEntry[]> = Object.values(rows).flat();
+/** The catalogue: all models and receivers. Their order matters, as every look-up takes the first match. */
+export const modelTable: DeepReadonly<ModelEntry[]> = Object.values(entriesByModel).flat();

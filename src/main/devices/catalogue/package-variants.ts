@@ -1,19 +1,34 @@
-/** Firmware keys and chips. A controller only takes packages for those that it was made with. */
+/**
+ * The key types of controllers. They have nothing to do with the keys that players press: like the chip, the key type
+ * decides which firmware a controller accepts.
+ */
 export const keyTypes = ['Key', 'No_Key', 'YQ', 'HV'];
+/** The chips that controllers are made with. */
 export const chips = ['695', 'AD160', 'AC632N', 'JL703N'];
 
-/** Names of the packages for the chip 695 that find out the model, by key type. */
-const probes: Readonly<Record<string, string>> = { No_Key: 'QX_No_Key', YQ: 'YQ', HV: 'HV' };
+/**
+ * A probe package lets the native library ask a drive for its model. These are the names for the chip 695, by key type.
+ */
+const probeNames: Readonly<Record<string, string>> = { No_Key: 'QX_No_Key', YQ: 'YQ', HV: 'HV' };
+const DEFAULT_PROBE_NAME = 'QX_Key';
 
+/** The file name of the probe package for this key type and chip, without its extension. */
 function probeName(keyType: string, chip: string): string {
-  if (chip === 'AD160' || chip === 'AC632N') return chip;
+  const fitsAllKeyTypes = chip === 'AD160' || chip === 'AC632N';
+  if (fitsAllKeyTypes) return chip;
   if (chip === 'JL703N') return keyType === 'No_Key' ? 'JL703N_No_Key' : 'JL703N_Key';
-  return probes[keyType] ?? 'QX_Key';
+  return probeNames[keyType] ?? DEFAULT_PROBE_NAME;
 }
 
-/** The path of the package that finds out which model a drive is, and does nothing else. */
-export const probePath = (keyType: string, chip: string): string =>
+/**
+ * The path of a probe package, which contains no firmware. With it, the native library can ask a drive of this key type
+ * and chip which model it is.
+ */
+export const probePackagePath = (keyType: string, chip: string): string =>
   `packages/${probeName(keyType, chip)}.ufw`;
 
-/** The path of the same package for controllers without the usual firmware key. Some packages serve all of them. */
-export const withoutKey = (path: string): string => path.replace(/(?<!_No)_Key(?=[^\\/]*$)/, '_No_Key');
+/**
+ * The path of a package's variant for controllers of the key type `No_Key`: for `V6_Key.ufw`, that is `V6_No_Key.ufw`.
+ * Returns the same path if the package has no variants.
+ */
+export const noKeyVariantOf = (path: string): string => path.replace(/(?<!_No)_Key(?=[^\\/]*$)/, '_No_Key');

@@ -1,9 +1,19 @@
 import type { ModelFeatures } from '#common/records/features.ts';
-import { settings } from '../../support/settings.ts';
+import { makerConstants } from '../../support/maker-constants.ts';
 import type { ModeEntry, ModelEntry } from './types.ts';
 
-/** Fields that all models with modes share. */
-export const controller = {
+/** HID usage pages: numbers that tell what an interface is for. */
+export const usagePages = {
+  /** The interface through which the program itself configures a controller. */
+  rawReports: 0xfff0,
+  /** Stands for any interface that only the native library uses. */
+  nativeLibrary: 0xffff,
+  /** Stands for an interface that the model doesn't have. */
+  none: -1,
+};
+
+/** The fields that are the same for all controllers in the catalogue. Receivers don't have them. */
+export const commonFields = {
   Special: { SelectBtn: ['CRO'], CancelBtn: ['CIR'], NavigationKeys: ['LS', 'DPad'] },
   ConfigMethods: [],
 } satisfies Partial<ModelEntry>;
@@ -12,25 +22,26 @@ export const controller = {
 type OwnFields = Omit<ModeEntry, 'ConfigModeVid' | 'UsagePage' | 'GamepadUsagePage' | 'HandleByDll'>;
 
 /** A mode in which this program itself configures the controller, in raw HID reports. */
-export const rawMode = (own: OwnFields): ModeEntry => ({
-  ConfigModeVid: settings.usbVendorId,
-  UsagePage: 0xfff0,
-  GamepadUsagePage: -1,
-  ...own,
+export const rawMode = (ownFields: OwnFields): ModeEntry => ({
+  ConfigModeVid: makerConstants.usbVendorId,
+  UsagePage: usagePages.rawReports,
+  GamepadUsagePage: usagePages.none,
+  ...ownFields,
 });
 
 /** A mode in which the native library configures the controller. */
-export const nativeMode = (own: OwnFields): ModeEntry => ({
-  ConfigModeVid: settings.usbVendorId,
-  UsagePage: 0xffff,
-  GamepadUsagePage: 0xffff,
+export const nativeMode = (ownFields: OwnFields): ModeEntry => ({
+  ConfigModeVid: makerConstants.usbVendorId,
+  UsagePage: usagePages.nativeLibrary,
+  GamepadUsagePage: usagePages.nativeLibrary,
   HandleByDll: true,
-  ...own,
+  ...ownFields,
 });
 
+/** The feature of models whose profiles have names that players can change. */
 export const profileNames: ModelFeatures = { ProfileRename: 'enabled', ProfileNameLength: 32 };
 
-/** For editions that only map buttons to buttons. */
+/** The features of editions that can only map buttons to buttons. */
 export const buttonsOnly: ModelFeatures = {
   KeyboardAndMouse: 'disabled',
   MapToMoreKeys: 'disabled',
@@ -39,5 +50,8 @@ export const buttonsOnly: ModelFeatures = {
   HiddenMenus: ['/motion'],
 };
 
-/** For packages that a controller needs before it can be configured: what the player is told. */
-export const mustUpdateFirst = { TipsText: 'MustUpdateFirst', FallbackType: 'Update' };
+/**
+ * Fields for a firmware package that a controller needs before it can be configured: the key of the text that the page
+ * shows, and what the button below the text does.
+ */
+export const mustUpdatePrompt = { TipsText: 'MustUpdateFirst', FallbackType: 'Update' };

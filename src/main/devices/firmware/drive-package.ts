@@ -1,26 +1,34 @@
 import { existsSync } from 'node:fs';
-import { isAbsolute } from 'node:path';
 import type { FirmwarePackage } from '#common/records/device.ts';
 import { appStore } from '../../store/app-store.ts';
-import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
-import { withoutKey } from '../catalogue/package-variants.ts';
+import { getDfuPackageByUDiskProductName, noteFor, type DriveKind } from '../catalogue/drive-packages.ts';
+import { noKeyVariantOf } from '../catalogue/package-variants.ts';
 import type { IdentifiedDrive } from './identify-drive.ts';
 
-/** Drops the file that the player chose. It serves for one update, so that a bad one isn't used at each retry. */
+/**
+ * Forgets the firmware file that the player has chosen for this kind of drive. It's meant for a single update: a bad
+ * file would otherwise be flashed again at each retry.
+ */
 export function forgetChosenFile(kind: DriveKind): void {
-  const note = notedFor(kind);
+  const note = noteFor(kind);
   if (note) appStore.dispatch('setLastUDiskUpdateInfo', { ...note, ManualPackagePath: '' });
 }
 
-/** The firmware for a drive, in the variant for its firmware key. Undefined if there is none. */
+/**
+ * The package to flash to a drive, in the variant that works on it. If the player has chosen a file for this kind of
+ * drive, the package has the path of that file. Undefined if the catalogue has no package.
+ */
 export function packageForDrive(drive: IdentifiedDrive): FirmwarePackage | undefined {
   const firmware = getDfuPackageByUDiskProductName(drive.productName, drive.versionId);
   if (!firmware?.Path) return undefined;
-  const { Path, ManualPackagePath } = firmware;
-  if (ManualPackagePath && !existsSync(ManualPackagePath)) {
+  const { Path, ManualPackagePath: chosenFile } = firmware;
+  const isChosenFileMissing = !!chosenFile && !existsSync(chosenFile);
+  if (isChosenFileMissing) {
+    // The player has moved or deleted the file. Once it's forgotten, this function returns the program's own package.
     forgetChosenFile(drive);
     return packageForDrive(drive);
   }
-  const needsOtherVariant = drive.keyType === 'No_Key' && !isAbsolute(Path);
-  return { ...firmware, Path: needsOtherVariant ? withoutKey(Path) : Path };
+  // A file that the player has chosen has no variant for another key type.
+  const needsNoKeyVariant = drive.keyType === 'No_Key' && !chosenFile;
+  return { ...firmware, Path: needsNoKeyVariant ? noKeyVariantOf(Path) : Path };
 }

@@ -1,169 +1,235 @@
-import { growingPause } from '#common/times.ts';
+import type { FirmwarePackage } from '#common/records/device.ts';
+import { createBackoff } from '#common/times.ts';
 import { persistNow } from '../../store/persist-state.ts';
 import { log } from '../../support/log.ts';
 import { listSoundDevices, listUsbDevices, watchUsb, type UsbDeviceInfo } from '../usb-port.ts';
-import { Absence } from './absence.ts';
 import { DRIVE_LIBRARY, DriveLibrary } from './drive-library.ts';
 import { forgetChosenFile, packageForDrive } from './drive-package.ts';
-import { firmwareUpdates, type ReportStatus } from './firmware-updates.ts';
+import { DriveWatch } from './drive-watch.ts';
+import { firmwareUpdates, isFinalStatus, type ReportStatus } from './firmware-updates.ts';
 import { awaitLibrary, hangingLibraries } from './hanging-libraries.ts';
 import { identifyDrive, type IdentifiedDrive } from './identify-drive.ts';
 import { listDrives } from './list-drives.ts';
-import { packageFile } from './package-file.ts';
+import { verifiedPackagePath } from './package-file.ts';
 import { showFailureGuide, updateLedger } from './update-ledger.ts';
-import { runWorker } from './update-worker.ts';
+import { runUpdateScript } from './update-worker.ts';
 
-/** The USB vendor id of all controllers and receivers that take firmware, and of some headsets that don't. */
-const LOADER_VENDOR = 19530;
 /**
- * The system can take minutes to give a new USB device its drive letter. With their growing pauses, all searches
- * together last more than four minutes.
+ * The USB vendor id that all controllers and receivers have while they take firmware: as a drive, or shortly before
+ * they become one. Some headsets have this id, too.
  */
-const MAX_SEARCHES = 15;
-/** In milliseconds. */
+const FIRMWARE_VENDOR = 19530;
+/**
+ * How often a search looks for new drives. Windows can take minutes to give a new device its drive letter. With the
+ * pauses, a search can last more than four minutes.
+ */
+const MAX_TRIES = 15;
+// These times are in milliseconds.
+/** The pause after the first try to find drives, and the longest one after later tries. */
 const [FIRST_PAUSE, LONGEST_PAUSE] = [500, 30_000];
+/** How long the native library can take to identify a drive, before it counts as hanging. */
 const IDENTIFY_TIMEOUT = 10_000;
+/** The file name of the script that flashes drives, which is misspelt. */
+const UPDATE_SCRIPT = 'udiskUpgradWoker';
 
-const hasLoaderVendor = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === LOADER_VENDOR;
+const mayTakeFirmware = ({ vendorId }: UsbDeviceInfo): boolean => vendorId === FIRMWARE_VENDOR;
 
+/** Ends the watch for USB devices. Aborted when the window closes. */
 let monitoring = new AbortController();
-/** Defined while the search for new drives goes on. Aborting it ends the search. */
+/** Ends the search for new drives. Undefined while there is no search. */
 let search: AbortController | undefined;
-/** Watches whether the controller that is being flashed stays connected. */
-let absence: Absence | undefined;
-/** Letter of the drive that the library dealt with last. Empty once that drive has disconnected. */
-let lastDrive = '';
+/** Watches whether the drive that is being flashed stays connected. Undefined while no drive is being flashed. */
+let driveWatch: DriveWatch | undefined;
+/**
+ * The letter of the drive that the native library used last. If the library hangs, it hangs at this drive. Empty once
+ * the drive has disconnected.
+ */
+let lastUsedDrive = '';
 
 /**
- * True while the library hangs at a drive that is still connected. The library might write the next controller's
- * firmware to that drive, so no other drive can be flashed, and no controller should become one.
+ * True while the native library hangs at a drive that is still connected. Until the player unplugs that drive, it could
+ * get the firmware for another one. So nothing can be flashed, and no controller should restart as a drive. If you have
+ * just listed the removable drives, pass their letters.
  */
-export const isLibraryStuck = async (drives?: readonly string[]): Promise<boolean> =>
-  hangingLibraries.has(DRIVE_LIBRARY) && (drives ?? (await listDrives())).includes(lastDrive);
+export async function isLibraryStuck(connectedLetters?: readonly string[]): Promise<boolean> {
+  if (!hangingLibraries.has(DRIVE_LIBRARY)) return false;
+  const letters = connectedLetters ?? (await listDrives());
+  return letters.includes(lastUsedDrive);
+}
 
-function arrived(device: UsbDeviceInfo): void {
-  if (!hasLoaderVendor(device)) return;
+function onConnect(device: UsbDeviceInfo): void {
+  if (!mayTakeFirmware(device)) return;
   log.info('udisk detected for certain');
   restartSearch();
 }
 
-/** The USB device doesn't tell which drive it was, so all drives are looked at again. */
-async function left(device: UsbDeviceInfo): Promise<void> {
-  if (!hasLoaderVendor(device)) return;
+/** Called for every USB device that disconnects. Windows doesn't tell whether it was a drive, or which one. */
+async function onDisconnect(device: UsbDeviceInfo): Promise<void> {
+  if (!mayTakeFirmware(device)) return;
+  // The next drive can get the letter of the one that has disconnected. So all drives are identified again, and those
+  // whose update has failed get another try.
   updateLedger.handledDrives.clear();
+  // The device may be restarting as a drive, so the updates that wait for one get their full time again.
   updateLedger.restartTimeouts();
-  absence?.begin();
+  // If the drive that is being flashed has disconnected, its update fails unless it reconnects in time.
+  driveWatch?.awaitReturn();
   restartSearch();
-  // The drive can be back under its letter before the next search, and even before the system has listed the letters.
-  if (lastDrive && (!(await countLoaderDevices()) || !(await listDrives()).includes(lastDrive)))
-    lastDrive = '';
+  await clearLastUsedDriveIfGone();
 }
 
+/**
+ * Clears `lastUsedDrive` if that drive has disconnected. Call at once when a device has disconnected: later, the drive
+ * can be back under the same letter.
+ */
+async function clearLastUsedDriveIfGone(): Promise<void> {
+  if (!lastUsedDrive) return;
+  // The drive can even be back before Windows has listed the letters, so the USB devices are counted first.
+  const isAnyConnected = (await countFirmwareDevices()) > 0;
+  const isStillConnected = isAnyConnected && (await listDrives()).includes(lastUsedDrive);
+  if (!isStillConnected) lastUsedDrive = '';
+}
+
+/** Starts a new search for drives. Call when a USB device has connected or disconnected. */
 function restartSearch(): void {
   search?.abort();
   search = new AbortController();
   void searchDrives(search.signal);
 }
 
-/** Searches until there is a handled drive for each USB device that takes firmware. */
+/** Looks for new drives again and again, and flashes them. */
 async function searchDrives(signal: AbortSignal): Promise<void> {
-  const pause = growingPause(FIRST_PAUSE, LONGEST_PAUSE);
-  for (let searches = 1; !(await handleNewDrives(signal)) && searches < MAX_SEARCHES; searches++)
-    await pause();
+  const pause = createBackoff(FIRST_PAUSE, LONGEST_PAUSE);
+  for (let tries = 0; tries < MAX_TRIES; tries++) {
+    if (tries > 0) await pause();
+    if (await isSearchOver(signal)) break;
+    await firmwareUpdates.inTurn(flashDrives).catch((error) => log.error('tryToDoUpgrade error', error));
+    if (await isSearchOver(signal)) break;
+  }
+  // If this search was aborted, `search` may already be the next one.
   if (!signal.aborted) search = undefined;
 }
 
-/** Counts the controllers and receivers that are drives, or about to become one. Includes some headsets. */
-const countLoaderDevices = async (): Promise<number> =>
-  (await listUsbDevices()).filter(hasLoaderVendor).length;
+/** Counts the connected devices that may take firmware. Some headsets count, too, as they have the same vendor id. */
+async function countFirmwareDevices(): Promise<number> {
+  const devices = await listUsbDevices();
+  return devices.filter(mayTakeFirmware).length;
+}
 
 /**
- * True if a controller may be connected that came by itself to be flashed, and has not been identified as a drive yet.
+ * True while the search for drives goes on, and a device is connected that may be a drive, but isn't identified yet.
+ * Headsets don't count, and neither do controllers that this program has told to become drives.
  */
-export async function isAnyUnidentified(): Promise<boolean> {
+export async function hasUnidentifiedDevice(): Promise<boolean> {
   if (!search) return false;
-  const headsets = (await listSoundDevices()).filter(hasLoaderVendor);
-  return (await countLoaderDevices()) > headsets.length + updateLedger.knownDriveCount;
+  const soundDevices = await listSoundDevices();
+  const headsetCount = soundDevices.filter(mayTakeFirmware).length;
+  const deviceCount = await countFirmwareDevices();
+  return deviceCount > headsetCount + updateLedger.knownDriveCount;
 }
 
-/** Flashes all new drives. Returns true if none is left to wait for, or if a newer search has replaced this one. */
-async function handleNewDrives(signal: AbortSignal): Promise<boolean> {
-  const isComplete = async (): Promise<boolean> => {
-    const deviceCount = await countLoaderDevices();
-    // Read after the count: a drive can have disconnected while the devices were being listed.
-    return signal.aborted || updateLedger.handledDrives.size >= deviceCount;
-  };
-  if (await isComplete()) return true;
-  await firmwareUpdates.inTurn(flashDrives).catch((error) => log.error('tryToDoUpgrade error', error));
-  return isComplete();
+/**
+ * True if each USB device that may take firmware has a drive that was flashed or skipped, or if the signal is aborted.
+ */
+async function isSearchOver(signal: AbortSignal): Promise<boolean> {
+  const deviceCount = await countFirmwareDevices();
+  // The drives are counted last: one can have disconnected while the devices were being listed.
+  return signal.aborted || updateLedger.handledDrives.size >= deviceCount;
 }
 
-/** Identifies all drives that have not been handled, and flashes those that are controllers. */
+/** Identifies all removable drives that weren't handled yet, and flashes those that are controllers or receivers. */
 async function flashDrives(): Promise<void> {
-  const drives = await listDrives();
-  if (await isLibraryStuck(drives)) return;
+  const letters = await listDrives();
+  if (await isLibraryStuck(letters)) return;
+  // If the library hung at a drive, that drive has disconnected, so the library can be used again.
   hangingLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
-  // The library can hang at a drive, such as a card reader with a bad card. That one comes last, so that the others
-  // get their turn.
-  drives.sort((drive, otherDrive) => Number(drive === lastDrive) - Number(otherDrive === lastDrive));
-  for (const drive of drives) {
-    if (updateLedger.handledDrives.has(drive) || hangingLibraries.has(DRIVE_LIBRARY)) continue;
-    lastDrive = drive;
+  // The library may hang at the last used drive again, so the others come first.
+  for (const letter of moveLastUsedToEnd(letters)) {
+    // While the library hangs, no further drive can be used, and `lastUsedDrive` has to stay the one at which it hangs.
+    if (hangingLibraries.has(DRIVE_LIBRARY)) return;
+    if (updateLedger.handledDrives.has(letter)) continue;
+    lastUsedDrive = letter;
     try {
-      const identified = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, drive), IDENTIFY_TIMEOUT);
-      // The window may have closed meanwhile.
-      if (identified && !monitoring.signal.aborted) await flashDrive(drive, identified);
+      const drive = await awaitLibrary(DRIVE_LIBRARY, identifyDrive(library, letter), IDENTIFY_TIMEOUT);
+      const hasWindowClosed = monitoring.signal.aborted;
+      if (drive && !hasWindowClosed) await flashDrive(letter, drive);
     } catch (error) {
-      log.error('drive not asked', drive, error);
+      log.error('drive not identified or flashed', letter, error);
     }
   }
 }
 
-async function flashDrive(drive: string, identified: IdentifiedDrive): Promise<void> {
-  const firmware = packageForDrive(identified);
+/**
+ * Moves the drive that the library used last to the end of the list. If the library hangs at that drive each time, such
+ * as at a card reader with a bad card, the drives after it would never be flashed.
+ */
+const moveLastUsedToEnd = (letters: readonly string[]): string[] => [
+  ...letters.filter((letter) => letter !== lastUsedDrive),
+  ...letters.filter((letter) => letter === lastUsedDrive),
+];
+
+/** Flashes a drive with the package for its controller. Unless the drive disconnects, it then counts as handled. */
+async function flashDrive(letter: string, drive: IdentifiedDrive): Promise<void> {
+  const firmware = packageForDrive(drive);
   if (!firmware) {
-    log.warn(`UDisk mode device added(${drive}) and skipped`, identified);
-    updateLedger.handledDrives.add(drive);
-    return showFailureGuide();
+    log.warn(`UDisk mode device added(${letter}) and skipped`, drive);
+    updateLedger.handledDrives.add(letter);
+    showFailureGuide();
+    return;
   }
   if (firmware.ManualPackagePath) {
-    // Forgotten on disk before it is used: a file that crashes the program must not do so again at every start.
-    forgetChosenFile(identified);
+    // `firmware` keeps the path of the file that the player has chosen. Only the note on it is removed: if flashing the
+    // file crashes the program, the next start must not flash it again.
+    forgetChosenFile(drive);
     persistNow();
   }
-  const ownAbsence = (absence = new Absence(drive));
-  updateLedger.startDrive(identified);
-  await firmwareUpdates.run(firmware, async (report, signal) => {
-    const data = { udisk: drive, ufwPath: await packageFile(firmware) };
-    const reportFromDrive: ReportStatus = (status) => {
-      if (status.ret >= 0 && status.progress < 100) {
-        ownAbsence.end();
-        lastDrive = drive;
-      }
-      report(status);
-    };
-    const job = { script: 'udiskUpgradWoker', library: DRIVE_LIBRARY, data };
-    await runWorker(job, reportFromDrive, AbortSignal.any([signal, ownAbsence.signal]));
-  });
-  // A drive that has disconnected meanwhile may already be back for another try, so it doesn't count as handled.
-  if (!ownAbsence.isOn) updateLedger.handledDrives.add(drive);
-  ownAbsence.end();
-  absence = undefined;
+  const watch = new DriveWatch(letter);
+  // From here on, `onDisconnect` tells the watch when the drive may have disconnected.
+  driveWatch = watch;
+  updateLedger.startUpdatesOfKind(drive);
+  await firmwareUpdates.run(firmware, (report, signal) =>
+    writePackage(letter, firmware, watch, report, signal),
+  );
+  // If the drive has disconnected, the next one with its letter has to be flashed, even if it's the same drive.
+  if (!watch.mayBeGone) updateLedger.handledDrives.add(letter);
+  watch.stopAwaitingReturn();
+  driveWatch = undefined;
 }
 
-/**
- * Flashes every controller and receiver that shows up as a drive: because `restartAsDrive` made it restart, or since
- * an earlier update was interrupted.
- */
+/** Writes a firmware package to a drive. Ends early if the signal is aborted, or if the drive disconnects for good. */
+async function writePackage(
+  letter: string,
+  firmware: FirmwarePackage,
+  watch: DriveWatch,
+  report: ReportStatus,
+  signal: AbortSignal,
+): Promise<void> {
+  const data = { udisk: letter, ufwPath: await verifiedPackagePath(firmware) };
+  const job = { script: UPDATE_SCRIPT, library: DRIVE_LIBRARY, data };
+  const noteProgressAndReport: ReportStatus = (status) => {
+    if (!isFinalStatus(status)) {
+      // A drive may restart while it's being flashed. When it makes progress again, it's back.
+      watch.stopAwaitingReturn();
+      // `onDisconnect` may have cleared this letter while the drive was restarting.
+      lastUsedDrive = letter;
+    }
+    report(status);
+  };
+  await runUpdateScript(job, noteProgressAndReport, AbortSignal.any([signal, watch.signal]));
+}
+
+/** Flashes every controller and receiver that connects as a drive, be it for a new update or an interrupted one. */
 export const driveService = {
   name: 'drives that take firmware',
   async start(): Promise<void> {
     monitoring = new AbortController();
-    // Before any controller is read, as that can be one of the interrupted ones.
+    // This call must come before the first `await`: the services start side by side, and the ledger has to know of
+    // interrupted updates before another service has read their controllers.
     updateLedger.resume();
-    await watchUsb({ arrived, left }, monitoring.signal);
-    if (!(await countLoaderDevices())) return;
+    await watchUsb({ onConnect, onDisconnect }, monitoring.signal);
+    const mayHaveDrives = (await countFirmwareDevices()) > 0;
+    if (!mayHaveDrives) return;
+    // The connected drives can be the controllers whose updates were interrupted.
     updateLedger.expectDrives();
     restartSearch();
   },

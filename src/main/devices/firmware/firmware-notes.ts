@@ -3,7 +3,7 @@ import type { FirmwareNotes } from '#common/records/reports.ts';
 import { getDfuPath } from '../../support/dfu-path.ts';
 import { log } from '../../support/log.ts';
 
-/** What is new in each firmware. Empty if the release was built without such notes. */
+/** Reads the notes on what is new in each firmware package. Resolves to an empty object if they are missing. */
 export async function firmwareNotes(): Promise<FirmwareNotes> {
   try {
     return JSON.parse(await readFile(getDfuPath('release-notes.json'), 'utf8')) as FirmwareNotes;

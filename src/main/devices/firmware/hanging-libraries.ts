@@ -1,26 +1,29 @@
-import { sleep } from '#common/times.ts';
-
 /**
- * Native libraries with a call that has not returned in time, by name, with that call. Such a library gets no other
- * firmware, as that might reach the controller that it hangs at.
+ * The native libraries that hang, by their file names, each with the work that it hasn't finished in time. Such a
+ * library must not get the firmware for another controller: it might write that to the controller at which it hangs.
  */
 export const hangingLibraries = new Map<string, Promise<unknown>>();
 
 /**
- * Waits for a library's work, and resolves to undefined after the timeout in milliseconds. The library then counts as
- * hanging until the work returns.
+ * Waits for a library's work, and resolves to its result. If the work takes longer than the timeout in milliseconds,
+ * resolves to undefined, and the library counts as hanging until the work ends.
  */
 export function awaitLibrary<Result>(
   library: string,
   work: Promise<Result>,
   timeout: number,
 ): Promise<Result | void> {
-  let hasReturned = false;
-  const onReturn = (): void => {
-    hasReturned = true;
-    if (hangingLibraries.get(library) === work) hangingLibraries.delete(library);
-  };
-  work.then(onReturn, onReturn);
-  const onTimeout = (): void => void (hasReturned || hangingLibraries.set(library, work));
-  return Promise.race([work, sleep(timeout).then(onTimeout)]);
+  const timedOut = new Promise<void>((resolve) => {
+    const timer = setTimeout(() => {
+      hangingLibraries.set(library, work);
+      resolve();
+    }, timeout);
+    const onEnd = (): void => {
+      clearTimeout(timer);
+      // If the library hangs at other work by now, it still counts as hanging.
+      if (hangingLibraries.get(library) === work) hangingLibraries.delete(library);
+    };
+    work.then(onEnd, onEnd);
+  });
+  return Promise.race([work, timedOut]);
 }

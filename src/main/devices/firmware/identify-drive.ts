@@ -5,55 +5,75 @@ import { getCommonPackageUfwPackage, type DriveKind } from '../catalogue/drive-p
 import { chips, keyTypes } from '../catalogue/package-variants.ts';
 import type { DriveAnswer, DriveLibrary } from './drive-library.ts';
 
-/** What the library returns. The last two mean that the loaded package doesn't fit the drive. */
+// What the native library returns after it has asked a drive. The last two mean that the loaded package doesn't fit.
 const SUCCESS = 0;
-const WRONG_KEY = -3;
+const WRONG_KEY_TYPE = -3;
 const WRONG_CHIP = -25;
 
+// How often a drive that is still starting is asked again, and the pause before that, in milliseconds.
 const MAX_RETRIES = 3;
-/** In milliseconds. */
 const RETRY_PAUSE = 50;
 
 export interface IdentifiedDrive extends DriveKind {
+  /** One of `keyTypes`. It decides which variant of its firmware package the drive needs. */
   keyType: string;
 }
 
-/** True while the controller's boot loader runs, but can't tell yet which controller it is. */
-const isStarting = ({ ret, deviceDesc = '' }: DriveAnswer): boolean =>
-  /br2[37]uboot/i.test(deviceDesc) && ![SUCCESS, WRONG_KEY, WRONG_CHIP].includes(ret);
+/** True if the drive is a controller whose boot loader has only just started, and can't tell yet which one it is. */
+function isStarting({ ret, deviceDesc = '' }: DriveAnswer): boolean {
+  const hasBootLoader = /br2[37]uboot/i.test(deviceDesc);
+  const isFinalAnswer = [SUCCESS, WRONG_KEY_TYPE, WRONG_CHIP].includes(ret);
+  return hasBootLoader && !isFinalAnswer;
+}
 
-/** Asks the drive with the package that finds out the model, for this firmware key and chip. */
-async function queryWith(
+/** Asks a drive which controller it is, supposing that it has this key type and chip. */
+async function queryAs(
   library: DriveLibrary,
-  drive: string,
+  letter: string,
   keyType: string,
   chip: string,
 ): Promise<DriveAnswer> {
-  await library.loadFirmware(getDfuPath(getCommonPackageUfwPackage(keyType, chip).Path));
-  let answer = await library.query(drive);
-  for (let tries = 0; isStarting(answer) && tries < MAX_RETRIES; tries++) {
+  // The drive only answers while a package for its key type and chip is loaded.
+  const probePackage = getCommonPackageUfwPackage(keyType, chip);
+  await library.loadFirmware(getDfuPath(probePackage.Path));
+  let answer = await library.query(letter);
+  for (let retries = 0; isStarting(answer) && retries < MAX_RETRIES; retries++) {
     await sleep(RETRY_PAUSE);
-    answer = await library.query(drive);
+    answer = await library.query(letter);
   }
-  log.debug('drive asked', { drive, keyType, chip, ...answer });
+  log.debug('drive asked', { drive: letter, keyType, chip, ...answer });
   return answer;
 }
 
 /**
- * Finds out which controller a drive is, by trying all firmware keys and chips. Undefined if the drive takes no
- * firmware, or isn't ready.
+ * Asks a drive which controller it is, supposing that it has this chip, with one key type after the other. Undefined if
+ * all key types are wrong.
  */
+async function queryForChip(
+  library: DriveLibrary,
+  letter: string,
+  chip: string,
+): Promise<(DriveAnswer & { keyType: string }) | undefined> {
+  for (const keyType of keyTypes) {
+    const answer = await queryAs(library, letter, keyType, chip);
+    if (answer.ret !== WRONG_KEY_TYPE) return { ...answer, keyType };
+  }
+  return undefined;
+}
+
+/** Finds out which controller the drive with this letter is. Undefined if it's no controller, or not ready. */
 export async function identifyDrive(
   library: DriveLibrary,
-  drive: string,
+  letter: string,
 ): Promise<IdentifiedDrive | undefined> {
-  let [keyIndex, chipIndex] = [0, 0];
-  for (;;) {
-    const keyType = keyTypes[keyIndex]!;
-    const { ret, pid = '', vid = '' } = await queryWith(library, drive, keyType, chips[chipIndex]!);
-    if (ret === WRONG_CHIP && chips[chipIndex + 1]) [keyIndex, chipIndex] = [0, chipIndex + 1];
-    else if (ret === WRONG_KEY && keyTypes[keyIndex + 1]) keyIndex += 1;
-    // The NUL at the end of a version id belongs to it, and `trim` leaves it there.
-    else return ret === SUCCESS ? { productName: pid.trim(), versionId: vid.trim(), keyType } : undefined;
+  for (const chip of chips) {
+    const answer = await queryForChip(library, letter, chip);
+    // Only this answer leads to the next chip. If all key types were wrong, there is no answer, and the search ends.
+    if (answer?.ret === WRONG_CHIP) continue;
+    if (answer?.ret !== SUCCESS) return undefined;
+    const { pid: productName = '', vid: versionId = '', keyType } = answer;
+    // The NUL at the end of a version id belongs to it, and `trim` doesn't remove it.
+    return { productName: productName.trim(), versionId: versionId.trim(), keyType };
   }
+  return undefined;
 }

@@ -4,9 +4,12 @@ import { log } from '../../support/log.ts';
 
 const run = promisify(execFile);
 
-/** Windows' number for this type of drive. */
+/** Windows' number for the type of removable drives. */
 const REMOVABLE = 2;
-/** Tried in this order: locked-down systems refuse the first command, and newer ones lack the second. */
+/**
+ * Commands that list removable drives. The second is for PCs on which the first is forbidden. Newer versions of Windows
+ * lack the second.
+ */
 const commands: readonly [program: string, ...args: string[]][] = [
   [
     'powershell',
@@ -15,17 +18,18 @@ const commands: readonly [program: string, ...args: string[]][] = [
   ],
   ['wmic', 'logicaldisk', 'where', `DriveType=${REMOVABLE}`, 'get', 'Name'],
 ];
-/** Letters that are assumed if no command works. */
+/** The letters that removable drives usually have. For PCs on which no command works. */
 const FALLBACK = [...'DEFGHIJ'];
-/** In milliseconds. */
 const COMMAND_TIMEOUT = 15_000;
 
-/** The letters of all removable drives. */
+/** Returns the letters of all removable drives. */
 export async function listDrives(): Promise<string[]> {
   for (const [program, ...args] of commands)
     try {
       const { stdout } = await run(program, args, { windowsHide: true, timeout: COMMAND_TIMEOUT });
-      return [...stdout.matchAll(/^\s*([A-Z]):\s*$/gim)].map(([, letter]) => letter!.toUpperCase());
+      // Each drive has a line of its own, such as "E:".
+      const drives = stdout.matchAll(/^\s*([A-Z]):\s*$/gim);
+      return [...drives].map(([, letter]) => letter!.toUpperCase());
     } catch (error) {
       log.warn('drives not listed', program, error);
     }

@@ -1,71 +1,94 @@
 import type { DeviceRecord } from '#common/records/device.ts';
+import type { DriveNeeds } from '#common/store/state.ts';
 import { sleep } from '#common/times.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { driveKindOf, getDfuPackageByUDiskProductName } from '../catalogue/drive-packages.ts';
 import { forgetChosenFile } from './drive-package.ts';
-import { isAnyUnidentified, isLibraryStuck } from './drive-service.ts';
+import { hasUnidentifiedDevice, isLibraryStuck } from './drive-service.ts';
 import { finishEdits } from './firmware-updates.ts';
 import { checkPackage } from './package-file.ts';
 import { updateLedger } from './update-ledger.ts';
-import { isRequested } from './update-steps.ts';
+import { isRequested, type Update } from './update-steps.ts';
 
 interface RestartOptions {
-  /** The update was requested in a dialog, which shows its progress. */
-  isManual: boolean;
-  /** A firmware file that the player has picked, in place of the model's own package. */
+  /** True if the player has requested the update in a dialog, which then shows its progress. */
+  isInDialog: boolean;
+  /** A firmware file that the player has chosen, in place of the model's own package. */
   file?: string | undefined;
-  /** Sends the controller the command to restart as a drive. Is repeated until the controller disconnects. */
+  /** Tells the controller to restart as a drive. Called repeatedly until the controller disconnects. */
   sendCommand(): unknown;
 }
 
-/** In milliseconds. A busy controller ignores the command. */
+/** The pause until a controller is checked again, or told to restart again. In milliseconds. */
 const RETRY_INTERVAL = 500;
 
 /**
- * Has a controller, or the receiver that it is connected through, restart as a drive that takes firmware. If a drive
- * could get the wrong package by that, a manual update is refused, and any other one waits. The update must have been
- * requested in `updateLedger`.
+ * Makes a controller restart as a drive, which `driveService` then flashes. If the controller is connected through a
+ * receiver, the receiver restarts. Does nothing unless `updateLedger` has a requested update for the device.
  */
 export async function restartAsDrive(
   record: DeviceRecord,
-  { isManual, file = '', sendCommand }: RestartOptions,
+  { isInDialog, file = '', sendCommand }: RestartOptions,
 ): Promise<void> {
   const { deviceId, device } = record;
   const update = updateLedger.findRequested(deviceId);
   if (!update) return;
-  const kind = driveKindOf(device);
-  const { productName, versionId } = kind;
+  const driveKind = driveKindOf(device);
   const needs = {
-    UdiskProductName: productName,
-    UDiskVersionId: versionId,
+    UdiskProductName: driveKind.productName,
+    UDiskVersionId: driveKind.versionId,
     Type: (device.type as string | number | undefined) ?? '',
     ManualPackagePath: file,
   };
   try {
-    // Checked first, so that a failure keeps the note that another drive of this kind may need.
-    await checkPackage(getDfuPackageByUDiskProductName(productName, versionId, needs));
-    const mayRestart = async (): Promise<boolean> =>
-      !(await isLibraryStuck()) &&
-      updateLedger.prepareRestart(update, record, needs, await isAnyUnidentified());
-    for (let tries = 0; !(await mayRestart()); tries++) {
-      if (!isRequested(update)) return;
-      if (isManual) return updateLedger.refuse(deviceId, 'FinishOtherUpdateFirst', true);
-      // The player has already confirmed this update, so it waits instead of being refused.
-      if (!tries) deviceEventEmitter.emit('promptMsg', 'FinishOtherUpdateFirst');
-      await sleep(RETRY_INTERVAL);
-    }
+    const mayRestart = await prepareRestart(update, record, needs, isInDialog);
+    if (!mayRestart) return;
     deviceEventEmitter.emit('onDfuProgressChanged', { ret: 0, progress: 1 });
     await finishEdits(deviceId);
+    // A busy controller ignores the command, so it's repeated until the controller disconnects or the update times out.
     while (update.stage === 'restarting') {
       sendCommand();
       await sleep(RETRY_INTERVAL);
     }
-    if (update.stage === 'stuck') forgetChosenFile(kind);
+    // The controller hasn't restarted. If it does so later, it gets the program's own package.
+    if (update.stage === 'stuck') forgetChosenFile(driveKind);
   } catch (error) {
     log.error('update not begun', deviceId, error);
-    // A dialog that requested the update tells the player itself what to try.
-    const failure = isManual ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide';
-    if (isRequested(update)) updateLedger.refuse(deviceId, failure);
+    // An update from a dialog needs no link to the guide, as the dialog tells the player what can help.
+    const prompt = isInDialog ? 'UpdateFailed' : 'UpdateFailedAndClickLinkToViewGuide';
+    if (isRequested(update)) updateLedger.refuse(deviceId, prompt);
   }
+}
+
+/**
+ * Notes this controller's package for the next drive of its kind. While another drive may still need another package,
+ * the update waits, or is cancelled if it's from a dialog. Resolves to false if the update has ended. Rejects if the
+ * package is missing or damaged.
+ */
+async function prepareRestart(
+  update: Update,
+  record: DeviceRecord,
+  needs: DriveNeeds,
+  isInDialog: boolean,
+): Promise<boolean> {
+  // The package is checked first: if it's damaged, the old note must stay, as another drive may still need it.
+  await checkPackage(getDfuPackageByUDiskProductName(needs.UdiskProductName, needs.UDiskVersionId, needs));
+  const tryToClaimDrive = async (): Promise<boolean> => {
+    if (await isLibraryStuck()) return false;
+    return updateLedger.claimNextDrive(update, record, needs, await hasUnidentifiedDevice());
+  };
+  if (await tryToClaimDrive()) return true;
+  if (!isRequested(update)) return false;
+  if (isInDialog) {
+    updateLedger.cancel(record.deviceId, 'FinishOtherUpdateFirst');
+    return false;
+  }
+  // The player has already confirmed this update, so it isn't cancelled, but waits.
+  deviceEventEmitter.emit('promptMsg', 'FinishOtherUpdateFirst');
+  while (isRequested(update)) {
+    await sleep(RETRY_INTERVAL);
+    if (await tryToClaimDrive()) return true;
+  }
+  return false;
 }

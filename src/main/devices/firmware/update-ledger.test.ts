@@ -25,17 +25,17 @@ const needsOf = (id: string): DriveNeeds => ({
 });
 
 const actions: Readonly<Record<string, (id: string) => unknown>> = {
-  asked: (id) => updateLedger.request(id, true),
+  asked: (id) => updateLedger.request(id, { isInDialog: true }),
   sent(id) {
     const update = updateLedger.findRequested(id)!;
-    return updateLedger.prepareRestart(update, recordOf(id), needsOf(id), false);
+    return updateLedger.claimNextDrive(update, recordOf(id), needsOf(id), false);
   },
   left(id) {
     actions.sent!(id);
     deviceEventEmitter.emit('deviceRemoved', id);
   },
   /** A drive of this controller's kind is being flashed. */
-  drive: (id) => updateLedger.startDrive(kindOf(id)),
+  drive: (id) => updateLedger.startUpdatesOfKind(kindOf(id)),
   /** The controller is being flashed by cable, without becoming a drive. */
   cable(id) {
     const update = updateLedger.findRequested(id);
@@ -45,7 +45,7 @@ const actions: Readonly<Record<string, (id: string) => unknown>> = {
   failed: () => updateLedger.finishRunning(false),
   cleared: () => updateLedger.restartTimeouts(),
   back: (id) => deviceEventEmitter.emit('deviceLoaded', recordOf(id)),
-  refused: (id) => updateLedger.refuse(id, undefined, true),
+  refused: (id) => updateLedger.cancel(id),
   seconds: (count) => vi.advanceTimersByTime(Number(count) * 1000),
 };
 /** The stages that the page shows for A, B and C. */
@@ -110,8 +110,8 @@ it.each([
 });
 
 it('knows which updates are shown in the dialog that requested them', () => {
-  updateLedger.request('A', false);
-  updateLedger.request('B', true);
+  updateLedger.request('A', { isInDialog: false });
+  updateLedger.request('B', { isInDialog: true });
   for (const id of ['A', 'B']) actions.left!(id);
   for (const [id, isShownInDialog] of [
     ['A', true],

@@ -1,22 +1,23 @@
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { Prompt } from '#common/records/reports.ts';
 import { findDevice } from '#common/store/devices.ts';
-import type { DeviceUpdate, DriveNeeds } from '#common/store/state.ts';
+import type { DeviceUpdate, DriveNeeds, UDiskUpdateInfo } from '#common/store/state.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { appStore } from '../../store/app-store.ts';
 import { persistNow } from '../../store/persist-state.ts';
-import { getDfuPackageByUDiskProductName, notedFor, type DriveKind } from '../catalogue/drive-packages.ts';
+import { getDfuPackageByUDiskProductName, noteFor, type DriveKind } from '../catalogue/drive-packages.ts';
 import * as steps from './update-steps.ts';
 import type { Update, UpdateEvent } from './update-steps.ts';
 
 const SECOND = 1000;
 
 /**
- * Recognises a controller after a restart of itself or of the program. By cable, that takes its address, since native
- * libraries assign new device ids at each start. A receiver reports the address of its controller instead of its own,
- * so its device id has to do. The type tells apart two editions whose addresses are equal.
+ * A text by which a controller is recognised after it or the program has restarted. The type tells apart two editions
+ * that have the same address.
  */
 function identityOf({ deviceId, device, mode, state }: DeviceRecord): string {
+  // The native library gives a controller a new device id at each start, so its address is better. But a receiver only
+  // reports the address of its controller.
   const ownAddress = mode === 'Wired' ? state.mac : undefined;
   return [ownAddress || deviceId, device.type].join(' ').trim();
 }
@@ -26,67 +27,81 @@ const kindOf = ({ UdiskProductName, UDiskVersionId }: DriveNeeds): DriveKind => 
   versionId: UDiskVersionId,
 });
 
-/** What the page shows of an update that was requested in a dialog, until the player has seen its end. */
+/**
+ * What the page shows of an update that was requested in a dialog. Undefined for other updates, and once the player has
+ * seen how the update ended.
+ */
 const pageEntryOf = (update: Update): DeviceUpdate | undefined =>
   appStore.getters.getDeviceUpdates.find(({ deviceId }) => deviceId === update.deviceId);
 
-/** Tells the player that an update has failed, with a link to what helps then. */
 export const showFailureGuide = (): void =>
   deviceEventEmitter.emit('promptMsg', 'UpdateFailedAndClickLinkToViewGuide');
 
+/** The path of the package that fits these needs. Without `needs`, of the one noted for the next drive of this kind. */
 const packagePathFor = ({ productName, versionId }: DriveKind, needs?: DriveNeeds): string | undefined =>
   getDfuPackageByUDiskProductName(productName, versionId, needs)?.Path;
 
 /**
- * Removes a controller that has connected from the notes on missing ones. If the next drive of its kind was to get its
- * package, that drive now gets the package of the controller that restarted before it and is still missing.
+ * Returns the note on a kind of drive without a controller that has reconnected. `note.missing` has the package types
+ * of the missing controllers, in the order of their restarts. The next drive gets the last one's package.
  */
-function forgetMissing(identity: string): void {
+function noteWithout(identity: string, note: UDiskUpdateInfo): UDiskUpdateInfo {
+  const wasLast = Object.keys(note.missing).at(-1) === identity;
+  const missing = { ...note.missing };
+  delete missing[identity];
+  if (!wasLast) return { ...note, missing };
+  // If no controller is missing any more, the type stays the same.
+  const Type = Object.values(missing).at(-1) ?? note.Type;
+  // A file that the player has chosen was only for the controller that is back.
+  return { ...note, missing, Type, ManualPackagePath: '' };
+}
+
+/**
+ * Removes a connected controller from the notes on missing ones: those that have restarted as drives, and aren't back.
+ */
+function removeFromMissing(identity: string): void {
   for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
-    const missing = Object.entries(note.missing);
-    const stillMissing = missing.filter(([missingIdentity]) => missingIdentity !== identity);
-    if (stillMissing.length === missing.length) continue;
-    const wasNewest = missing.at(-1)![0] === identity;
-    const newestType = stillMissing.at(-1)?.[1] ?? note.Type;
-    appStore.dispatch('setLastUDiskUpdateInfo', {
-      ...note,
-      ...(wasNewest && { Type: newestType, ManualPackagePath: '' }),
-      missing: Object.fromEntries(stillMissing),
-    });
+    const isMissing = Object.hasOwn(note.missing, identity);
+    if (isMissing) appStore.dispatch('setLastUDiskUpdateInfo', noteWithout(identity, note));
   }
 }
 
-/** The firmware updates of all devices, from the request to the end. `update-steps.ts` has the rules. */
+/**
+ * The firmware updates of all devices, each from its request to its end. Applies the rules in `update-steps.ts`, and
+ * keeps the page and the notes on disk up to date.
+ */
 class UpdateLedger {
-  readonly #updates: Update[] = [];
-  #clock: NodeJS.Timeout | undefined;
-  /** Letters of the drives that were flashed or skipped, and are still connected. They may be tried again. */
+  #updates: Update[] = [];
+  /** Counts the seconds for the timeouts. Undefined while there are no updates. */
+  #timer: NodeJS.Timeout | undefined;
+  /** The letters of drives that were already flashed or skipped. Cleared when any of them may have disconnected. */
   readonly handledDrives = new Set<string>();
 
   constructor() {
     const onConnected = (record: DeviceRecord): void => {
       const identity = identityOf(record);
-      const isOutdated = !!record.dfuPackageInfo?.hasUpdate;
-      forgetMissing(identity);
-      steps.markReconnected(this.#updates, identity, record.deviceId, isOutdated);
+      const hasNewestFirmware = !record.dfuPackageInfo?.hasUpdate;
+      removeFromMissing(identity);
+      steps.markReconnected(this.#updates, identity, record.deviceId, hasNewestFirmware);
       this.#sync();
     };
     deviceEventEmitter.on('deviceLoaded', onConnected);
+    // Emitted for a controller whose settings can't be read yet. Its identity and its firmware are already known.
     deviceEventEmitter.on('deviceRecognized', onConnected);
     deviceEventEmitter.on('deviceRemoved', (deviceId) => this.advance(this.#find(deviceId), 'disconnected'));
   }
 
-  /** True while a controller can't be used and needs this program, so the program must not end. */
+  /** True while a controller could stay unusable if the program ended now. */
   get isRunning(): boolean {
     return this.#updates.some(steps.isCritical);
   }
 
-  /** True if the running update was requested in a dialog, which shows its progress. */
+  /** True if a controller is being flashed whose update was requested in a dialog. The dialog shows its progress. */
   get isShownInDialog(): boolean {
     return this.#updates.some((update) => update.stage === 'running' && pageEntryOf(update));
   }
 
-  /** How many controllers are known to be drives, or to become one in a moment. */
+  /** How many devices are known to be drives, or to be about to become one. */
   get knownDriveCount(): number {
     const isDrive = ({ driveKind, stage }: Update): boolean =>
       !!driveKind && (stage === 'awaitingDrive' || stage === 'running');
@@ -94,103 +109,137 @@ class UpdateLedger {
   }
 
   /**
-   * Adds an update for the device. Returns undefined if one is under way already. If it `isManual`, it was requested
-   * in a dialog, which shows its progress.
+   * Adds an update for the device. Returns undefined if the device already has one. `isInDialog` is true if the player
+   * has requested the update in a dialog, which then shows its progress.
    */
-  request(deviceId: string, isManual: boolean): Update | undefined {
+  request(deviceId: string, { isInDialog }: { isInDialog: boolean }): Update | undefined {
     const update = steps.requestUpdate(this.#updates, deviceId);
     const { deviceName = '' } = findDevice(appStore.state.AppModel, deviceId) ?? {};
-    if (update && isManual) appStore.dispatch('setDeviceUpdate', { deviceId, deviceName, stage: 'awaited' });
+    if (update && isInDialog)
+      appStore.dispatch('setDeviceUpdate', { deviceId, deviceName, stage: 'awaited' });
     this.#sync();
     return update;
   }
 
-  /** Returns false if the event can't happen in the update's stage, such as after its end. */
+  /**
+   * Moves an update to the stage that follows after an event. Returns false if the event can't happen in the update's
+   * stage, such as after its end.
+   */
   advance(update: Update | undefined, event: UpdateEvent): boolean {
     const isAdvanced = !!update && steps.advance(update, event);
     this.#sync();
     return isAdvanced;
   }
 
-  /** Ends a requested update before anything has begun, and tells the page why. */
-  refuse(deviceId: string, prompt?: Prompt, isCancelled = false): void {
-    if (prompt) deviceEventEmitter.emit('promptMsg', prompt);
-    const eventName = isCancelled ? 'SelectFileToUpdateCancelled' : 'SelectFileToUpdateFailed';
-    deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload: {} });
-    if (isCancelled) appStore.dispatch('removeDeviceUpdate', deviceId);
+  /** Ends an update before it begins. The page shows the prompt, and the update as failed. */
+  refuse(deviceId: string, prompt: Prompt): void {
+    deviceEventEmitter.emit('promptMsg', prompt);
+    // Despite its name, this notice is also for updates without a chosen file.
+    deviceEventEmitter.emit('deviceEventForward', {
+      deviceId,
+      eventName: 'SelectFileToUpdateFailed',
+      payload: {},
+    });
     this.advance(this.#find(deviceId), 'refused');
   }
 
-  /** The device's update, if it has been requested and not begun. */
+  /** Ends an update before it begins, but not as a failure: the page just stops showing it. */
+  cancel(deviceId: string, prompt?: Prompt): void {
+    if (prompt) deviceEventEmitter.emit('promptMsg', prompt);
+    deviceEventEmitter.emit('deviceEventForward', {
+      deviceId,
+      eventName: 'SelectFileToUpdateCancelled',
+      payload: {},
+    });
+    // The page's entry is removed first, as `advance` would otherwise show the update as failed.
+    appStore.dispatch('removeDeviceUpdate', deviceId);
+    this.advance(this.#find(deviceId), 'refused');
+  }
+
+  /** The device's update. Undefined if none was requested, or if it has already begun. */
   findRequested(deviceId: string): Update | undefined {
     const update = this.#find(deviceId);
     return update && steps.isRequested(update) ? update : undefined;
   }
 
   /**
-   * Notes on disk which package the controller needs, after which it may be told to restart as a drive. Returns false
-   * if it has to wait for other drives. Throws if the note can't be saved: after a crash, nothing else would tell
-   * which package the drive needs.
+   * Notes on disk that the next drive of a controller's kind gets this controller's package. After that, the controller
+   * can restart. Returns false if other drives have to come first, or if the update has ended. Throws if the note can't
+   * be saved.
    */
-  prepareRestart(
+  claimNextDrive(
     update: Update,
     record: DeviceRecord,
     needs: DriveNeeds,
-    isAnyUnidentified: boolean,
+    hasUnidentifiedDevice: boolean,
   ): boolean {
     const driveKind = kindOf(needs);
-    // A file that the player has picked is for this controller alone.
-    const needsOtherPackage =
-      !!needs.ManualPackagePath || packagePathFor(driveKind) !== packagePathFor(driveKind, needs);
-    if (!steps.mayRestart(this.#updates, update, driveKind, { needsOtherPackage, isAnyUnidentified }))
-      return false;
+    // A file that the player has chosen always counts as another package, as no other drive may get it.
+    const hasChosenFile = !!needs.ManualPackagePath;
+    const replacesNotedPackage =
+      hasChosenFile || packagePathFor(driveKind, needs) !== packagePathFor(driveKind);
+    const situation = { replacesNotedPackage, hasUnidentifiedDevice };
+    if (!steps.mayRestart(this.#updates, update, driveKind, situation)) return false;
     const identity = identityOf(record);
-    forgetMissing(identity);
-    const noteBefore = notedFor(driveKind);
+    // An earlier update may have left the controller among the missing ones. `#saveNote` has to add it as the last one.
+    removeFromMissing(identity);
+    // `#saveNote` finds the update by its drive kind, and notes its identity.
     Object.assign(update, { driveKind, identity });
-    const underWay = this.#identitiesFor(driveKind);
-    const missing = { ...noteBefore?.missing, [identity]: String(needs.Type) };
-    appStore.dispatch('setLastUDiskUpdateInfo', { ...needs, underWay, missing });
-    if (!persistNow()) {
-      const emptyNote = { ...needs, Type: '', ManualPackagePath: '' };
-      appStore.dispatch('setLastUDiskUpdateInfo', noteBefore ?? emptyNote);
-      throw new Error('The update could not be noted');
-    }
+    this.#saveNote(needs, identity);
     return this.advance(update, 'restartRequested');
   }
 
-  /** Waits again for the controllers whose update was interrupted by the end of the program. */
+  /**
+   * Notes on disk which package the next drive of a kind gets. Throws if the note can't be saved, so that the
+   * controller doesn't restart: after a crash of the program, nothing else would tell which package it needs.
+   */
+  #saveNote(needs: DriveNeeds, identity: string): void {
+    const driveKind = kindOf(needs);
+    const noteBefore = noteFor(driveKind);
+    appStore.dispatch('setLastUDiskUpdateInfo', {
+      ...needs,
+      // The controllers whose updates go on.
+      underWay: this.#identitiesFor(driveKind),
+      // All controllers that haven't reconnected, with their package types. The latest to restart comes last.
+      missing: { ...noteBefore?.missing, [identity]: String(needs.Type) },
+    });
+    const isSaved = persistNow();
+    if (isSaved) return;
+    // Notes can be replaced, but not removed. So if there was none before, an empty one takes its place.
+    const emptyNote = { ...needs, Type: '', ManualPackagePath: '' };
+    appStore.dispatch('setLastUDiskUpdateInfo', noteBefore ?? emptyNote);
+    throw new Error('The update could not be noted');
+  }
+
+  /**
+   * Call when the program starts. Adds an update for each controller that the notes name as under way: its update was
+   * interrupted when the program ended, and it may still connect as a drive.
+   */
   resume(): void {
-    const interrupted = appStore.state.AppModel.lastUDiskUpdateInfo.flatMap((note) =>
-      note.underWay.map((identity): Update => ({
-        stage: 'missed',
-        age: 0,
-        identity,
-        driveKind: kindOf(note),
-      })),
-    );
-    this.#updates.push(...interrupted);
+    for (const note of appStore.state.AppModel.lastUDiskUpdateInfo)
+      for (const identity of note.underWay)
+        this.#updates.push({ stage: 'missed', age: 0, identity, driveKind: kindOf(note) });
     this.#sync();
   }
 
-  /** Call when a device is connected that may be one of the missed drives. */
+  /** Waits anew for the controllers that are missing. Call when a device is connected that may be one of them. */
   expectDrives(): void {
     for (const update of [...this.#updates]) this.advance(update, 'driveExpected');
   }
 
-  /** Call when a drive of this kind is about to be flashed. */
-  startDrive(kind: DriveKind): void {
-    steps.startDrive(this.#updates, kind);
+  /** Starts the updates that wait for this kind of drive. Call when such a drive is about to be flashed. */
+  startUpdatesOfKind(kind: DriveKind): void {
+    steps.startUpdatesOfKind(this.#updates, kind);
     this.#sync();
   }
 
-  /** Call when flashing has ended. */
+  /** Ends the running update. Call when the flashing of a controller has ended. */
   finishRunning(isSuccess: boolean): void {
     steps.finishRunning(this.#updates, isSuccess);
     this.#sync();
   }
 
-  /** Gives every update its full time again. Call when the next one can start, or its drive can show up. */
+  /** Gives every update its full time again. Call when the next update can start, or when a new drive can connect. */
   restartTimeouts(): void {
     for (const update of this.#updates) update.age = 0;
   }
@@ -198,34 +247,51 @@ class UpdateLedger {
   #find = (deviceId: string): Update | undefined =>
     this.#updates.find((update) => update.deviceId === deviceId);
 
+  /** The controllers that may connect as this kind of drive. */
   #identitiesFor = (kind: DriveKind): string[] =>
     steps.updatesOfKind(this.#updates, kind).flatMap(({ identity = [] }) => identity);
 
-  /**
-   * Brings page, notes and clock in line with the updates, and drops those that have ended. Call after each change.
-   */
+  /** Brings the page, the notes on disk and the timer up to date. Call after each change of an update. */
   #sync(): void {
-    for (const update of [...this.#updates]) {
-      const pageEntry = pageEntryOf(update);
-      const stage = steps.shownStage(this.#updates, update);
-      if (pageEntry && pageEntry.stage !== stage)
-        appStore.dispatch('setDeviceUpdate', { ...pageEntry, stage });
-      if (steps.isFinished(update)) this.#updates.splice(this.#updates.indexOf(update), 1);
-    }
+    for (const update of this.#updates) this.#showStage(update);
+    // Finished updates are only removed now, as the page had to get their last stage.
+    this.#updates = this.#updates.filter((update) => !steps.isFinished(update));
+    this.#noteUnderWay();
+    this.#startOrStopTimer();
+  }
+
+  /** Makes the page show the update's stage. Does nothing unless the update was requested in a dialog. */
+  #showStage(update: Update): void {
+    const pageEntry = pageEntryOf(update);
+    const stage = steps.shownStage(this.#updates, update);
+    if (pageEntry && pageEntry.stage !== stage) appStore.dispatch('setDeviceUpdate', { ...pageEntry, stage });
+  }
+
+  /**
+   * Notes which controllers are being updated. The program can end at any time, and `resume` then needs these notes.
+   */
+  #noteUnderWay(): void {
     for (const note of [...appStore.state.AppModel.lastUDiskUpdateInfo]) {
       const underWay = this.#identitiesFor(kindOf(note));
-      if (`${underWay}` !== `${note.underWay}`)
+      if (underWay.join() !== note.underWay.join())
         appStore.dispatch('setLastUDiskUpdateInfo', { ...note, underWay });
     }
-    if (this.#updates.length) this.#clock ??= setInterval(() => this.#tick(), SECOND);
-    else this.#clock = void clearInterval(this.#clock);
+  }
+
+  #startOrStopTimer(): void {
+    if (this.#updates.length) this.#timer ??= setInterval(() => this.#tick(), SECOND);
+    else {
+      clearInterval(this.#timer);
+      this.#timer = undefined;
+    }
   }
 
   #tick(): void {
-    const failed = steps.tick(this.#updates, this.handledDrives.size > 0);
+    const isAnyDriveConnected = this.handledDrives.size > 0;
+    const failedUpdates = steps.ageUpdates(this.#updates, isAnyDriveConnected);
     this.#sync();
-    // An update that was requested in a dialog shows its failure there.
-    if (failed.some((update) => !pageEntryOf(update))) showFailureGuide();
+    // The guide is only for updates without a dialog, as dialogs show the failure themselves.
+    if (failedUpdates.some((update) => !pageEntryOf(update))) showFailureGuide();
   }
 }
 

@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest';
 import {
   advance,
+  ageUpdates,
   finishRunning,
   isFinished,
-  isOverdue,
   isRequested,
   markReconnected,
+  mayConnectLate,
   mayRestart,
   requestUpdate,
   shownStage,
-  startDrive,
-  tick,
+  startUpdatesOfKind,
   type Update,
 } from './update-steps.ts';
 
@@ -49,7 +49,7 @@ function eventsFor(world: World, controller: Controller): Record<string, false |
   const start = (): void => {
     controller.isRunning = true;
     if (staysConnected) advance(ownUpdate!, 'started');
-    else startDrive(updates, driveKind);
+    else startUpdatesOfKind(updates, driveKind);
   };
   const finish = (hasFirmware: boolean): void => {
     Object.assign(controller, { isRunning: false, hasFirmware });
@@ -57,8 +57,8 @@ function eventsFor(world: World, controller: Controller): Record<string, false |
     finishRunning(updates, hasFirmware);
   };
   const restart = (): void => {
-    const needsOtherPackage = world.note !== edition;
-    if (!mayRestart(updates, ownUpdate!, driveKind, { needsOtherPackage }))
+    const replacesNotedPackage = world.note !== edition;
+    if (!mayRestart(updates, ownUpdate!, driveKind, { replacesNotedPackage }))
       return void advance(ownUpdate!, 'refused');
     world.note = edition;
     controller.isToldToRestart = true;
@@ -74,7 +74,7 @@ function eventsFor(world: World, controller: Controller): Record<string, false |
       !isIdTaken &&
       (() => {
         Object.assign(controller, { at: undefined, isToldToRestart: false });
-        markReconnected(updates, identity, deviceId, !controller.hasFirmware);
+        markReconnected(updates, identity, deviceId, !!controller.hasFirmware);
       }),
     'becomes a drive': at === 'out' && !!isToldToRestart && (() => (controller.at = 'drive')),
     begins: isNoneRunning && (at === 'drive' || ownUpdate?.stage === 'queued') && start,
@@ -86,15 +86,15 @@ function eventsFor(world: World, controller: Controller): Record<string, false |
 
 const isAnyDrive = ({ controllers }: World): boolean => controllers.some(({ at }) => at === 'drive');
 
-/** Lets one update time out. If it was overdue, its controller is taken to be away for too long to become a drive. */
+/** Lets one update time out. A controller that may connect late then counts as away for too long to become a drive. */
 function timeOut(world: World, update: Update): void {
   const { stage } = update;
-  const wasOverdue = isOverdue(update);
+  const wasLate = mayConnectLate(update);
   for (const other of world.updates)
-    other.age = other === update || (wasOverdue && isOverdue(other)) ? Infinity : 0;
-  tick(world.updates, isAnyDrive(world));
+    other.age = other === update || (wasLate && mayConnectLate(other)) ? Infinity : 0;
+  ageUpdates(world.updates, isAnyDrive(world));
   for (const other of world.updates) other.age = 0;
-  if (wasOverdue && update.stage !== stage)
+  if (wasLate && update.stage !== stage)
     for (const controller of world.controllers) controller.isToldToRestart = false;
 }
 
@@ -180,10 +180,10 @@ it.each<[string, Controller[]]>([
   }
 });
 
-it('lets no overdue update time out before the last one of its drive kind', () => {
+it('lets no update of a late controller time out before the last one of its drive kind', () => {
   const updates = [299, 298].map((age): Update => ({ stage: 'missed', age, driveKind }));
   const stages = [1, 2].map(() => {
-    tick(updates, false);
+    ageUpdates(updates, false);
     return updates.map(({ stage }) => stage);
   });
   expect(stages).toEqual([

@@ -2,21 +2,21 @@ import type { DeviceUpdate } from '#common/store/state.ts';
 import type { DriveKind } from '../catalogue/drive-packages.ts';
 
 interface StageRules {
-  /** What the player is shown, unless `shownStage` finds that to be uncertain. */
+  /** What the player is shown in this stage. `shownStage` has the exceptions. */
   shown: DeviceUpdate['stage'];
-  /** Seconds until the event `timedOut`. `tick` says when they count. */
+  /** Seconds until the event `timedOut`. `ageUpdates` says when they count. */
   timeout?: number;
-  /** The controller is unusable, or about to be, and depends on this program to work again. */
+  /** The controller is unusable, or about to be, and only this program can repair it. */
   isCritical?: true;
-  /** The controller may still turn up, as a drive or reconnected. Such updates of one drive kind time out together. */
-  isOverdue?: true;
-  /** The events that can happen in this stage, and the stage that each leads to. All others are ignored. */
+  /** The program only waits in case the controller still connects, as a drive or after its update. */
+  mayConnectLate?: true;
+  /** The next stage for each event that can happen in this one. All other events are ignored. */
   next?: Readonly<Record<string, string>>;
 }
 
-/** The stages of an update. */
+/** The stages of an update. Those without `next` are its end. */
 const stages = {
-  /** The firmware file is being checked, or the player is choosing one. */
+  /** The player is choosing a firmware file, or the program is checking it. */
   requested: {
     shown: 'awaited',
     timeout: 300,
@@ -28,7 +28,7 @@ const stages = {
       restartRequested: 'restarting',
     },
   },
-  /** The controller can be flashed without becoming a drive, and waits for its turn. */
+  /** The controller is one that can be flashed without becoming a drive. It waits for its turn. */
   queued: {
     shown: 'awaited',
     timeout: 60,
@@ -42,14 +42,14 @@ const stages = {
     isCritical: true,
     next: { disconnected: 'awaitingDrive', started: 'running', timedOut: 'stuck' },
   },
-  /** The controller has not restarted in time, but still may. */
+  /** The controller has not restarted as a drive in time, but still may. */
   stuck: {
     shown: 'failed',
     timeout: 300,
-    isOverdue: true,
+    mayConnectLate: true,
     next: { requested: 'requestedAgain', disconnected: 'awaitingDrive', timedOut: 'failed' },
   },
-  /** The player has tried again while the controller was stuck. */
+  /** The player has requested the update again, as the controller was stuck. */
   requestedAgain: {
     shown: 'awaited',
     timeout: 300,
@@ -60,7 +60,7 @@ const stages = {
       restartRequested: 'restarting',
     },
   },
-  /** The controller has disconnected, and should show up as a drive. */
+  /** The controller has disconnected, and should connect again as a drive. */
   awaitingDrive: {
     shown: 'awaited',
     timeout: 10,
@@ -68,15 +68,15 @@ const stages = {
     next: { started: 'running', reconnected: 'failed', timedOut: 'missed' },
   },
   /**
-   * The controller, or another one of its drive kind, is being flashed. `firmware-updates.ts` gives up after 60
-   * seconds without progress.
+   * This controller is being flashed, or another one that becomes the same kind of drive. Without progress,
+   * `firmware-updates.ts` gives up after 60 seconds.
    */
   running: {
     shown: 'running',
     isCritical: true,
     next: {
       done: 'done',
-      oneFlashed: 'unconfirmed',
+      guessedFlashed: 'unconfirmed',
       notFlashed: 'awaitingDrive',
       driveFailed: 'missed',
       refused: 'failed',
@@ -84,23 +84,23 @@ const stages = {
     },
   },
   /**
-   * One of several controllers with the same drive kind has been flashed, and this update stands for it. Which
-   * controller it was shows when they reconnect.
+   * One of several controllers with the same drive kind has been flashed. The guess is that it was this one. When the
+   * controllers reconnect, they show which one it was.
    */
   unconfirmed: {
     shown: 'awaited',
     timeout: 300,
-    isOverdue: true,
+    mayConnectLate: true,
     next: { done: 'done', reconnected: 'done', timedOut: 'failed' },
   },
   /**
-   * The drive has not shown up in time, or flashing it has failed. It can still come: a system that meets such a drive
-   * for the first time can take minutes.
+   * The drive has not connected in time, or flashing it has failed. It can still connect: Windows can take minutes for
+   * the first drive of a kind.
    */
   missed: {
     shown: 'failed',
     timeout: 300,
-    isOverdue: true,
+    mayConnectLate: true,
     next: { driveExpected: 'awaitingDrive', started: 'running', reconnected: 'failed', timedOut: 'failed' },
   },
   done: { shown: 'done' },
@@ -111,15 +111,16 @@ export type Stage = keyof typeof stages;
 type EventIn<Rules> = Rules extends { next: infer Next } ? keyof Next : never;
 export type UpdateEvent = EventIn<(typeof stages)[Stage]>;
 
+/** The firmware update of one controller or receiver. */
 export interface Update {
   stage: Stage;
-  /** Seconds in this stage, as far as they count for its timeout. */
+  /** How many seconds of the stage's timeout have passed. */
   age: number;
-  /** The id that the page knows the device by. Undefined for a drive that was not told to restart in this run. */
+  /** The id by which the page knows the device. Undefined if the device has become a drive without this program. */
   deviceId?: string | undefined;
-  /** Recognises the controller, also after a restart of the program. Undefined for a drive that came by itself. */
+  /** Recognises the controller when it reconnects, even after a restart of the program. Undefined if it's unknown. */
   identity?: string;
-  /** The drive that the controller becomes, from the moment that it is told to restart. */
+  /** The kind of drive that the controller becomes. Undefined until the controller is told to restart as a drive. */
   driveKind?: DriveKind | undefined;
 }
 
@@ -127,89 +128,109 @@ const rulesOf = ({ stage }: Update): StageRules => stages[stage];
 const timeoutOf = (update: Update): number => rulesOf(update).timeout ?? Infinity;
 const accepts = (update: Update, event: UpdateEvent): boolean => event in (rulesOf(update).next ?? {});
 
+/** True while the controller could stay unusable if the program ended now. */
 export const isCritical = (update: Update): boolean => !!rulesOf(update).isCritical;
-export const isOverdue = (update: Update): boolean => !!rulesOf(update).isOverdue;
+export const mayConnectLate = (update: Update): boolean => !!rulesOf(update).mayConnectLate;
 export const isFinished = (update: Update): boolean => !rulesOf(update).next;
-/** True from the request of an update until it is queued, or the controller is told to restart. */
-export const isRequested = (update: Update): boolean => accepts(update, 'restartRequested');
+/** True from the player's request until the update is queued, or the controller is told to restart. */
+export const isRequested = ({ stage }: Update): boolean =>
+  stage === 'requested' || stage === 'requestedAgain';
 
-/** Moves the update to the stage that the event leads to. Returns false if the event can't happen in its stage. */
+/** Moves an update to the stage that follows after an event. Returns false if the event can't happen in its stage. */
 export function advance(update: Update, event: UpdateEvent): boolean {
-  if (!accepts(update, event)) return false;
-  Object.assign(update, { stage: rulesOf(update).next![event], age: 0 });
+  const nextStage = rulesOf(update).next?.[event];
+  if (!nextStage) return false;
+  Object.assign(update, { stage: nextStage, age: 0 });
   return true;
 }
 
-const isSameKind = (kind: DriveKind, otherKind: DriveKind): boolean =>
-  kind.productName === otherKind.productName &&
-  (!kind.versionId || !otherKind.versionId || kind.versionId === otherKind.versionId);
+function advanceAll(updates: readonly Update[], event: UpdateEvent): void {
+  for (const update of updates) advance(update, event);
+}
 
-/** The updates whose controllers may show up as this kind of drive. */
+/** True if both are the same kind of drive. An empty version id stands for any. */
+function isSameKind(kind: DriveKind, otherKind: DriveKind): boolean {
+  const isAnyVersion = !kind.versionId || !otherKind.versionId;
+  const isSameVersion = isAnyVersion || kind.versionId === otherKind.versionId;
+  return kind.productName === otherKind.productName && isSameVersion;
+}
+
+/** The updates whose controllers become this kind of drive. */
 export const updatesOfKind = (updates: readonly Update[], kind: DriveKind | undefined): Update[] =>
   kind ? updates.filter(({ driveKind }) => driveKind && isSameKind(driveKind, kind)) : [];
 
-const updatesIn = (stage: Stage, updates: readonly Update[]): Update[] =>
+const updatesIn = (updates: readonly Update[], stage: Stage): Update[] =>
   updates.filter((update) => update.stage === stage);
 
+interface RestartSituation {
+  /** So far, another package is noted for the next drive of this kind than the one that this controller needs. */
+  replacesNotedPackage: boolean;
+  /** A device is connected that may turn out to be a drive of any kind. */
+  hasUnidentifiedDevice?: boolean;
+}
+
 /**
- * Whether the controller may restart as a drive now. A drive doesn't tell its edition, so the next drive of a kind
- * gets the package that was noted last. A controller that needs another package has to wait until no other drive of
- * its kind is expected, and no unidentified device is connected that may become one.
+ * Whether a controller may now restart as this kind of drive. Drives don't tell their edition, so each gets the package
+ * that is noted for its kind. That package must not be replaced while another drive may still need it.
  */
 export function mayRestart(
   updates: readonly Update[],
   update: Update,
   kind: DriveKind,
-  {
-    needsOtherPackage,
-    isAnyUnidentified = false,
-  }: { needsOtherPackage: boolean; isAnyUnidentified?: boolean },
+  { replacesNotedPackage, hasUnidentifiedDevice = false }: RestartSituation,
 ): boolean {
   if (!isRequested(update)) return false;
-  if (!needsOtherPackage) return true;
-  const isOtherExpected = updatesOfKind(updates, kind).some((expected) => expected !== update);
-  return !isAnyUnidentified && !isOtherExpected;
+  if (!replacesNotedPackage) return true;
+  const isOtherDriveExpected = updatesOfKind(updates, kind).some((candidate) => candidate !== update);
+  return !isOtherDriveExpected && !hasUnidentifiedDevice;
 }
 
-/** Adds an update for the device, or repeats one that is stuck. Returns undefined if one is under way already. */
+/** Adds an update for the device, or repeats one that is stuck. Returns undefined if the device is being updated. */
 export function requestUpdate(updates: Update[], deviceId: string): Update | undefined {
-  const existing = updates.find((update) => update.deviceId === deviceId);
-  if (existing) return advance(existing, 'requested') ? existing : undefined;
-  const update: Update = { stage: 'requested', age: 0, deviceId };
-  updates.push(update);
-  return update;
+  const existingUpdate = updates.find((update) => update.deviceId === deviceId);
+  if (existingUpdate) return advance(existingUpdate, 'requested') ? existingUpdate : undefined;
+  const newUpdate: Update = { stage: 'requested', age: 0, deviceId };
+  updates.push(newUpdate);
+  return newUpdate;
 }
 
 /**
- * Call when a drive is about to be flashed. A drive only tells its kind, so every update that waits for this kind is
- * marked as running.
+ * Call when a drive is about to be flashed. Starts the updates of all controllers that it can be, as a drive doesn't
+ * tell which controller it is.
  */
-export function startDrive(updates: Update[], kind: DriveKind): void {
-  const startAll = (candidates: Update[]): boolean =>
-    candidates.filter((update) => advance(update, 'started')).length > 0;
-  const candidates = updatesOfKind(updates, kind);
-  const disconnected = candidates.filter(({ stage }) => stage !== 'restarting');
-  // The system can report late that a controller has disconnected. So without any other, it is one that is restarting.
-  const isExpected = startAll(disconnected) || startAll(candidates);
-  if (!isExpected) updates.push({ stage: 'running', age: 0, driveKind: kind });
+export function startUpdatesOfKind(updates: Update[], kind: DriveKind): void {
+  const waiting = updatesOfKind(updates, kind).filter((update) => accepts(update, 'started'));
+  // A restarting controller still seems to be connected. It can only be the drive if Windows is late to report its
+  // disconnection, so it only counts if no other controller can be the drive.
+  const disconnected = waiting.filter(({ stage }) => stage !== 'restarting');
+  const candidates = disconnected.length ? disconnected : waiting;
+  if (candidates.length) advanceAll(candidates, 'started');
+  // Nothing tells which device this drive was, so the new update has no device id.
+  else updates.push({ stage: 'running', age: 0, driveKind: kind });
 }
 
-/** Call when flashing has ended. All updates that the flashed controller may belong to are marked as running. */
+/**
+ * Call when the flashing of a controller has ended. If it was a drive, the updates of all controllers that it can be
+ * are running.
+ */
 export function finishRunning(updates: readonly Update[], isSuccess: boolean): void {
-  const [update, ...otherCandidates] = updatesIn('running', updates);
+  const [update, ...otherCandidates] = updatesIn(updates, 'running');
   if (!update) return;
-  for (const candidate of otherCandidates) advance(candidate, 'notFlashed');
-  if (otherCandidates.length) advance(update, isSuccess ? 'oneFlashed' : 'notFlashed');
-  else if (isSuccess) {
-    // No other controller was waiting for this kind of drive, so the unconfirmed ones have been flashed, too.
-    const unconfirmed = updatesIn('unconfirmed', updatesOfKind(updates, update.driveKind));
-    for (const flashed of [update, ...unconfirmed]) advance(flashed, 'done');
-  } else advance(update, update.driveKind ? 'driveFailed' : 'refused');
+  if (otherCandidates.length) {
+    // The guess is that the drive was the first of them. `correctGuess` corrects that when the controllers reconnect.
+    advance(update, isSuccess ? 'guessedFlashed' : 'notFlashed');
+    advanceAll(otherCandidates, 'notFlashed');
+  } else if (isSuccess) {
+    // No other disconnected controller was waiting for this drive. So the unconfirmed ones have been flashed, too.
+    const unconfirmed = updatesIn(updatesOfKind(updates, update.driveKind), 'unconfirmed');
+    advanceAll([update, ...unconfirmed], 'done');
+  } else {
+    // A drive can be tried again, so its update goes on. A controller that is no drive needs a new update.
+    advance(update, update.driveKind ? 'driveFailed' : 'refused');
+  }
 }
 
-/**
- * Corrects two updates that were mistaken for each other. Returns the one that now belongs to the first's controller.
- */
+/** Exchanges the controllers of two updates. Returns the second update, which now has the first one's controller. */
 function swapControllers(first: Update, second: Update): Update {
   const { deviceId, identity } = first;
   Object.assign(first, { deviceId: second.deviceId, identity: second.identity });
@@ -217,75 +238,112 @@ function swapControllers(first: Update, second: Update): Update {
 }
 
 /**
- * Call when a controller has connected. Its device id can be one that another controller had before. If it
- * `isOutdated`, it has not been flashed.
+ * Returns the update that fits a reconnected controller. `finishRunning` may have guessed which controller was flashed,
+ * and now the firmware tells. After a wrong guess, this controller swaps updates with another one that was guessed
+ * wrong.
+ */
+function correctGuess(update: Update, awayUpdates: readonly Update[], hasNewestFirmware: boolean): Update {
+  // Only controllers whose updates are `unconfirmed` are guessed to have the newest firmware.
+  const fitsFirmware = ({ stage }: Update): boolean => (stage === 'unconfirmed') === hasNewestFirmware;
+  if (fitsFirmware(update)) return update;
+  const fittingUpdate = updatesOfKind(awayUpdates, update.driveKind).find(fitsFirmware);
+  return fittingUpdate ? swapControllers(update, fittingUpdate) : update;
+}
+
+/**
+ * Call for each controller that connects. If it was away to be flashed as a drive, its update ends. `identity` tells
+ * which controller it is. Its `deviceId` can be one that another controller had before.
  */
 export function markReconnected(
   updates: Update[],
   identity: string,
   deviceId: string,
-  isOutdated: boolean,
+  hasNewestFirmware: boolean,
 ): void {
-  const away = updates.filter((update) => update.driveKind && accepts(update, 'reconnected'));
-  const ownUpdate = away.find((update) => update.identity === identity);
-  for (const update of away)
-    if (update !== ownUpdate && update.deviceId === deviceId) {
-      // The page shows a failure for this id. The controller that had it may still show up as a drive.
-      updates.push({ stage: 'failed', age: 0, deviceId });
-      update.deviceId = undefined;
-    }
-  if (!ownUpdate) return;
-
-  // Only now it shows which one of several controllers with the same drive kind has been flashed.
-  const isUnconfirmed = ownUpdate.stage === 'unconfirmed';
-  const isMistaken = isUnconfirmed === isOutdated;
-  const counterpart = updatesOfKind(away, ownUpdate.driveKind).find(
-    ({ stage }) => (stage === 'unconfirmed') !== isUnconfirmed,
+  const awayUpdates = updates.filter((update) => update.driveKind && accepts(update, 'reconnected'));
+  const ownUpdate = awayUpdates.find((update) => update.identity === identity);
+  const othersWithThisId = awayUpdates.filter(
+    (update) => update !== ownUpdate && update.deviceId === deviceId,
   );
-  const update = isMistaken && counterpart ? swapControllers(ownUpdate, counterpart) : ownUpdate;
-
-  const otherCandidates = updatesIn('running', updates).filter((candidate) => candidate !== update);
-  const isOtherBeingFlashed = isOutdated && otherCandidates.length > 0;
-  if (update.stage !== 'running' || isOtherBeingFlashed) return void advance(update, 'reconnected');
-  // The controller has restarted before its script has reported the end. That report will count for this update alone.
-  update.driveKind = undefined;
-  for (const candidate of otherCandidates) advance(candidate, 'notFlashed');
+  for (const update of othersWithThisId) forgetDeviceId(updates, update);
+  if (!ownUpdate) return;
+  const fittingUpdate = correctGuess(ownUpdate, awayUpdates, hasNewestFirmware);
+  endOrAwaitReport(updates, fittingUpdate, hasNewestFirmware);
 }
 
 /**
- * Overdue updates of one drive kind time out together, with the last of them. If one of them ended alone, nothing
- * would tell any more which of their controllers have been flashed.
+ * Removes the device id from an update, as another controller now has this id. The update goes on, as its own
+ * controller may still connect as a drive.
  */
-function timeOut(updates: readonly Update[], update: Update): void {
-  const group = isOverdue(update) ? updatesOfKind(updates, update.driveKind).filter(isOverdue) : [update];
-  if (group.every((member) => member.age >= timeoutOf(member)))
-    for (const member of group) advance(member, 'timedOut');
+function forgetDeviceId(updates: Update[], update: Update): void {
+  // This second update has already failed. It only makes the page show a failure for the device id.
+  updates.push({ stage: 'failed', age: 0, deviceId: update.deviceId });
+  update.deviceId = undefined;
 }
 
-/** What the player is shown. Controllers with the same drive kind can't be told apart while they are drives. */
+/**
+ * Ends the update of a controller that has reconnected. But if it was the drive that is being flashed, the update
+ * script still has to report how that ended, and `finishRunning` then ends the update.
+ */
+function endOrAwaitReport(updates: readonly Update[], update: Update, hasNewestFirmware: boolean): void {
+  const otherCandidates = updatesIn(updates, 'running').filter((candidate) => candidate !== update);
+  // The drive is one of the controllers whose updates are running: this one if it has the new firmware, or if there is
+  // no other.
+  const wasFlashedDrive = update.stage === 'running' && (hasNewestFirmware || !otherCandidates.length);
+  if (!wasFlashedDrive) {
+    advance(update, 'reconnected');
+    return;
+  }
+  // `finishRunning` must not take another controller for the drive.
+  advanceAll(otherCandidates, 'notFlashed');
+  // The controller is no drive any more, so it can't be tried again after a failure.
+  update.driveKind = undefined;
+}
+
+/**
+ * Moves an update whose timeout is over to its next stage. Updates whose controllers may connect late only time out
+ * together with the others of their drive kind: if one ended alone, nothing would tell any more which controllers have
+ * been flashed.
+ */
+function expire(updates: readonly Update[], update: Update): void {
+  const lateOnesOfKind = updatesOfKind(updates, update.driveKind).filter(mayConnectLate);
+  const group = mayConnectLate(update) ? lateOnesOfKind : [update];
+  const isGroupOver = group.every((member) => member.age >= timeoutOf(member));
+  if (isGroupOver) advanceAll(group, 'timedOut');
+}
+
+/**
+ * The stage of an update as the page shows it. Nothing tells drives of the same kind apart, so the page shows no more
+ * progress than is certain for this controller.
+ */
 export function shownStage(updates: readonly Update[], update: Update): DeviceUpdate['stage'] {
   const { stage, driveKind } = update;
-  const others = updatesOfKind(updates, driveKind).filter((other) => other !== update);
-  const isAnyOther = (otherStage: Stage): boolean => updatesIn(otherStage, others).length > 0;
-  // Either of the two controllers can be the one that has not been flashed.
-  if (stage === 'unconfirmed' && isAnyOther('missed')) return 'failed';
-  const isUncertain = stage === 'running' && (isAnyOther('running') || isAnyOther('unconfirmed'));
-  return isUncertain ? 'awaited' : rulesOf(update).shown;
+  const otherUpdates = updatesOfKind(updates, driveKind).filter((candidate) => candidate !== update);
+  const isAnotherIn = (otherStage: Stage): boolean => updatesIn(otherUpdates, otherStage).length > 0;
+  // One of these two controllers wasn't flashed, and it may be this one.
+  if (stage === 'unconfirmed' && isAnotherIn('missed')) return 'failed';
+  // The drive that is being flashed may be the other controller.
+  const mayBeAnother = isAnotherIn('running') || isAnotherIn('unconfirmed');
+  if (stage === 'running' && mayBeAnother) return 'awaited';
+  return rulesOf(update).shown;
 }
 
 /**
- * Call once a second while the computer is awake: counts the timeouts, and returns the updates that have now failed
- * for the player. No timeout counts while a controller is being flashed. Those of overdue updates also stop while a
- * drive is connected that may be tried again, as it can be theirs.
+ * Call each second while the computer is awake. Moves the updates whose time is up to their next stage. Returns the
+ * updates that the page shows as failed from now on.
  */
-export function tick(updates: readonly Update[], isAnyDrive: boolean): Update[] {
-  if (updatesIn('running', updates).length) return [];
-  const hasFailed = (update: Update): boolean => shownStage(updates, update) === 'failed';
-  const notFailedBefore = updates.filter((update) => !hasFailed(update));
+export function ageUpdates(updates: readonly Update[], isAnyDriveConnected: boolean): Update[] {
+  // While a controller is being flashed, all others have to wait, so no time counts.
+  const isAnyRunning = updatesIn(updates, 'running').length > 0;
+  if (isAnyRunning) return [];
+  const isShownAsFailed = (update: Update): boolean => shownStage(updates, update) === 'failed';
+  const notFailedBefore = updates.filter((update) => !isShownAsFailed(update));
   for (const update of updates) {
-    if (isAnyDrive && isOverdue(update)) continue;
+    // The connected drive may be this late controller, and can be tried again. So its update isn't given up.
+    const mayBeConnectedDrive = isAnyDriveConnected && mayConnectLate(update);
+    if (mayBeConnectedDrive) continue;
     update.age += 1;
-    if (update.age >= timeoutOf(update)) timeOut(updates, update);
+    if (update.age >= timeoutOf(update)) expire(updates, update);
   }
-  return notFailedBefore.filter(hasFailed);
+  return notFailedBefore.filter(isShownAsFailed);
 }

@@ -8,7 +8,7 @@ import { mainEventBus } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { firmwareUpdates } from './firmware-updates.ts';
 import { updateLedger } from './update-ledger.ts';
-import { runWorker } from './update-worker.ts';
+import { runUpdateScript } from './update-worker.ts';
 
 const { folder } = vi.hoisted(() => ({ folder: { path: '' } }));
 vi.mock('../../support/dfu-path.ts', () => ({ getDfuPath: (name: string) => join(folder.path, name) }));
@@ -19,7 +19,7 @@ afterEach(() => vi.useRealTimers());
 afterAll(() => rmSync(folder.path, { recursive: true }));
 
 const events: unknown[] = [];
-const act = vi.fn();
+const onAction = vi.fn();
 mainEventBus.on('UDiskUpgradeProgressChange', ({ progress }) => events.push(progress));
 mainEventBus.on('UDiskUpgradeFinished', ({ ret }) => events.push(ret));
 
@@ -29,9 +29,13 @@ function run(messages: object[], rest: string, order?: object, signal?: AbortSig
   const posts = messages.map((message) => `parentPort.postMessage(${JSON.stringify(message)});`);
   const code = `const { parentPort } = require('node:worker_threads');\n${posts.join('\n')}\n${rest}`;
   writeFileSync(join(folder.path, 'script.cjs'), code);
-  updateLedger.request('A', false);
+  updateLedger.request('A', { isInDialog: false });
   return firmwareUpdates.start('A', {}, (report, silenceSignal) =>
-    runWorker({ script: 'script.cjs', library: 'library', act, order }, report, signal ?? silenceSignal),
+    runUpdateScript(
+      { script: 'script.cjs', library: 'library', onAction, order },
+      report,
+      signal ?? silenceSignal,
+    ),
   );
 }
 
@@ -52,14 +56,14 @@ it.each([
 
 it('passes on the other actions of a script', async () => {
   await run([{ action: 'GamepadState', payload: { gamepadState: [128] } }, done], '');
-  expect(act.mock.calls).toEqual([['GamepadState', { gamepadState: [128] }]]);
+  expect(onAction.mock.calls).toEqual([['GamepadState', { gamepadState: [128] }]]);
 });
 
 /** Has another controller restart as a drive. */
 function restartOther(ledger = updateLedger): void {
   const needs = { UdiskProductName: 'V6', UDiskVersionId: '', Type: '', ManualPackagePath: '' };
   const record = { deviceId: 'B', device: {}, state: {} } as DeviceRecord;
-  ledger.prepareRestart(ledger.request('B', false)!, record, needs, false);
+  ledger.claimNextDrive(ledger.request('B', { isInDialog: false })!, record, needs, false);
 }
 
 it('counts as running from the moment that a controller is told to restart', async () => {
@@ -111,6 +115,24 @@ it('counts no late message of a thread for the next update', async () => {
     vi.useRealTimers();
     await sleep(400);
   }
+});
+
+it('flashes nothing for an update that was given up before its script starts or gets its order', async () => {
+  onAction.mockClear();
+  const flash = (file: string): string => `parentPort.postMessage({ action: 'Flash', payload: ${file} });
+    parentPort.postMessage({ action: 'UpgradeSuccess' });`;
+  await run([], flash("'first'"), undefined, AbortSignal.abort());
+  expect(events).toEqual([-99]);
+
+  const script = `parentPort.on('message', ({ file }) => { ${flash('file')} });`;
+  const givingUp = new AbortController();
+  const givenUp = run([halfDone], script, { file: 'second' }, givingUp.signal);
+  await expect.poll(() => events).toEqual([50]);
+  givingUp.abort();
+  await givenUp;
+  await run([], script, { file: 'third' });
+  expect(events).toEqual([0]);
+  expect(onAction.mock.calls).toEqual([['Flash', 'third']]);
 });
 
 it('gives up a script that reports no progress, and runs the next one', async () => {
@@ -191,6 +213,6 @@ it('lets the program end once no controller is restarting, and starts no update 
   expect(ended).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(2000);
   expect(ended).toHaveBeenCalled();
-  ledger.startDrive({ productName: 'V6', versionId: '' });
+  ledger.startUpdatesOfKind({ productName: 'V6', versionId: '' });
   expect(updates.isRunning).toBe(false);
 });

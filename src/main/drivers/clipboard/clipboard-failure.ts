@@ -12,7 +12,7 @@ export type ClipboardErrorCode =
   | 'DiffTypeMismatch'
   | 'ApplyImportFailed';
 
-/** A profile can't be copied or pasted. The page has a message for each code. */
+/** Says why a profile can't be copied or pasted. The page has a message for each code. */
 export class ClipboardFailure extends Error {
   constructor(readonly code: ClipboardErrorCode) {
     super(code);

@@ -1,91 +1,100 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
-import { isRecord, isSafeKey, type PlainRecord } from '#common/plain-data.ts';
-import { settings } from '../../support/settings.ts';
+import { isPlainObject, isSafeKey, type PlainObject } from '#common/plain-data.ts';
+import { makerConstants } from '../../support/maker-constants.ts';
 import { decryptWithPassword, encryptWithPassword } from '../../support/password-cipher.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
 
-/** What a copied text contains. */
+/** What a copied text contains: this packet as JSON, compressed and encrypted. */
 interface ProfileClipboardPacket {
-  /** The version of this format. */
+  /** The version of the packet's format. */
   v: number;
   appVer: string;
   productType: string;
   /** When the profile was copied, in milliseconds since 1970. */
   ts: number;
-  /** What differs from the model's default profile. */
-  diff: PlainRecord;
-  /** The paths of the settings that the controller hasn't reported. Missing if there are none. */
+  /** The settings that differ from the model's default profile. */
+  diff: PlainObject;
+  /** The paths of settings that the controller hadn't reported, such as "Sticks.Right". Pasting doesn't change them. */
   untold?: string[];
 }
 
 export const schemaVersion = 1;
 
-/** Far longer than any profile. Without this limit, a short text could unpack to gigabytes. */
+/** The longest accepted text, also after unpacking: a short text could otherwise unpack to gigabytes. */
 const MAX_LENGTH = 1024 * 1024;
 const MAX_DEPTH = 32;
 
-/** Converts a packet to a text to copy: compressed, encrypted, and with a prefix. */
 export function encodePacket(packet: ProfileClipboardPacket): string {
   const compressed = gzipSync(JSON.stringify(packet)).toString('base64');
-  const encrypted = encryptWithPassword(compressed, settings.clipboardPassword);
-  return settings.clipboardPrefixes[0] + Buffer.from(encrypted, 'hex').toString('base64');
+  const encryptedHex = encryptWithPassword(compressed, makerConstants.clipboardPassword);
+  // Players keep and share copied texts, so this format can't change.
+  const encrypted = Buffer.from(encryptedHex, 'hex').toString('base64');
+  return makerConstants.clipboardPrefixes[0] + encrypted;
 }
 
-/** Reads a text that is being pasted: an encoded packet, or plain JSON. */
+/** Returns the contents of a copied text: a packet from `encodePacket`, or plain JSON. Throws at anything else. */
 export function decodeText(text: string): unknown {
   if (text.length > MAX_LENGTH) throw new ClipboardFailure('DecodeFailed');
-  const copied = removeQuotes(text.trim());
+  const copied = removeSpacesAndQuotes(text);
   if (!copied) throw new ClipboardFailure('ClipboardEmpty');
-  const prefix = settings.clipboardPrefixes.find((knownPrefix) => copied.startsWith(knownPrefix));
-  if (!prefix) return parsePlainText(copied);
+  const prefix = makerConstants.clipboardPrefixes.find((knownPrefix) => copied.startsWith(knownPrefix));
+  if (!prefix) return parseUnencryptedText(copied);
   const encrypted = copied.slice(prefix.length).trim();
   if (!encrypted) throw new ClipboardFailure('ClipboardCipherEmpty');
-  return parse(decrypt(encrypted));
+  return parseJson(decryptJson(encrypted));
 }
 
-/**
- * Finds the changed settings in a decoded text. Without a version, it isn't a packet: then the whole value is the diff,
- * or a complete profile. Only the diff of a packet may be empty.
- */
-export function diffIn(decoded: unknown, productType: string): PlainRecord {
-  if (!isRecord(decoded)) throw new ClipboardFailure('DecodeFailed');
+/** Returns the copied settings. Throws if a packet is from another model than `targetModel`, or has another version. */
+export function diffIn(decoded: unknown, targetModel: string): PlainObject {
+  if (!isPlainObject(decoded)) throw new ClipboardFailure('DecodeFailed');
   if (!Object.keys(decoded).length) throw new ClipboardFailure('DiffMissing');
-  if (!Object.hasOwn(decoded, 'v')) return decoded;
+  const isPacket = Object.hasOwn(decoded, 'v');
+  // Plain JSON can also be the settings without a packet: a diff, or a complete profile.
+  if (!isPacket) return decoded;
   if (decoded.v !== schemaVersion) throw new ClipboardFailure('SchemaVersionInvalid');
-  if (decoded.productType && decoded.productType !== productType)
+  if (decoded.productType && decoded.productType !== targetModel)
     throw new ClipboardFailure('ProductTypeMismatch');
-  if (!isRecord(decoded.diff)) throw new ClipboardFailure('DiffMissing');
+  if (!isPlainObject(decoded.diff)) throw new ClipboardFailure('DiffMissing');
   return decoded.diff;
 }
 
-/** The paths of the settings that are unknown in the copied profile. Pasting must not change them. */
+/** Returns the packet's `untold`: the paths of settings that the controller hadn't reported when they were copied. */
 export const unreportedPathsIn = (decoded: unknown): readonly unknown[] =>
-  isRecord(decoded) && Array.isArray(decoded.untold) ? decoded.untold : [];
+  isPlainObject(decoded) && Array.isArray(decoded.untold) ? decoded.untold : [];
 
-/** Some programs put quotes around a text when they copy it. */
-const removeQuotes = (text: string): string => text.replace(/^"([^]+)"$/, '$1').trim();
+/** Removes the spaces and quotes that some programs put around a text when they copy it. */
+const removeSpacesAndQuotes = (text: string): string =>
+  text
+    .trim()
+    .replace(/^"(.+)"$/s, '$1')
+    .trim();
 
-function decrypt(encrypted: string): string {
-  const hexText = Buffer.from(encrypted, 'base64').toString('hex');
-  const compressed = decryptWithPassword(hexText, settings.clipboardPassword);
+/** Returns the JSON that `encodePacket` has compressed and encrypted. */
+function decryptJson(encrypted: string): string {
+  const encryptedHex = Buffer.from(encrypted, 'base64').toString('hex');
+  const compressed = decryptWithPassword(encryptedHex, makerConstants.clipboardPassword);
   return gunzipSync(Buffer.from(compressed, 'base64'), { maxOutputLength: MAX_LENGTH }).toString();
 }
 
-function parsePlainText(text: string): unknown {
+/** Reads a text without a prefix. If it isn't JSON, the player has copied it from another program. */
+function parseUnencryptedText(text: string): unknown {
   try {
-    return parse(text);
+    return parseJson(text);
   } catch (error) {
-    throw error instanceof SyntaxError ? new ClipboardFailure('ClipboardPrefixInvalid') : error;
+    const isNoJson = error instanceof SyntaxError;
+    throw isNoJson ? new ClipboardFailure('ClipboardPrefixInvalid') : error;
   }
 }
 
-function parse(json: string): unknown {
+/** Parses JSON that can come from anywhere. Drops unsafe keys, and throws if objects are nested too deeply. */
+function parseJson(json: string): unknown {
   const parsed: unknown = JSON.parse(json, (key, value: unknown) => (isSafeKey(key) ? value : undefined));
   if (!isNestedWithin(MAX_DEPTH, parsed)) throw new RangeError('Nested too deeply');
   return parsed;
 }
 
-const isNestedWithin = (depth: number, value: unknown): boolean =>
-  typeof value !== 'object' ||
-  value === null ||
-  (depth > 0 && Object.values(value).every((inner) => isNestedWithin(depth - 1, inner)));
+/** True if at most `depth` objects and lists are nested in each other. */
+function isNestedWithin(depth: number, value: unknown): boolean {
+  if (typeof value !== 'object' || value === null) return true;
+  return depth > 0 && Object.values(value).every((inner) => isNestedWithin(depth - 1, inner));
+}

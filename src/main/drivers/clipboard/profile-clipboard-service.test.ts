@@ -1,7 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { clipboard } from 'electron';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { getDefaultProfileW4_8K } from '../../hid/families/w4-8k.ts';
 import { log } from '../../support/log.ts';
@@ -9,9 +9,8 @@ import { encryptWithPassword } from '../../support/password-cipher.ts';
 import type { ProfileEditor } from '../profile-editor.ts';
 import { createProfileClipboardService } from './profile-clipboard-service.ts';
 
-const defaults = { ...getDefaultProfileW4_8K(), GlobalSetting: { reportRate: 1000 } } as PlainRecord;
-/** The default profile with some changes. */
-const profileWith = (changes: PlainRecord): PlainRecord => deepAssign(structuredClone(defaults), changes);
+const defaults = { ...getDefaultProfileW4_8K(), GlobalSetting: { reportRate: 1000 } } as PlainObject;
+const profileWith = (changes: PlainObject): PlainObject => deepAssign(structuredClone(defaults), changes);
 
 const profile = vi.fn<ProfileEditor['profile']>();
 const change = vi.fn<ProfileEditor['change']>();
@@ -24,19 +23,17 @@ const { reqExportProfileClipboard: copy, reqImportProfileClipboard: paste } = cr
 const results: unknown[] = [];
 deviceEventEmitter.on('deviceEventForward', ({ eventName, payload }) => results.push([eventName, payload]));
 
-/** The results that are expected after one operation. */
 const resultOf = (operation: 'Export' | 'Import', errorCode = ''): unknown[] => [
   [`ProfileClipboard${operation}Result`, { success: !errorCode, errorCode }],
 ];
 
 /** Pastes the text into slot 2, and returns the change that the editor gets, if any. */
-async function pasteText(text: string): Promise<PlainRecord | undefined> {
+async function pasteText(text: string): Promise<PlainObject | undefined> {
   clipboard.writeText(text);
   await paste!({ profileIndex: 2 });
   return change.mock.lastCall?.[1];
 }
 
-/** A copied text that holds this JSON. */
 const encodedText = (json: string, password = 'WOLBT'): string => {
   const encrypted = encryptWithPassword(gzipSync(json).toString('base64'), password);
   return `VELKORA:${Buffer.from(encrypted, 'hex').toString('base64')}`;
@@ -74,7 +71,7 @@ it('pastes what was copied over the defaults, but no name', async () => {
 });
 
 it('does not change settings that the copied controller has not reported', async () => {
-  const { Left } = defaults.Sticks as PlainRecord;
+  const { Left } = defaults.Sticks as PlainObject;
   const held = { ...defaults, Sticks: { Left }, BasicInfo: null };
   profile.mockReturnValue(held);
   await copy!({});
@@ -102,7 +99,8 @@ it('drops what the model does not know, and limits all values', async () => {
       "deadzone": {"beginDeadzone": 60000, "endDeadzone": 12.4},
       "curve": {"points": [{"x": 101, "y": -1, "hit": 1}]}
     }},
-    "KeyProfiles": {"CRO": {"key": {"mapKeys": ["KB_A", "KB_HIT", "L1", "R1", "L3"]}},
+    "KeyProfiles": {"CRO": {"key": {"mapKeys": ["KB_A", "KB_HIT", "L1", "R1", "L3"], "keyName": "toString"}},
+      "CIR": {"key": {"mapKeys": ["KB_NUM_VOLUP", "InnerLStick"]}},
       "FL1": {"macro": {"steps": ${JSON.stringify([{ ...step, key: 'KB_WIN' }, ...Array(99).fill(step)])}}},
       "Hit": {}}
   }`;
@@ -118,7 +116,8 @@ it('drops what the model does not know, and limits all values', async () => {
         },
       },
       KeyProfiles: {
-        CRO: { key: { mapKeys: ['KB_A', 'L1'] } },
+        CRO: { key: { mapKeys: ['KB_A', 'L1'], keyName: 'toString' } },
+        CIR: { key: { mapKeys: ['KB_NUM_VOL_UP'] } },
         FL1: { macro: { steps: Array(11).fill({ key: 'CRO', hold: 65_535, delay: 0 }) } },
       },
     }),
@@ -143,13 +142,13 @@ it.each([
   ['no version', 'SchemaVersionInvalid', '{"v":null}'],
   ['another model', 'ProductTypeMismatch', '{"v":1,"productType":"Z9CE","diff":{}}'],
   ['a list as difference', 'DiffMissing', '{"v":1,"productType":"","diff":[]}'],
-  ['an empty record', 'DiffMissing', '{}'],
-  ['any record', 'DiffUnknownField', '{"name":"anything","BasicInfo":{"motors":4}}'],
+  ['an empty object', 'DiffMissing', '{}'],
+  ['any object', 'DiffUnknownField', '{"name":"anything","BasicInfo":{"motors":4}}'],
   ['empty sections', 'DiffUnknownField', '{"BasicInfo":{"motor":{}}}'],
   ['text for a number', 'DiffTypeMismatch', '{"BasicInfo":{"motor":{"leftMotor":"3"}}}'],
-  ['a record for a list', 'DiffTypeMismatch', '{"Sticks":{"Left":{"curve":{"points":{}}}}}'],
+  ['an object for a list', 'DiffTypeMismatch', '{"Sticks":{"Left":{"curve":{"points":{}}}}}'],
   ['a text for a step', 'DiffTypeMismatch', '{"KeyProfiles":{"FL1":{"macro":{"steps":["CRO"]}}}}'],
-  ['null for a record', 'DiffTypeMismatch', '{"BasicInfo":null}'],
+  ['null for an object', 'DiffTypeMismatch', '{"BasicInfo":null}'],
 ])('refuses %s: %s', async (_, code, text) => {
   await pasteText(text);
   expect(results).toEqual(resultOf('Import', code));

@@ -1,13 +1,13 @@
 import { clipboard } from 'electron';
 import type { ClipboardResult, DeviceRequestPayloads } from '#common/messages.ts';
 import type { ModelName } from '#common/models.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { ProfileSlot } from '#common/records/profile.ts';
 import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import { appManifest } from '../../support/manifest.ts';
 import type { RequestHandlers } from '../live-driver.ts';
-import type { ProfileEditor } from '../profile-editor.ts';
+import { resyncPages, type ProfileEditor } from '../profile-editor.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
 import {
   decodeText,
@@ -16,77 +16,100 @@ import {
   schemaVersion,
   unreportedPathsIn,
 } from './profile-clipboard-packet.ts';
-import { buildDiff, PastedProfile, unreportedPaths, withoutPaths } from './profile-diff.ts';
+import { applyDiff, buildDiff, unreportedPaths, withoutPaths } from './profile-diff.ts';
 
-/**
- * The model whose profiles are copied. A copied text holds what differs from the default profile. Members that this
- * lacks, such as the profile's name, are never copied.
- */
+/** How the profiles of a model are copied. They can only be pasted into controllers of the same model. */
 export interface ClipboardFormat {
   readonly productType: ModelName;
-  getDefaultProfile(): PlainRecord;
+  /**
+   * Returns the model's default profile. Copied texts only have the settings that differ from it. Settings that it
+   * lacks, such as the profile's name, are never copied.
+   */
+  getDefaultProfile(): PlainObject;
 }
 
-const isNumbered = (slot: ProfileSlot | undefined): slot is ProfileSlot =>
+const isNumberedSlot = (slot: ProfileSlot | undefined): slot is ProfileSlot =>
   slot !== undefined && slot !== 'Shift';
 
-type Operation = (slot: ProfileSlot, profile: PlainRecord) => void | Promise<void>;
+type Operation = (slot: ProfileSlot, profile: PlainObject) => void | Promise<void>;
 
-/** Creates the handlers that copy a controller's profiles to the clipboard and paste them from there. */
 export function createProfileClipboardService(
   deviceId: string,
   editor: Pick<ProfileEditor, 'slot' | 'profile' | 'change'>,
   { productType, getDefaultProfile }: ClipboardFormat,
 ): RequestHandlers {
-  function logDiff(operation: 'Export' | 'Import', profileIndex: ProfileSlot, diff: PlainRecord): void {
+  function logDiff(operation: 'Export' | 'Import', profileIndex: ProfileSlot, diff: PlainObject): void {
     const keyCount = Object.keys(diff).length;
     log.info(`[ProfileClipboard][${operation}]`, { productType, profileIndex, schemaVersion, keyCount });
   }
 
-  function copy(slot: ProfileSlot, profile: PlainRecord): void {
+  function copy(slot: ProfileSlot, profile: PlainObject): void {
     const defaults = getDefaultProfile();
     const diff = buildDiff(defaults, profile);
     logDiff('Export', slot, diff);
-    const { version: appVer } = appManifest;
-    const packet = { v: schemaVersion, appVer, productType, ts: Date.now(), diff };
-    const untold = unreportedPaths(defaults, profile);
-    clipboard.writeText(encodePacket(untold.length ? { ...packet, untold } : packet));
+    // The text lists the settings that the controller hasn't reported. Otherwise, they would be pasted as defaults.
+    const unreported = unreportedPaths(defaults, profile);
+    const packet = {
+      v: schemaVersion,
+      appVer: appManifest.version,
+      productType,
+      ts: Date.now(),
+      diff,
+      ...(unreported.length > 0 && { untold: unreported }),
+    };
+    clipboard.writeText(encodePacket(packet));
   }
 
+  /** Pastes the copied profile. Throws if it's from another model, or if the controller doesn't accept it. */
   async function paste(slot: ProfileSlot): Promise<void> {
     const decoded = decodeText(clipboard.readText());
     const diff = diffIn(decoded, productType);
     logDiff('Import', slot, diff);
-    const { profile, droppedPaths } = new PastedProfile(productType, getDefaultProfile(), diff);
+    const { profile, droppedPaths } = applyDiff(productType, getDefaultProfile(), diff);
     if (droppedPaths.length) log.warn('[ProfileClipboard][ImportDroppedUnknownFields]', droppedPaths);
-    const isAccepted = await editor.change(slot, withoutPaths(unreportedPathsIn(decoded), profile));
-    deviceEventEmitter.emit('reqSyncProfile');
+    // `profile` has the defaults for all settings that the text lacks. But those that the other controller hadn't
+    // reported are unknown, so this controller keeps its own.
+    const changes = withoutPaths(profile, unreportedPathsIn(decoded));
+    const isAccepted = await editor.change(slot, changes);
+    // The pages have to show what the store has now, whether the controller has accepted the profile or not.
+    resyncPages();
     if (!isAccepted) throw new ClipboardFailure('ApplyImportFailed');
   }
 
-  /** Runs the operation in the requested slot, or else in the one that is shown. The Shift layer can't be used. */
-  async function run(operation: Operation, requestedSlot: ProfileSlot | undefined): Promise<ClipboardResult> {
-    const slot = [requestedSlot, editor.slot].find(isNumbered) ?? 1;
+  const operations: Record<'copy' | 'paste', Operation> = { copy, paste };
+
+  /** Copies or pastes a profile. If that fails, the result has the code of a message for the player. */
+  async function runOperation(
+    name: keyof typeof operations,
+    requestedSlot: ProfileSlot | undefined,
+  ): Promise<ClipboardResult> {
+    // The Shift layer can't be copied or pasted. If it's requested, the slot that the pages show takes its place.
+    const slot = [requestedSlot, editor.slot].find(isNumberedSlot) ?? 1;
     try {
       const profile = editor.profile(slot);
       if (!profile) throw new ClipboardFailure('ProfileNotFound');
-      await operation(slot, profile);
+      await operations[name](slot, profile);
       return { success: true, errorCode: '' };
     } catch (error) {
-      log.error(`[ProfileClipboard][${operation.name} failed]`, error);
-      return { success: false, errorCode: error instanceof ClipboardFailure ? error.code : 'DecodeFailed' };
+      log.error(`[ProfileClipboard][${name} failed]`, error);
+      // All other errors mean that the text can't be decoded.
+      const errorCode = error instanceof ClipboardFailure ? error.code : 'DecodeFailed';
+      return { success: false, errorCode };
     }
   }
 
   const createHandler =
-    (operation: Operation, eventName: 'ProfileClipboardExportResult' | 'ProfileClipboardImportResult') =>
+    (
+      name: keyof typeof operations,
+      eventName: 'ProfileClipboardExportResult' | 'ProfileClipboardImportResult',
+    ) =>
     async ({ profileIndex }: DeviceRequestPayloads['reqExportProfileClipboard'] = {}): Promise<void> => {
-      const payload = await run(operation, profileIndex);
+      const payload = await runOperation(name, profileIndex);
       deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload });
     };
 
   return {
-    reqExportProfileClipboard: createHandler(copy, 'ProfileClipboardExportResult'),
-    reqImportProfileClipboard: createHandler(paste, 'ProfileClipboardImportResult'),
+    reqExportProfileClipboard: createHandler('copy', 'ProfileClipboardExportResult'),
+    reqImportProfileClipboard: createHandler('paste', 'ProfileClipboardImportResult'),
   };
 }

@@ -1,105 +1,137 @@
 import type { ModelName } from '#common/models.ts';
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import { ClipboardFailure } from './clipboard-failure.ts';
-import { listLimits, currentName, withinRange } from './profile-limits.ts';
+import { listLimits, toCurrentKeyName, withinRange } from './profile-limits.ts';
 
-/**
- * What differs in a profile from the base. Records are compared member by member. Everything else, lists too, is taken
- * as a whole. Members that the base lacks are ignored.
- */
-export function buildDiff(base: PlainRecord, profile: PlainRecord): PlainRecord {
-  const diff: PlainRecord = {};
-  for (const [name, baseValue] of Object.entries(base)) {
+/** Returns the settings that differ from the defaults. Lists are kept whole. Ignores what the defaults lack. */
+export function buildDiff(defaults: PlainObject, profile: PlainObject): PlainObject {
+  const diff: PlainObject = {};
+  for (const [name, defaultValue] of Object.entries(defaults)) {
     const value = profile[name];
     // Null means that the controller hasn't reported the setting.
     if (value === undefined || value === null) continue;
-    if (isRecord(baseValue) && isRecord(value)) {
-      const innerDiff = buildDiff(baseValue, value);
+    if (isPlainObject(defaultValue) && isPlainObject(value)) {
+      const innerDiff = buildDiff(defaultValue, value);
       if (Object.keys(innerDiff).length) diff[name] = innerDiff;
-    } else if (JSON.stringify(baseValue) !== JSON.stringify(value)) diff[name] = value;
+    } else if (JSON.stringify(defaultValue) !== JSON.stringify(value)) diff[name] = value;
   }
   return diff;
 }
 
-/** The paths of the records that the profile lacks, such as "Sticks.Right". The controller hasn't reported them. */
-export const unreportedPaths = (base: PlainRecord, profile: PlainRecord, parentPath = ''): string[] =>
-  Object.entries(base).flatMap(([name, baseValue]) => {
+/**
+ * Returns the paths of all objects that the controller hasn't reported, and that the profile thus lacks, such as
+ * "Sticks.Right". A controller reports either all settings of an object or none.
+ */
+export function unreportedPaths(defaults: PlainObject, profile: PlainObject, pathPrefix = ''): string[] {
+  const paths: string[] = [];
+  for (const [name, defaultValue] of Object.entries(defaults)) {
+    if (!isPlainObject(defaultValue)) continue;
+    const path = pathPrefix + name;
     const value = profile[name];
-    if (!isRecord(baseValue)) return [];
-    return isRecord(value) ? unreportedPaths(baseValue, value, `${parentPath}${name}.`) : [parentPath + name];
-  });
-
-/** A copy of the profile without the members at these paths. */
-export const withoutPaths = (paths: readonly unknown[], profile: PlainRecord, parentPath = ''): PlainRecord =>
-  Object.fromEntries(
-    Object.entries(profile)
-      .filter(([name]) => !paths.includes(parentPath + name))
-      .map(([name, value]) => [
-        name,
-        isRecord(value) ? withoutPaths(paths, value, `${parentPath}${name}.`) : value,
-      ]),
-  );
-
-export const kindOf = (value: unknown): string =>
-  Array.isArray(value) ? 'list' : isRecord(value) ? 'record' : typeof value;
-
-/** Swaps the ends of ranges that end before they begin. */
-function sortRanges(record: PlainRecord): PlainRecord {
-  for (const name of ['Deadzone', 'AntiDeadzone', 'Range']) {
-    const [begin, end] = [record[`begin${name}`], record[`end${name}`]];
-    if (Number(begin) > Number(end)) Object.assign(record, { [`begin${name}`]: end, [`end${name}`]: begin });
+    if (isPlainObject(value)) paths.push(...unreportedPaths(defaultValue, value, `${path}.`));
+    else paths.push(path);
   }
-  return record;
+  return paths;
 }
 
 /**
- * Applies a pasted diff to a model's default profile. The diff can come from anywhere, so only members that the model
- * knows are taken, and their values are limited to what the pages could set.
+ * Returns a copy of the profile without the members at these paths, such as "Sticks.Right". The paths are from a pasted
+ * text, so they may be something else than texts.
  */
-export class PastedProfile {
-  readonly profile: PlainRecord;
-  /** The paths of the members that the model doesn't know. */
+export function withoutPaths(profile: PlainObject, paths: readonly unknown[], pathPrefix = ''): PlainObject {
+  const copy: PlainObject = {};
+  for (const [name, value] of Object.entries(profile)) {
+    const path = pathPrefix + name;
+    if (paths.includes(path)) continue;
+    copy[name] = isPlainObject(value) ? withoutPaths(value, paths, `${path}.`) : value;
+  }
+  return copy;
+}
+
+/** Returns the kind of a value. A pasted value can only replace a value of the same kind. */
+export function kindOf(value: unknown): string {
+  if (Array.isArray(value)) return 'list';
+  return isPlainObject(value) ? 'plain object' : typeof value;
+}
+
+/** Swaps `beginDeadzone` and `endDeadzone`, and similar pairs, if a pasted text has them in the wrong order. */
+function swapReversedLimits(settings: PlainObject): void {
+  for (const sharedName of ['Deadzone', 'AntiDeadzone', 'Range']) {
+    const [beginName, endName] = [`begin${sharedName}`, `end${sharedName}`];
+    const [begin, end] = [settings[beginName], settings[endName]];
+    if (Number(begin) > Number(end)) {
+      settings[beginName] = end;
+      settings[endName] = begin;
+    }
+  }
+}
+
+/**
+ * Returns the default profile with the settings of a pasted diff. The diff can come from anywhere, so unknown members
+ * are dropped, and values are limited to what the pages could set. Throws if the diff has no setting of this model.
+ */
+export function applyDiff(
+  model: ModelName,
+  defaults: PlainObject,
+  diff: PlainObject,
+): { profile: PlainObject; droppedPaths: string[] } {
+  const merger = new DiffMerger(model);
+  const profile = merger.mergeObject(defaults, diff, []);
+  // A copied default profile has an empty diff, which is no error.
+  const isEmpty = Object.keys(diff).length === 0;
+  if (!isEmpty && !merger.hasMergedSetting) throw new ClipboardFailure('DiffUnknownField');
+  return { profile, droppedPaths: merger.droppedPaths };
+}
+
+/** Merges pasted values into the default profile. A `path` says where the values are, such as ['Sticks', 'Left']. */
+class DiffMerger {
+  /** The paths of pasted settings that the default profile lacks. */
   readonly droppedPaths: string[] = [];
-  #hasKnownValue = false;
+  /** False if the diff had no setting of this model. */
+  hasMergedSetting = false;
 
-  constructor(
-    private readonly model: ModelName,
-    base: PlainRecord,
-    diff: PlainRecord,
-  ) {
-    this.profile = this.#mergeRecord(base, diff, []);
-    if (!this.#hasKnownValue && Object.keys(diff).length) throw new ClipboardFailure('DiffUnknownField');
-  }
+  constructor(private readonly model: ModelName) {}
 
-  #mergeValue(baseValue: unknown, pasted: unknown, path: readonly string[]): unknown {
-    if (pasted === null && typeof baseValue !== 'object') return baseValue;
-    if (kindOf(baseValue) !== kindOf(pasted)) throw new ClipboardFailure('DiffTypeMismatch');
-    if (isRecord(baseValue)) return this.#mergeRecord(baseValue, pasted as PlainRecord, path);
-    this.#hasKnownValue = true;
-    if (Array.isArray(baseValue)) return this.#mergeList(baseValue, pasted as unknown[], path);
-    return typeof pasted === 'number' ? withinRange(this.model, path, pasted) : currentName(pasted);
-  }
-
-  #mergeRecord(base: PlainRecord, pasted: PlainRecord, path: readonly string[]): PlainRecord {
-    const merged: PlainRecord = { ...base };
+  mergeObject(defaults: PlainObject, pasted: PlainObject, path: readonly string[]): PlainObject {
+    const merged: PlainObject = { ...defaults };
     for (const [name, value] of Object.entries(pasted)) {
       const memberPath = [...path, name];
-      if (Object.hasOwn(base, name)) merged[name] = this.#mergeValue(base[name], value, memberPath);
+      if (Object.hasOwn(defaults, name)) merged[name] = this.#mergeValue(defaults[name], value, memberPath);
       else this.droppedPaths.push(memberPath.join('.'));
     }
-    return sortRanges(merged);
+    swapReversedLimits(merged);
+    return merged;
   }
 
-  /** A list without limits keeps the length that it has in the base. */
-  #mergeList(base: readonly unknown[], pasted: readonly unknown[], path: readonly string[]): unknown[] {
+  /** Returns the pasted value, limited to what the pages allow. Throws if it's of another kind than the default. */
+  #mergeValue(defaultValue: unknown, pasted: unknown, path: readonly string[]): unknown {
+    const isSingleValue = typeof defaultValue !== 'object';
+    // Null means that the pasted profile has no value for the setting, so the default stays.
+    if (isSingleValue && pasted === null) return defaultValue;
+    if (kindOf(defaultValue) !== kindOf(pasted)) throw new ClipboardFailure('DiffTypeMismatch');
+    if (isPlainObject(defaultValue)) return this.mergeObject(defaultValue, pasted as PlainObject, path);
+    this.hasMergedSetting = true;
+    if (Array.isArray(defaultValue)) return this.#mergeList(defaultValue, pasted as unknown[], path);
+    if (typeof pasted === 'number') return withinRange(this.model, path, pasted);
+    // All texts in a copied profile are names of keys.
+    if (typeof pasted === 'string') return toCurrentKeyName(this.model, pasted);
+    return pasted;
+  }
+
+  /**
+   * Merges a pasted list. Lists such as macro steps can have any length up to a limit. Others, such as curves, keep
+   * their default length.
+   */
+  #mergeList(defaults: readonly unknown[], pasted: readonly unknown[], path: readonly string[]): unknown[] {
     const limits = listLimits(this.model, path.at(-1)!);
-    if (!limits)
-      return base.map((item, index) =>
-        index in pasted ? this.#mergeValue(item, pasted[index], path) : item,
-      );
-    return pasted
-      .slice(0, limits.maxLength)
-      .map((item) => this.#mergeValue(limits.template, item, path))
-      .filter(limits.isAllowed);
+    if (limits) {
+      const items = pasted.slice(0, limits.maxLength);
+      const completeItems = items.map((item) => this.#mergeValue(limits.template, item, path));
+      return completeItems.filter(limits.isAllowed);
+    }
+    return defaults.map((defaultItem, index) => {
+      const isPasted = index < pasted.length;
+      return isPasted ? this.#mergeValue(defaultItem, pasted[index], path) : defaultItem;
+    });
   }
 }

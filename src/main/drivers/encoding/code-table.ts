@@ -1,16 +1,14 @@
-/** Names with consecutive codes, separated by spaces, and the code of the first one. */
+/** Names of keys that have consecutive codes, separated by spaces. */
 export type CodeRun = readonly [firstCode: number, names: string];
 
-/** Converts names to codes and back. Unknown ones give undefined, as 0 can be the code of a key. */
+/** Converts the names of keys to the codes that a controller stores, and back. */
 export interface CodeTable {
+  /** Returns the code of a key. Undefined for an unknown name, as 0 can be the code of a real key. */
   code(name: string): number | undefined;
   name(code: number): string | undefined;
 }
 
-/**
- * Creates the table for runs of codes: `codeTable([4, 'A B'])` gives A the code 4 and B the code 5. If several names
- * have the same code, it's converted to the first of them.
- */
+/** `codeTable([4, 'A B'])` gives A the code 4 and B the code 5. A code with several names is read as the first name. */
 export function codeTable(...runs: CodeRun[]): CodeTable {
   const codesByName = new Map<string, number>();
   const namesByCode = new Map<number, string>();

@@ -1,39 +1,26 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8, utf8BytesToStr } from '#common/bytes.ts';
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import { trim } from '#common/texts.ts';
 
-/**
- * The bytes of a profile as the controller stores them. The array clamps each value to a byte, and makes anything that
- * is no number a 0. So no value can overflow into the next byte.
- */
+/** The stored bytes. Anything that isn't a number becomes 0, and numbers are limited to the range from 0 to 255. */
 export type StoredBytes = Uint8ClampedArray;
 
-/** Reads a value from `size` bytes that begin at an offset, and writes it there. */
+/** Converts the `size` bytes that begin at `offset` into a value, and back. */
 export interface Field<Value> {
-  /** In bytes. */
   readonly size: number;
-  /**
-   * If the field holds several values, their sizes in bytes. Bytes of one value are always sent together, those of
-   * different values needn't be.
-   */
+  /** The sizes of the field's values, if there are several. The controller gets each value whole or not at all. */
   readonly valueSizes?: readonly number[];
-  /**
-   * `write` gets a change as it is, which can leave members out. For all other fields, the change is completed with the
-   * stored value first, and only written if that makes a difference.
-   */
+  /** True if `write` accepts an object that lacks some members, and keeps their bytes. Other fields need them all. */
   readonly acceptsPartialChanges?: true;
   read(bytes: StoredBytes, offset: number): Value;
   write(bytes: StoredBytes, offset: number, value: Value): void;
 }
 
-/** The sizes of a field's values. Without a list of them, the whole field is one value. */
-export const valueSizesOf = ({
-  valueSizes,
-  size,
-}: Pick<Field<unknown>, 'valueSizes' | 'size'>): readonly number[] => valueSizes ?? [size];
+/** Returns the sizes of a field's values. A field without a list of sizes is a single value. */
+export const valueSizesOf = (field: Pick<Field<unknown>, 'valueSizes' | 'size'>): readonly number[] =>
+  field.valueSizes ?? [field.size];
 
-/** A number from 0 to 255. */
 export const byte: Field<number> = {
   size: 1,
   read: (bytes, offset) => bytes[offset]!,
@@ -42,7 +29,7 @@ export const byte: Field<number> = {
   },
 };
 
-/** Two bytes, the high one first: [0x12, 0x34] is 0x1234. Writing a number that doesn't fit throws. */
+/** A number in two bytes, the high one first: [0x12, 0x34] is 0x1234. Writing a number that doesn't fit throws. */
 export const bigEndianWord: Field<number> = {
   size: 2,
   read: (bytes, offset) => bytes[offset]! * 256 + bytes[offset + 1]!,
@@ -55,28 +42,31 @@ export const bigEndianWord: Field<number> = {
 
 const encoder = new TextEncoder();
 
-/**
- * A text in UTF-8, filled up with NULs to `size` bytes. One that is too long is cut after a whole character, and ends
- * with a NUL.
- */
+/** A text in UTF-8. The bytes after its end are NULs. */
 export const text = (size: number): Field<string> => ({
   size,
   read: (bytes, offset) => trim(utf8BytesToStr(bytes.subarray(offset, offset + size))),
   write(bytes, offset, value) {
-    const isTooLong = encoder.encode(value).length > size;
-    const encodedText = new Uint8Array(size);
-    encoder.encodeInto(value, isTooLong ? encodedText.subarray(0, size - 1) : encodedText);
-    bytes.set(encodedText, offset);
+    const mustBeCut = encoder.encode(value).length > size;
+    // A text can fill all bytes of the field. But a text that is too long is cut, and ends with a NUL.
+    const maxTextSize = mustBeCut ? size - 1 : size;
+    const zeroPaddedText = new Uint8Array(size);
+    // `encodeInto` leaves out a character of which only a part fits.
+    encoder.encodeInto(value, zeroPaddedText.subarray(0, maxTextSize));
+    bytes.set(zeroPaddedText, offset);
   },
 });
 
 export interface Conversion<Stored, Value> {
   toValue: (stored: Stored) => Value;
-  /** Can leave out members of a stored record, which then stay as they are. */
+  /** For a struct, the result can lack some members. Their bytes then stay as they are. */
   toStored: (value: Value) => Partial<Stored>;
 }
 
-/** The same bytes as those of `field`, but with another value: converted after reading, and back before writing. */
+/**
+ * Returns a field with the same bytes as `field`, but another value, such as a level instead of per cent. It accepts no
+ * partial changes, as `toStored` can need all members.
+ */
 export const converted = <Stored, Value>(
   field: Field<Stored>,
   { toValue, toStored }: Conversion<Stored, Value>,
@@ -87,56 +77,61 @@ export const converted = <Stored, Value>(
   write: (bytes, offset, value) => field.write(bytes, offset, toStored(value) as Stored),
 });
 
-/** Ignores all changes: the value is only shown on the pages, or set in another way. */
+/** Returns a field that is never written, for values that the program only shows, or sets in another way. */
 export const readOnly = <Value>(field: Field<Value>): Field<Value> => ({ ...field, write: () => undefined });
 
-/** Pads a field to `size` bytes. The bytes after it have a meaning only for the device, and are never changed. */
+/** Makes a field `size` bytes long. The bytes that are added at its end are neither read nor written. */
 export const paddedTo = <Value>(size: number, field: Field<Value>): Field<Value> => {
+  // Each added byte can belong to another field, so it can be sent without the others.
   const paddingSizes = Array<number>(size - field.size).fill(1);
   return { ...field, size, valueSizes: [...valueSizesOf(field), ...paddingSizes] };
 };
 
-/** A list of `count` values, one after the other. The last one can have another field than the rest. */
+/** A list of `count` items. The last one can have another size, such as a macro step without a delay. */
 export const list = <Value>(item: Field<Value>, count: number, lastItem = item): Field<Value[]> => {
-  const items = Array.from({ length: count }, (_, index) => (index < count - 1 ? item : lastItem));
+  const fields = Array.from({ length: count }, (_, index) => (index < count - 1 ? item : lastItem));
+  const startOf = (index: number): number => index * item.size;
   return {
-    size: item.size * (count - 1) + lastItem.size,
-    read: (bytes, offset) => items.map((field, index) => field.read(bytes, offset + index * item.size)),
+    // There are no `valueSizes`, as the controller always has to get the whole list.
+    size: startOf(count - 1) + lastItem.size,
+    read: (bytes, offset) => fields.map((field, index) => field.read(bytes, offset + startOf(index))),
+    // If there are too few values, the remaining fields get undefined.
     write: (bytes, offset, values) =>
-      items.forEach((field, index) => field.write(bytes, offset + index * item.size, values[index]!)),
+      fields.forEach((field, index) => field.write(bytes, offset + startOf(index), values[index]!)),
   };
 };
 
-type Members = Record<string, Field<unknown>>;
-type ValuesOf<Of extends Members> = {
-  [Name in keyof Of]: Of[Name] extends Field<infer Value> ? Value : never;
+type FieldsByName = Record<string, Field<unknown>>;
+type ValuesOf<Fields extends FieldsByName> = {
+  [Name in keyof Fields]: Fields[Name] extends Field<infer Value> ? Value : never;
 };
 
-/** Writes the change of a record's member, if it makes a difference. Undefined and null stand for no change. */
+/** Writes a value, unless the bytes already stand for it: they could become others with the same meaning. */
 function writeChange<Value>(field: Field<Value>, bytes: StoredBytes, offset: number, change: Value): void {
-  if (change === undefined || change === null) return;
+  const hasChange = change !== undefined && change !== null;
+  if (!hasChange) return;
+  // Such a field, usually a struct, compares each of its members itself.
   if (field.acceptsPartialChanges) return field.write(bytes, offset, change);
   const storedValue = field.read(bytes, offset);
-  let newValue: Value = change;
-  if (isRecord(storedValue)) {
-    // Read once more, as `deepAssign` changes the record that it gets.
-    const completeValue = field.read(bytes, offset) as PlainRecord;
-    newValue = deepAssign(completeValue, change as PlainRecord) as Value;
-  }
-  if (!isDeepStrictEqual(newValue, storedValue)) field.write(bytes, offset, newValue);
+  // If the value is an object, the change can lack some members. These keep their stored values.
+  const newValue = isPlainObject(storedValue)
+    ? (deepAssign(structuredClone(storedValue), change as PlainObject) as Value)
+    : change;
+  const isSame = isDeepStrictEqual(newValue, storedValue);
+  if (!isSame) field.write(bytes, offset, newValue);
 }
 
 /**
- * Several fields one after the other, read as an object: `record({ x: byte, y: byte })` reads [1, 2] as { x: 1, y: 2 }.
- * Only members that get another value are written, as their bytes can hold more than the value shows.
+ * A field that consists of several others, one after the other: `struct({ x: byte, y: byte })` reads [1, 2] as { x: 1,
+ * y: 2 }. If a written object lacks members, their bytes stay as they are.
  */
-export function record<Of extends Members>(fields: Of): Field<ValuesOf<Of>> {
+export function struct<Fields extends FieldsByName>(fields: Fields): Field<ValuesOf<Fields>> {
+  const members: { name: string; field: Field<unknown>; start: number }[] = [];
   let size = 0;
-  const members = Object.entries(fields).map(([name, field]) => {
-    const start = size;
+  for (const [name, field] of Object.entries(fields)) {
+    members.push({ name, field, start: size });
     size += field.size;
-    return { name, field, start };
-  });
+  }
   return {
     size,
     valueSizes: members.flatMap(({ field }) => valueSizesOf(field)),
@@ -144,7 +139,7 @@ export function record<Of extends Members>(fields: Of): Field<ValuesOf<Of>> {
     read(bytes, offset) {
       const values: Record<string, unknown> = {};
       for (const { name, field, start } of members) values[name] = field.read(bytes, offset + start);
-      return values as ValuesOf<Of>;
+      return values as ValuesOf<Fields>;
     },
     write(bytes, offset, changes) {
       for (const { name, field, start } of members) writeChange(field, bytes, offset + start, changes[name]);
@@ -152,8 +147,8 @@ export function record<Of extends Members>(fields: Of): Field<ValuesOf<Of>> {
   };
 }
 
-/** Members of a record that all have the same field: `each(['x', 'y'], byte)` is { x: byte, y: byte }. */
-export const each = <const Name extends string, Value>(
+/** Returns the same field under several names: `sameFieldFor(['x', 'y'], byte)` is { x: byte, y: byte }. */
+export const sameFieldFor = <const Name extends string, Value>(
   names: readonly Name[],
   field: Field<Value>,
 ): Record<Name, Field<Value>> =>

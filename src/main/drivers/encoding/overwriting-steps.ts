@@ -1,22 +1,32 @@
-import { isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { isPlainObject, type PlainObject } from '#common/plain-data.ts';
 
-/** Returns a value of the same shape in which every number, boolean and text is another one. */
-function differentFrom(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(differentFrom);
-  if (isRecord(value))
-    return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, differentFrom(member)]));
+/** The names of two keys. Any two would do. */
+const [SOME_KEY, OTHER_KEY] = ['CRO', 'CIR'];
+
+/** Returns a copy in which every value is another valid one. See `overwritingSteps` for the purpose. */
+function withOtherValues(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withOtherValues);
+  if (isPlainObject(value)) {
+    const otherMembers = Object.entries(value).map(([name, member]) => [name, withOtherValues(member)]);
+    return Object.fromEntries(otherMembers);
+  }
+  // Null and undefined mean that the value isn't changed.
+  if (value === null || value === undefined) return value;
   if (typeof value === 'boolean') return !value;
+  // All fields accept 1 and 2, even where the pages don't offer them.
   if (typeof value === 'number') return value < 2 ? 2 : 1;
-  // A text can be the name of a key, so the other text has to be one, too.
-  return value === 'CRO' ? 'CIR' : 'CRO';
+  // A text can be the name of a key, and then has to stay one.
+  return value === SOME_KEY ? OTHER_KEY : SOME_KEY;
 }
 
 /**
- * Returns two changes to write one after the other, which together overwrite all stored bytes of these settings. The
- * second one is the wanted change. On its own, it would skip values that already read as wanted, although their bytes
- * can hold more than the value. So the first one sets all of them to something else.
+ * Returns two changes that together write all values, even if they seem to be stored already: fields only write new
+ * values, so the first change sets all of them to something else. Apply both before sending the bytes, as the
+ * controller must not get the values of the first one.
  */
-export const overwritingSteps = (changes: PlainRecord): PlainRecord[] => [
-  differentFrom(changes) as PlainRecord,
+export const overwritingSteps = (
+  changes: PlainObject,
+): [otherValues: PlainObject, wantedValues: PlainObject] => [
+  withOtherValues(changes) as PlainObject,
   changes,
 ];

@@ -1,10 +1,10 @@
-import type { DualGamepadState } from '#common/records/gamepad.ts';
+import type { DualGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import { backKeys, inputParser, usualKeys, type InputLayout, type InputParser } from './input-report.ts';
 
-/** Where reports hold the keys as they are mapped, and where as they are pressed. Byte offsets. */
+/** Where the reports hold the keys: first after the player's key mappings, and then as they are really pressed. */
 const MAPPED_KEYS_AT = 5;
-const PRESSED_KEYS_AT = 58;
-const pressedButtons = usualKeys(PRESSED_KEYS_AT).buttons;
+const ORIGINAL_KEYS_AT = 58;
+const originalButtons = usualKeys(ORIGINAL_KEYS_AT).buttons;
 
 /** The second and third pair of keys on the back. */
 export const secondBackKeys: InputLayout['buttons'] = {
@@ -14,32 +14,42 @@ export const secondBackKeys: InputLayout['buttons'] = {
   FR3: [63, 8],
 };
 
-/** Creates the parser for controllers that report their controls twice: after their mapping, and as they really are. */
+type AxesAndTriggers = Pick<InputLayout, 'axes' | 'triggers'>;
+
+/** Where the reports of all models with dual input hold the sticks and triggers after the player's mappings. */
+const mappedAxesAndTriggers: AxesAndTriggers = { axes: [[1], [2], [3], [4]], triggers: [8, 9] };
+
+/**
+ * Returns the parser for reports that hold the state of the controls twice: `Original` is the state before the player's
+ * key mappings, and `Mapped` the one after them.
+ */
 export function dualInput(
-  /** Where the report holds the sticks and triggers as they really are. */
-  original: Pick<InputLayout, 'axes' | 'triggers'>,
-  /** The model's keys besides those that all these controllers have. */
+  /** Where the reports of the model hold the original state of the sticks and triggers. */
+  originalAxesAndTriggers: AxesAndTriggers,
+  /** The keys that only some models have, besides `usualKeys` and `backKeys`. */
   extraKeys: InputLayout['buttons'],
 ): InputParser<DualGamepadState> {
   const length = 64;
-  /** These keys are part of both states, always as they are pressed. */
-  const unmappedKeys = {
+  /** These keys are in both states as they are really pressed. */
+  const keysWithoutMapping = {
     ...backKeys,
     ...extraKeys,
-    RealOptions: pressedButtons.Options!,
-    RealB: pressedButtons.CIR!,
+    // The player operates the program with Options and B, whatever these keys are mapped to.
+    RealOptions: originalButtons.Options!,
+    // `usualKeys` calls the key B `CIR`, as other controllers have a circle in its place.
+    RealB: originalButtons.CIR!,
   };
-  const createParser = (keysAt: number, axesAndTriggers: typeof original): ReturnType<typeof inputParser> => {
+  const createParser = (keysAt: number, axesAndTriggers: AxesAndTriggers): InputParser<GamepadState> => {
     const { hat, buttons } = usualKeys(keysAt);
-    return inputParser({ length, hat, ...axesAndTriggers, buttons: { ...buttons, ...unmappedKeys } });
+    return inputParser({ length, hat, ...axesAndTriggers, buttons: { ...buttons, ...keysWithoutMapping } });
   };
-  const mapped = createParser(MAPPED_KEYS_AT, { axes: [[1], [2], [3], [4]], triggers: [8, 9] });
-  const unmapped = createParser(PRESSED_KEYS_AT, original);
+  const mapped = createParser(MAPPED_KEYS_AT, mappedAxesAndTriggers);
+  const original = createParser(ORIGINAL_KEYS_AT, originalAxesAndTriggers);
   return {
     length,
-    offsets: [...new Set([...mapped.offsets, ...unmapped.offsets])],
+    offsets: [...new Set([...mapped.offsets, ...original.offsets])],
     isKeyChanged: (reportBefore, report) =>
-      mapped.isKeyChanged(reportBefore, report) || unmapped.isKeyChanged(reportBefore, report),
-    parse: (report) => ({ Mapped: mapped.parse(report), Original: unmapped.parse(report) }),
+      mapped.isKeyChanged(reportBefore, report) || original.isKeyChanged(reportBefore, report),
+    parse: (report) => ({ Mapped: mapped.parse(report), Original: original.parse(report) }),
   };
 }

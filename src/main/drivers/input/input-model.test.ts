@@ -8,7 +8,7 @@ import { keyCodecs } from '../../hid/protocol/key-codes.ts';
 
 type Bytes = Record<number, number>;
 
-/** Centred sticks and a released D-pad, first as they are mapped and then as they really are. */
+/** The bytes of a dual input report with centred sticks and a released D-pad. */
 const atRest: Bytes = { 1: 128, 2: 128, 3: 128, 4: 128, 5: 8, 54: 128, 55: 128, 56: 128, 57: 128, 58: 8 };
 /** An input report of a controller at rest, except for these bytes. */
 const report = (bytes: Bytes): Uint8Array => Object.assign(new Uint8Array(64), atRest, bytes);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { GamepadState } from '#common/records/gamepad.ts';
 import { inputV6 } from '../../hid/families/v6.ts';
-import { watchBits, watchInput } from './input-watch.ts';
+import { whenBitsChange, watchInput } from './input-watch.ts';
 
 const NO_KEYS = 0x08;
 const CRO = 0x28;
@@ -58,7 +58,7 @@ it('keeps controllers apart, and ignores bytes that hold no controls', () => {
 
 it('passes on the first report, and those in which the watched bits have changed', () => {
   const onChange = vi.fn();
-  const receive = watchBits([[5, 0x0f]], onChange);
+  const receive = whenBitsChange([[5, 0x0f]], onChange);
   const reports = [report(0), report(0, 0x18), report(0, 3)];
   reports.forEach(receive);
   expect(onChange.mock.calls).toEqual([[reports[0]], [reports[2]]]);

@@ -2,23 +2,20 @@ import type { AnyGamepadState } from '#common/records/gamepad.ts';
 import { Throttle } from '../throttle.ts';
 import type { InputParser } from './input-report.ts';
 
-/** Some bits of a byte in a report. `at` is the byte's offset. */
+/** Some bits of a report, in the byte at offset `at`. */
 export type WatchedBits = readonly [at: number, mask: number];
 
-/**
- * How often changes of sticks and triggers are emitted, in milliseconds. The page gets two in each of its frames, so
- * that it follows the player's hand closely.
- */
+export const wholeByte = (at: number): WatchedBits => [at, 0xff];
+
+/** How often the page gets new positions of sticks and triggers, in milliseconds: twice in each of its frames. */
 const INPUT_INTERVAL = 8;
 
-/**
- * Returns a function to call with each report. It calls `onChange` for the first report, and for each one in which the
- * watched bits differ from the report before.
- */
-export function watchBits(
+/** Call the returned function with each report. `onChange` gets the first one, and those that change a watched bit. */
+export function whenBitsChange(
   watchedBits: readonly WatchedBits[],
   onChange: (report: Uint8Array) => void,
 ): (report: Uint8Array) => void {
+  // No byte is -1, so the first report counts as a change.
   const lastValues = new Int16Array(watchedBits.length).fill(-1);
   return (report) => {
     let isChanged = false;
@@ -39,34 +36,37 @@ function differsAt(offsets: readonly number[], reportBefore: Uint8Array, report:
 }
 
 /**
- * Follows the controls of one controller. Key changes are emitted at once, those of sticks and triggers as often as the
- * page can show them. As there can be 8000 reports a second, only the emitted ones are parsed.
+ * Calls `onChange` at once when a key changes. Movements of sticks and triggers are only passed on as often as the page
+ * can show them. The reports in between aren't parsed, as there can be 8000 a second.
  *
- * The `oldState` of each change is the `newState` of the one before. The first report is emitted with two equal states,
- * to show how the controls are held at the start.
+ * The `oldState` of a change is the `newState` of the previous change. For the first report, both are the same.
  */
 export function watchInput(
   { length, offsets, isKeyChanged, parse }: InputParser,
   onChange: (oldState: AnyGamepadState, newState: AnyGamepadState) => void,
 ): { receive(report: Uint8Array): void; end(): void } {
   let lastReport: Uint8Array | undefined;
-  let state: AnyGamepadState;
+  /** The `newState` of the last change. It can be older than `lastReport`. */
+  let knownState: AnyGamepadState;
   const throttle = new Throttle<Uint8Array>(INPUT_INTERVAL, (report) => {
-    const oldState = state;
-    state = parse(report);
-    onChange(oldState, state);
+    const oldState = knownState;
+    knownState = parse(report);
+    onChange(oldState, knownState);
   });
   return {
-    /** Throws if the report is too short. */
     receive(report) {
-      if (report.length < length) throw new RangeError(`An input report of ${report.length} bytes`);
+      if (report.length < length) throw new RangeError(`Input report too short: ${report.length} bytes`);
       const reportBefore = lastReport;
       lastReport = report;
       if (!reportBefore) {
-        state = parse(report);
-        onChange(state, state);
-      } else if (differsAt(offsets, reportBefore, report))
-        throttle.push(report, isKeyChanged(reportBefore, report));
+        knownState = parse(report);
+        onChange(knownState, knownState);
+        return;
+      }
+      if (!differsAt(offsets, reportBefore, report)) return;
+      // Keys don't wait for the end of the interval, or a short press could be missed.
+      const isUrgent = isKeyChanged(reportBefore, report);
+      throttle.push(report, isUrgent);
     },
     end: () => throttle.end(),
   };

@@ -4,7 +4,7 @@ import { Presence } from './presence.ts';
 let events: string[];
 let presence: Presence;
 const wait = (time: number) => vi.advanceTimersByTime(time);
-/** Sends the same report every 10 ms, as a controller does that is held still. */
+/** Sends the same report every 10 ms, as a controller does that nobody touches. */
 function holdStill(time: number): void {
   for (; time > 0; time -= 10) {
     presence.noteReport(Uint8Array.of(18, 255));

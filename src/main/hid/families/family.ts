@@ -1,4 +1,4 @@
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { DeviceRecord } from '#common/records/device.ts';
 import type { LightProfile, Profile, Slot } from '#common/records/profile.ts';
 import type { ImageResolver } from '../images/image-codec.ts';
@@ -9,21 +9,20 @@ import type { ClipboardFormat } from '../../drivers/clipboard/profile-clipboard-
 
 /** Describes a family of controllers that store their profiles as images. */
 export interface RawHidFamily {
-  /** The name of the driver in the log. */
+  /** The name that the log shows for the family's driver. */
   readonly name: string;
   readonly protocol: Protocol;
   readonly profiles: ImageResolver<Profile>;
   readonly lights: ImageResolver<LightProfile>;
   readonly input: InputModel;
   readonly resets: ImageResets;
-  /** The controller restarts when its polling rate is switched. The page waits until it is loaded again. */
+  /** True if a controller restarts to switch its polling rate. The page then waits until the controller is back. */
   readonly restartsForReportRate?: true;
-  /** Completes the device's record before the program hears of it. */
-  readonly complete?: (record: DeviceRecord) => void;
-  /** Undefined if profiles can't be copied through the clipboard. */
+  /** Adds what the device record still lacks after the controller was read, such as its firmware package. */
+  readonly completeRecord?: (record: DeviceRecord) => void;
+  /** How profiles are copied as text. Undefined if profiles of this family can't be copied. */
   readonly clipboard?: ClipboardFormat;
 }
 
-/** Converts the images of a slot. */
-export const resolverOf = (family: RawHidFamily, slot: Slot): ImageResolver<PlainRecord> =>
-  (slot === 'Light' ? family.lights : family.profiles) as unknown as ImageResolver<PlainRecord>;
+export const resolverOf = (family: RawHidFamily, slot: Slot): ImageResolver<PlainObject> =>
+  (slot === 'Light' ? family.lights : family.profiles) as unknown as ImageResolver<PlainObject>;

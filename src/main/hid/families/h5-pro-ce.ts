@@ -1,26 +1,26 @@
-import { byte, each } from '../../drivers/encoding/fields.ts';
+import { byte, sameFieldFor } from '../../drivers/encoding/fields.ts';
 import { dualInput, secondBackKeys } from '../../drivers/input/dual-input.ts';
-import { type InputModel, batteryStatus, recordingStatus } from '../../drivers/input/input-model.ts';
+import { type InputModel, batteryStatus, withRecording } from '../../drivers/input/input-model.ts';
 import { addControllerFirmware } from '../controller-firmware.ts';
 import type { RawHidFamily } from './family.ts';
-import { defaultLights, defaultProfiles } from '../images/default-lights.ts';
-import { defaultProfile, softPoints } from '../images/default-profile.ts';
-import { effectSettings, lightImages } from '../images/light-image.ts';
-import { profileImages } from '../images/profile-image.ts';
-import { filteredRules } from '../images/profile-rules.ts';
-import { fineResets, fullMotors, profileResets } from '../images/resets.ts';
+import { createDefaultLights, defaultProfileGetter } from '../images/default-lights.ts';
+import { createDefaultProfile, almostStraightPoints } from '../images/default-profile.ts';
+import { effectSettings, createLightResolver } from '../images/light-image.ts';
+import { createProfileResolver } from '../images/profile-image.ts';
+import { rulesWithJitterFilter } from '../images/profile-rules.ts';
+import { resetsOfNewerModels, allMotorsStrong, createResets } from '../images/resets.ts';
 import { keyCodecs } from '../protocol/key-codes.ts';
 import { protocols } from '../protocol/protocol.ts';
 
-export const profileResolverH5ProCE = profileImages(protocols.H5ProCE, {
-  ...filteredRules,
+export const profileResolverH5ProCE = createProfileResolver(protocols.H5ProCE, {
+  ...rulesWithJitterFilter,
   functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'],
 });
 
-export const lightProfileResolverH5ProCE = lightImages(protocols.H5ProCE, {
-  settings: ['mode', ...effectSettings, 'phantomHue', 'rainbowHue'],
+export const lightProfileResolverH5ProCE = createLightResolver(protocols.H5ProCE, {
+  animationSettings: ['mode', ...effectSettings, 'phantomHue', 'rainbowHue'],
   zones: ['lowerLeft', 'upperLeft', 'upperRight', 'lowerRight', 'home'],
-  device: each(['DockLedMode', 'DockLedBrightness', 'ReportRate'], byte),
+  controllerSettings: sameFieldFor(['DockLedMode', 'DockLedBrightness', 'ReportRate'], byte),
 });
 
 export const inputH5ProCE: InputModel = {
@@ -36,7 +36,7 @@ export const inputH5ProCE: InputModel = {
     },
     secondBackKeys,
   ),
-  status: recordingStatus(batteryStatus(35, 36), 53, keyCodecs.H5ProCE),
+  status: withRecording(batteryStatus(35, 36), 53, keyCodecs.H5ProCE),
   calibrationAt: 31,
   colours: {
     configIndexAt: 37,
@@ -45,15 +45,15 @@ export const inputH5ProCE: InputModel = {
   },
 };
 
-export const resetsH5ProCE = profileResets(filteredRules, {
-  beginDeadzone: fineResets.beginDeadzone,
+export const resetsH5ProCE = createResets(rulesWithJitterFilter, {
+  beginDeadzone: resetsOfNewerModels.beginDeadzone,
   gyroOutput: { Aim: 2, Tilt: 2 },
-  further: { ...fineResets.further, Motors: fullMotors },
+  furtherChanges: { ...resetsOfNewerModels.furtherChanges, Motors: allMotorsStrong },
 });
 
-export const getDefaultProfileH5ProCE = defaultProfiles(
-  () => defaultProfile(protocols.H5ProCE, profileResolverH5ProCE, resetsH5ProCE, softPoints),
-  () => defaultLights(),
+export const getDefaultProfileH5ProCE = defaultProfileGetter(
+  () => createDefaultProfile(protocols.H5ProCE, profileResolverH5ProCE, resetsH5ProCE, almostStraightPoints),
+  () => createDefaultLights(),
 );
 
 export const familyH5ProCE: RawHidFamily = {
@@ -64,6 +64,6 @@ export const familyH5ProCE: RawHidFamily = {
   input: inputH5ProCE,
   resets: resetsH5ProCE,
   restartsForReportRate: true,
-  complete: addControllerFirmware,
+  completeRecord: addControllerFirmware,
   clipboard: { productType: 'H5ProCE', getDefaultProfile: getDefaultProfileH5ProCE },
 };

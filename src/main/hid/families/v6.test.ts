@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { writtenImage } from '../images/written-image.fixture.ts';
@@ -14,18 +14,16 @@ const randomImage = (length: number): number[] => Array.from({ length }, () => r
 const decode = (image: number[]): Profile => resolver.fromBytes(image) as Profile;
 const written = writtenImage(resolver, 680);
 
-/** The offsets at which images differ. */
 const differences = (a: number[], b: number[]): number[] => [...a.keys()].filter((at) => a[at] !== b[at]);
 
 /** The bytes that an edit changes, by their offsets. */
-function changes(edit: PlainRecord): Record<number, number> {
+function changes(edit: PlainObject): Record<number, number> {
   const profile = decode(written);
   deepAssign(profile, edit);
   const image = resolver.fromModel(profile, written);
   return Object.fromEntries(differences(image, written).map((offset) => [offset, image[offset]!]));
 }
 
-/** The profile of an image with these bytes. */
 function decodeWith(bytes: Record<number, number>): Profile {
   return decode(Object.assign(Array(680).fill(0), bytes));
 }
@@ -47,7 +45,7 @@ describe('profile image', () => {
     expect(() => resolver.fromModel(decode(written), [])).toThrow();
   });
 
-  it.each<[string, PlainRecord, Record<number, number>]>([
+  it.each<[string, PlainObject, Record<number, number>]>([
     ['motor level', { BasicInfo: { motor: { rightMotor: 3 } } }, { 33: 75 }],
     ['turbo', { KeyProfiles: { Up: { key: { turbo: 20 } } } }, { 64: 1, 65: 20 }],
     [
@@ -63,7 +61,7 @@ describe('profile image', () => {
       { 498: 95, 514: 57, 516: 128, 518: 198 },
     ],
     [
-      'dead zone without a span',
+      'dead zone that leaves no travel to the curve',
       { Sticks: { Left: { deadzone: { beginDeadzone: 100 } } } },
       { 553: 100, 562: 0, 564: 0, 566: 0 },
     ],
@@ -179,7 +177,7 @@ describe('light image', () => {
   it('limits values to their ranges', () => {
     const image = Array(635).fill(0);
     Object.assign(image, { 0: 4, 3: 25, 4: 150, 5: 255, 7: 16 });
-    const profile = light.fromBytes(image) as { Light: PlainRecord };
+    const profile = light.fromBytes(image) as { Light: PlainObject };
     expect(profile.Light).toMatchObject({
       ConfigIndex: 0,
       Animation0: { Speed: 0, Brightness: 100, Frame0: { RGB0: '#ff0010' } },

@@ -4,11 +4,17 @@ import { controllerRegistry } from '../../devices/controller-registry.ts';
 import type { HidDevice } from '../../devices/hid-port.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
+import { wholeByte } from '../../drivers/input/input-watch.ts';
 import { LiveDriver } from '../../drivers/live-driver.ts';
 import { log } from '../../support/log.ts';
 import { hidTransport } from '../protocol/hid-transport.ts';
-import { ACKNOWLEDGED } from '../protocol/replies.ts';
+import { RECEIPT } from '../protocol/replies.ts';
 import { RawLink } from '../raw-link.ts';
+
+/** The first two bytes of every input report. */
+const [INPUT_ID, INPUT_CODE] = [16, 20];
+/** The bit in byte 14 of an input report that tells whether turbo is on. */
+const TURBO_ON = 16;
 
 export const inputZ9Lite: InputModel = {
   controls: inputParser({
@@ -44,39 +50,39 @@ export const inputZ9Lite: InputModel = {
     },
   }),
   status: {
-    watchedBits: [
-      [14, 16],
-      [18, 255],
-      [19, 255],
-    ],
+    watchedBits: [[14, TURBO_ON], wholeByte(18), wholeByte(19)],
     liveState: (report) => ({
       l3Raw: report[18] === 1,
       r3Raw: report[19] === 1,
-      turboOn: (report[14]! & 16) !== 0,
+      turboOn: (report[14]! & TURBO_ON) !== 0,
     }),
   },
   colours: { at: 15, zones: ['rgb'] },
 };
 
-/** Serves a Z9 Lite. It has input and lights, but stores no profiles. */
+/** Serves a Z9Lite. This model has input and lights, but stores no profiles. */
 export class ProxyZ9Lite extends LiveDriver {
   constructor(path: string) {
     const link = new RawLink(path);
     super(path, { name: 'proxyZ9Lite', input: inputZ9Lite }, link);
     this.listen({
       recvdata: (report) => {
-        const isInput = report[0] === 16 && report[1] === 20;
-        if (isInput) this.receiveInput(report);
-        else if (report[1] === ACKNOWLEDGED) link.queue.receive(report);
+        const [id, code] = report;
+        if (id === INPUT_ID && code === INPUT_CODE) this.receiveInput(report);
+        // Of all replies, the report queue only needs those that tell whether a command was accepted.
+        else if (code === RECEIPT) link.queue.receive(report);
       },
     });
   }
 
+  /** Connects the controller and makes the pages show it. This model has no settings to read. */
   async loadProfile(device: HidDevice): Promise<void> {
     log.debug('proxyZ9Lite.loadProfile: ', this.path);
     await hidTransport.addDevice(device);
-    this.noteArrival(device);
-    controllerRegistry.setProfile(device, 1, {});
+    this.stopLeftovers(device);
+    // The registry only creates the controller's record when it gets a profile.
+    const emptyProfile = {};
+    controllerRegistry.setProfile(device, 1, emptyProfile);
     const fwVersion = convertBCDToVersionStr(device.release);
     controllerRegistry.setFwVersion(device, { fwVersion, dongleVersion: '' });
     this.announceLoaded(controllerRegistry.getControllerByDeviceId(this.path) as DeviceRecord);

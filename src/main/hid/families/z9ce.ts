@@ -1,23 +1,23 @@
 import { dualInput } from '../../drivers/input/dual-input.ts';
-import { type InputModel, batteryStatus, recordingStatus } from '../../drivers/input/input-model.ts';
+import { type InputModel, batteryStatus, withRecording } from '../../drivers/input/input-model.ts';
 import type { RawHidFamily } from './family.ts';
-import { defaultLights, defaultProfiles } from '../images/default-lights.ts';
-import { defaultProfile } from '../images/default-profile.ts';
-import { effectSettings, lightImages } from '../images/light-image.ts';
-import { profileImages } from '../images/profile-image.ts';
-import { fineRules } from '../images/profile-rules.ts';
-import { fineResets, profileResets } from '../images/resets.ts';
+import { createDefaultLights, defaultProfileGetter } from '../images/default-lights.ts';
+import { createDefaultProfile } from '../images/default-profile.ts';
+import { effectSettings, createLightResolver } from '../images/light-image.ts';
+import { createProfileResolver } from '../images/profile-image.ts';
+import { rulesZ9CE } from '../images/profile-rules.ts';
+import { resetsOfNewerModels, createResets } from '../images/resets.ts';
 import { keyCodecs } from '../protocol/key-codes.ts';
 import { protocols } from '../protocol/protocol.ts';
 
-export const profileResolverZ9CE = profileImages(protocols.Z9CE, {
-  ...fineRules,
+export const profileResolverZ9CE = createProfileResolver(protocols.Z9CE, {
+  ...rulesZ9CE,
   functionKeys: ['FL1', 'FR1', 'Ext1', 'Ext2', 'Ext3', 'Ext4', 'Ext5', 'Ext6', 'Ext7'],
   touchKeys: { Ext8: [180, 1080], Ext9: [1800, 3000] },
 });
 
-export const lightProfileResolverZ9CE = lightImages(protocols.Z9CE, {
-  settings: ['mode', ...effectSettings, 'phantomHueOffset', 'rainbowHueOffset'],
+export const lightProfileResolverZ9CE = createLightResolver(protocols.Z9CE, {
+  animationSettings: ['mode', ...effectSettings, 'phantomHueOffset', 'rainbowHueOffset'],
   zones: ['panel', 'home'],
 });
 
@@ -42,7 +42,7 @@ export const inputZ9CE: InputModel = {
       Ext7: [61, 64],
     },
   ),
-  status: recordingStatus(batteryStatus(27, 28), 29, keyCodecs.Z9CE),
+  status: withRecording(batteryStatus(27, 28), 29, keyCodecs.Z9CE),
   calibrationAt: 25,
   colours: {
     configIndexAt: 30,
@@ -51,15 +51,15 @@ export const inputZ9CE: InputModel = {
   },
 };
 
-const { beginDeadzone, further } = fineResets;
+const { beginDeadzone, furtherChanges } = resetsOfNewerModels;
 
-export const resetsZ9CE = profileResets(fineRules, {
+export const resetsZ9CE = createResets(rulesZ9CE, {
   beginDeadzone,
   gyroOutput: { Aim: 2, Tilt: 2 },
-  further: {
-    ...further,
+  furtherChanges: {
+    ...furtherChanges,
     Mapping: {
-      ...further.Mapping,
+      ...furtherChanges.Mapping,
       KeyProfiles: { Ext8: { sensitivity: 60, triggerMode: 0 }, Ext9: { sensitivity: 50, triggerMode: 0 } },
     },
     Motors: { BasicInfo: { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 0, rtMotor: 0 } } },
@@ -67,9 +67,9 @@ export const resetsZ9CE = profileResets(fineRules, {
   },
 });
 
-export const getDefaultProfileZ9CE = defaultProfiles(
-  () => defaultProfile(protocols.Z9CE, profileResolverZ9CE, resetsZ9CE),
-  () => defaultLights(),
+export const getDefaultProfileZ9CE = defaultProfileGetter(
+  () => createDefaultProfile(protocols.Z9CE, profileResolverZ9CE, resetsZ9CE),
+  () => createDefaultLights(),
 );
 
 export const familyZ9CE: RawHidFamily = {

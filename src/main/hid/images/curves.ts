@@ -1,39 +1,49 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ResponseScale } from '#common/models.ts';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import type { Curve, CurvePoint, Deadzone } from '#common/records/profile.ts';
-import { bigEndianWord, byte, each, list, record, type Field } from '../../drivers/encoding/fields.ts';
+import {
+  bigEndianWord,
+  byte,
+  list,
+  sameFieldFor,
+  struct,
+  type Field,
+} from '../../drivers/encoding/fields.ts';
 import { deadzone } from '../../drivers/plain-settings.ts';
 import { sentWhole, switchable } from './fields.ts';
 
-/**
- * How pages show curves. Controllers store five points, as positions from 0 to 255 within the dead zone. Pages show per
- * cent of the whole travel, and either all five points or the inner three.
- */
+// Controllers store the five points of a curve as positions from 0 to 255, in the area that the dead zone leaves to the
+// curve. Pages show per cent of the whole travel, and either all five points or the inner three.
+
 export type CurveRules = ResponseScale;
 
-/** A range in per cent of the whole travel. */
-type Span = readonly [begin: number, end: number];
-type Spans = Record<'x' | 'y', Span>;
+/** Where the curve begins and ends on an axis, in whole per cent. */
+type Limits = readonly [begin: number, end: number];
+/** The area that a dead zone leaves to the curve: a part of the travel (x), and a part of the output (y). */
+type CurveArea = Record<'x' | 'y', Limits>;
 
 const LAST_POSITION = 255;
-/** The stored points of a straight line. */
+/** The five points of a straight line, as they are stored. */
 const STRAIGHT_LINE = [0, 0.25, 0.5, 0.75, 1].map((part) => {
   const position = part * LAST_POSITION;
   return { x: position, y: position };
 });
-const WHOLE_TRAVEL: Span = [0, 100];
+/** The area of a curve if there is no dead zone. */
+const WHOLE_AREA: CurveArea = { x: [0, 100], y: [0, 100] };
 
-/** Converts a position within the dead zone (0 to 255) to per cent of the whole travel. */
-const toPercent = (position: number, [begin, end]: Span): number =>
+/** Converts a stored position into per cent: position 0 is at `begin`, and 255 at `end`. */
+const toPercent = (position: number, [begin, end]: Limits): number =>
   Math.round((position / LAST_POSITION) * (end - begin) + begin);
 
-/** The opposite of `toPercent`. In a span without a length, every position is 0. */
-const toPosition = (percent: number, [begin, end]: Span): number =>
-  begin === end ? 0 : Math.round(((percent - begin) / (end - begin)) * LAST_POSITION);
+/** Converts per cent into the position that is stored: 0 at `begin`, and 255 at `end`. */
+function toPosition(percent: number, [begin, end]: Limits): number {
+  const hasNoRoom = begin === end;
+  return hasNoRoom ? 0 : Math.round(((percent - begin) / (end - begin)) * LAST_POSITION);
+}
 
-/** The spans of input (x) and output (y) that a dead zone leaves to the curve. */
-function spansOf(zone: Deadzone, stepsPerPercent: number): Spans {
+/** Returns the area that a dead zone leaves to the curve, in whole per cent. */
+function curveArea(zone: Deadzone, stepsPerPercent: number): CurveArea {
   const toWholePercent = (steps: number): number => Math.round(steps / stepsPerPercent);
   return {
     x: [toWholePercent(zone.beginDeadzone), toWholePercent(zone.endDeadzone)],
@@ -41,118 +51,138 @@ function spansOf(zone: Deadzone, stepsPerPercent: number): Spans {
   };
 }
 
-/** Converts a stored curve for the pages. A curve that is switched off has no points and shows as a straight line. */
-function toShownCurve(stored: Curve, zone: Deadzone, { curvePoints, deadzoneSteps }: CurveRules): Curve {
+/** Returns the inner three of a curve's five points. Some pages show only these. */
+const innerThree = (points: readonly CurvePoint[]): CurvePoint[] => points.slice(1, 4);
+
+/**
+ * Converts a stored curve into the one that the pages show. A curve that is off has no stored points, and shows as a
+ * straight line.
+ */
+function toShownCurve(
+  stored: Curve,
+  zone: Deadzone,
+  { curvePointCount, stepsPerPercent }: CurveRules,
+): Curve {
   const isOff = stored.points.length === 0;
-  const showsInnerPoints = curvePoints === 3;
-  const spans =
-    isOff && showsInnerPoints ? { x: WHOLE_TRAVEL, y: WHOLE_TRAVEL } : spansOf(zone, deadzoneSteps);
-  const storedPoints = isOff ? STRAIGHT_LINE : stored.points;
-  const points = storedPoints.map(({ x, y }) => ({ x: toPercent(x, spans.x), y: toPercent(y, spans.y) }));
-  return { ...stored, points: showsInnerPoints ? points.slice(1, 4) : points };
+  const showsThreePoints = curvePointCount === 3;
+  // Pages with three points ignore the dead zone while the curve is off.
+  const area = isOff && showsThreePoints ? WHOLE_AREA : curveArea(zone, stepsPerPercent);
+  const positions = isOff ? STRAIGHT_LINE : stored.points;
+  const points = positions.map(({ x, y }) => ({ x: toPercent(x, area.x), y: toPercent(y, area.y) }));
+  return { ...stored, points: showsThreePoints ? innerThree(points) : points };
 }
 
+/** How the travel of a stick or trigger, or a rotation of the gyro, becomes output. */
 interface InputResponse {
   deadzone: Deadzone;
   curve: Curve;
 }
 
+/** An edit of a curve or its dead zone: what the pages showed before, and what they show now. */
+interface ResponseEdit {
+  before: InputResponse;
+  after: InputResponse;
+}
+
 /**
- * Converts the points that the pages show to stored ones. Points that nobody moved keep their stored position from
- * `pointsBefore`: per cent are coarser, so converting them back would shift the points.
+ * Converts the points of an edited curve from per cent into stored positions. Where the player hasn't moved a point, it
+ * keeps its exact position from `storedPoints`, as the pages show it rounded.
  */
-function toStoredPoints(
-  shown: InputResponse,
-  shownBefore: InputResponse,
-  pointsBefore: readonly CurvePoint[],
+function toPositions(
+  { before, after }: ResponseEdit,
+  storedPoints: readonly CurvePoint[],
   stepsPerPercent: number,
 ): CurvePoint[] {
-  const spans = spansOf(shown.deadzone, stepsPerPercent);
-  const spansBefore = spansOf(shownBefore.deadzone, stepsPerPercent);
-  const storedPosition = (index: number, axis: 'x' | 'y'): number => {
-    const percent = shown.curve.points[index]![axis];
-    const percentBefore = shownBefore.curve.points[index]?.[axis];
-    const isUnmoved = percent === percentBefore && isDeepStrictEqual(spans[axis], spansBefore[axis]);
-    const positionBefore = isUnmoved ? pointsBefore[index]?.[axis] : undefined;
-    return positionBefore ?? toPosition(percent, spans[axis]);
-  };
-  return shown.curve.points.map((_, index) => ({
-    x: storedPosition(index, 'x'),
-    y: storedPosition(index, 'y'),
-  }));
+  const area = curveArea(after.deadzone, stepsPerPercent);
+  const areaBefore = curveArea(before.deadzone, stepsPerPercent);
+  return after.curve.points.map((point, index) => {
+    const pointBefore = before.curve.points[index];
+    const exactPosition = storedPoints[index];
+    const positionOn = (axis: 'x' | 'y'): number => {
+      // If the dead zone has changed, the same per cent is at another position.
+      const isSameArea = isDeepStrictEqual(area[axis], areaBefore[axis]);
+      const isUnmoved = isSameArea && point[axis] === pointBefore?.[axis];
+      return isUnmoved && exactPosition ? exactPosition[axis] : toPosition(point[axis], area[axis]);
+    };
+    return { x: positionOn('x'), y: positionOn('y') };
+  });
 }
 
 /**
- * Converts a curve from the pages for the controller, which has stored `pointsBefore` until now.
- *
- * Returns undefined for a curve that is switched off and that nobody has changed. It stays off, and so a straight line,
- * also in another dead zone.
+ * Converts an edited curve into the one to be stored. `storedPoints` are the five points that are stored now, or none
+ * if the curve is off. Returns undefined if the curve stays off.
  */
 function toStoredCurve(
-  shown: InputResponse,
-  shownBefore: InputResponse,
-  pointsBefore: readonly CurvePoint[],
-  { curvePoints, deadzoneSteps }: CurveRules,
+  edit: ResponseEdit,
+  storedPoints: readonly CurvePoint[],
+  { curvePointCount, stepsPerPercent }: CurveRules,
 ): Curve | undefined {
-  const wasOff = pointsBefore.length === 0;
-  if (wasOff && isDeepStrictEqual(shown.curve, shownBefore.curve)) return undefined;
-  if (curvePoints === 5) {
-    const points = toStoredPoints(shown, shownBefore, pointsBefore, deadzoneSteps);
-    return { ...shown.curve, points };
-  }
-  const innerPoints = toStoredPoints(shown, shownBefore, pointsBefore.slice(1, 4), deadzoneSteps);
-  // The pages don't know the outer points. They stay until the player draws another curve.
-  const keepsOuterPoints = !wasOff && isDeepStrictEqual(shown.curve.points, shownBefore.curve.points);
-  const [first, , , , last] = keepsOuterPoints ? pointsBefore : STRAIGHT_LINE;
-  return { ...shown.curve, points: [first!, ...innerPoints.slice(0, 3), last!] };
+  const { curve } = edit.after;
+  const { curve: curveBefore } = edit.before;
+  const wasOff = storedPoints.length === 0;
+  // A change of the dead zone alone doesn't switch the curve on.
+  if (wasOff && isDeepStrictEqual(curve, curveBefore)) return undefined;
+
+  const showsAllPoints = curvePointCount === 5;
+  if (showsAllPoints) return { ...curve, points: toPositions(edit, storedPoints, stepsPerPercent) };
+
+  // The pages show the inner three points. If the edited curve has more, the others are ignored.
+  const innerPositions = toPositions(edit, innerThree(storedPoints), stepsPerPercent).slice(0, 3);
+  // Once the player moves a point, the outer two become those of a straight line.
+  const hasMovedPoint = !isDeepStrictEqual(curve.points, curveBefore.points);
+  const outerSource = wasOff || hasMovedPoint ? STRAIGHT_LINE : storedPoints;
+  return { ...curve, points: [outerSource.at(0)!, ...innerPositions, outerSource.at(-1)!] };
 }
 
-/** Without points, it acts as a straight line. */
+/** The value that `storedCurve` reads while a curve is switched off. */
 const switchedOffCurve = (): Curve => ({ type: 0, curvature: 100, points: [] });
 
-/** The straight line of a curve that is switched off, as the pages show it. */
+/** The straight line that the pages show for a curve that is switched off. */
 export const straightCurve = (zone: Deadzone, rules: CurveRules): Curve =>
   toShownCurve(switchedOffCurve(), zone, rules);
 
-/** A curve as the controller stores it, with points from 0 to 255. */
-export const storedCurve = switchable<Curve>(
-  sentWhole(record({ type: byte, curvature: byte, points: list(record({ x: byte, y: byte }), 5) })),
-  switchedOffCurve,
-);
+const storedPoint = struct({ x: byte, y: byte });
+const curveSettings = struct({ type: byte, curvature: byte, points: list(storedPoint, 5) });
+/** A curve as the controller stores it. */
+export const storedCurve = switchable<Curve>(sentWhole(curveSettings), switchedOffCurve);
 
-/** Converts the stored curve in a field to the one that pages show, and back. */
-export const withCurve = <Value extends InputResponse>(
+/** Makes a field read and write its curve as the pages show it. `field` itself has the curve as it's stored. */
+export const withShownCurve = <Value extends InputResponse>(
   field: Field<Value>,
   rules: CurveRules,
 ): Field<Value> => {
-  const toShown = (stored: Value): Value => ({
-    ...stored,
-    curve: toShownCurve(stored.curve, stored.deadzone, rules),
-  });
+  const readShown: Field<Value>['read'] = (bytes, offset) => {
+    const stored = field.read(bytes, offset);
+    return { ...stored, curve: toShownCurve(stored.curve, stored.deadzone, rules) };
+  };
   return {
     size: field.size,
     valueSizes: field.valueSizes,
     acceptsPartialChanges: true,
-    read: (bytes, offset) => toShown(field.read(bytes, offset)),
+    read: readShown,
     write(bytes, offset, changes) {
-      const stored = field.read(bytes, offset);
-      const shownBefore = toShown(stored);
-      // Read once more, as `deepAssign` changes the record that it gets.
-      const shown = toShown(field.read(bytes, offset));
-      deepAssign(shown as unknown as PlainRecord, changes as unknown as PlainRecord);
-      const curve = toStoredCurve(shown, shownBefore, stored.curve.points, rules);
-      // The points are positions within the dead zone that is shown, so that is stored with them and switched on.
-      const deadzoneOfCurve = changes.curve && { deadzone: shown.deadzone };
-      field.write(bytes, offset, { ...changes, ...deadzoneOfCurve, curve });
+      const before = readShown(bytes, offset);
+      const after = structuredClone(before);
+      deepAssign(after as unknown as PlainObject, changes as unknown as PlainObject);
+      const storedPoints = field.read(bytes, offset).curve.points;
+      // Stored points depend on the dead zone. So the curve is also converted if only the dead zone changes.
+      const curve = toStoredCurve({ before, after }, storedPoints, rules);
+      const storedChanges = { ...changes, curve };
+      // A new curve fits the dead zone that the pages show. That can be a default which isn't stored yet.
+      if (changes.curve) storedChanges.deadzone = after.deadzone;
+      field.write(bytes, offset, storedChanges);
     },
   };
 };
 
-/** The limits of a dead zone. They are stored in steps, of which 1 or more make one per cent. */
-export const deadzoneField = (stepsPerPercent: CurveRules['deadzoneSteps']): Field<Deadzone> => {
+/**
+ * The four limits of a dead zone, in per cent, or in tenths of it if `stepsPerPercent` is 10. A dead zone that is off
+ * reads as 5 to 100 per cent.
+ */
+export const deadzoneField = (stepsPerPercent: CurveRules['stepsPerPercent']): Field<Deadzone> => {
   const limit = stepsPerPercent === 1 ? byte : bigEndianWord;
   return switchable<Deadzone>(
-    record(each(['beginDeadzone', 'endDeadzone', 'beginAntiDeadzone', 'endAntiDeadzone'], limit)),
+    struct(sameFieldFor(['beginDeadzone', 'endDeadzone', 'beginAntiDeadzone', 'endAntiDeadzone'], limit)),
     () => deadzone(5, 100, stepsPerPercent),
   );
 };

@@ -1,45 +1,66 @@
 import type { Hsv } from '#common/colours.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { LightProfile, Profile } from '#common/records/profile.ts';
-import { ANIMATIONS, effectSettings } from './light-image.ts';
+import { animationNames, effectSettings } from './light-image.ts';
 
-/** A record with a copy of the value under each name: `sameFor(['a', 'b'], 1)` is { a: 1, b: 1 }. */
-const sameFor = (names: readonly string[], value: unknown): PlainRecord =>
+/** `sameValueFor(['a', 'b'], 1)` is { a: 1, b: 1 }. */
+const sameValueFor = (names: readonly string[], value: unknown): PlainObject =>
   Object.fromEntries(names.map((name) => [name, structuredClone(value)]));
 
 const white: Hsv = { h: 0, s: 0, v: 100 };
+/** White, as the saturation `s` is 0. If the player raises the saturation, the colour becomes yellow. */
+const whiteWithYellowHue: Hsv = { h: 60, s: 0, v: 100 };
 const stripZones = ['lowerLeft', 'upperLeft', 'upperRight', 'lowerRight'];
-const deviceSettings = {
+/** Of the light effects, only `phantom` and `rainbow` have a hue. */
+const hueNames = ['phantomHue', 'rainbowHue'];
+/** The number of the light effect `singleColor`. */
+const SINGLE_COLOUR_EFFECT = 1;
+/** Settings of the whole controller, which are stored in the image of its lights. */
+const controllerDefaults = {
   RaiseWakeUp: true,
+  /** In minutes. */
   StandbyTime: 10,
   DockLedMode: 0,
   DockLedBrightness: 100,
   ReportRate: 2,
 };
 
-/**
- * The default lights, which are the same in all slots. `settings` are added to each animation. `otherZones` are the
- * parts with a light besides the strip and the home button.
- */
-export function defaultLights(
-  stripColour: Hsv = { h: 60, s: 0, v: 100 },
-  settings: PlainRecord = {},
-  ...otherZones: string[]
-): LightProfile {
-  const animation = {
-    light: { mode: 1, ...settings, ...sameFor([...effectSettings, 'phantomHue', 'rainbowHue'], 100) },
-    color: { ...sameFor(stripZones, stripColour), ...sameFor(['home', ...otherZones], white) },
-  };
-  return { Light: { ...sameFor(ANIMATIONS, animation), ...deviceSettings } };
+interface DefaultLightOptions {
+  /** The colour of the light zones in `stripZones`. All other zones are white. */
+  stripColour?: Hsv;
+  /** Light settings that only this family has. */
+  furtherSettings?: PlainObject;
+  furtherZones?: readonly string[];
 }
 
-/** Creates the default profile of a slot, or the default lights. Each call returns a new copy. */
-interface DefaultProfiles {
+/** Returns the default lights of a controller. The animations of all slots are the same. */
+export function createDefaultLights({
+  stripColour = whiteWithYellowHue,
+  furtherSettings = {},
+  furtherZones = [],
+}: DefaultLightOptions = {}): LightProfile {
+  const light = {
+    mode: SINGLE_COLOUR_EFFECT,
+    ...furtherSettings,
+    // The brightness, the speed and the hue of every light effect.
+    ...sameValueFor([...effectSettings, ...hueNames], 100),
+  };
+  const color = {
+    ...sameValueFor(stripZones, stripColour),
+    ...sameValueFor(['home', ...furtherZones], white),
+  };
+  const animations = sameValueFor(animationNames, { light, color });
+  return { Light: { ...animations, ...controllerDefaults } };
+}
+
+/** Returns a new copy of the default profile, or of the default lights if `isLight` is true. */
+interface DefaultProfileGetter {
   (isLight?: false): Profile;
   (isLight: true): LightProfile;
 }
 
-export const defaultProfiles = (
+export const defaultProfileGetter = (
   createProfile: () => Profile,
   createLights: () => LightProfile,
-): DefaultProfiles => ((isLight = false) => (isLight ? createLights() : createProfile())) as DefaultProfiles;
+): DefaultProfileGetter =>
+  ((isLight = false) => (isLight ? createLights() : createProfile())) as DefaultProfileGetter;

@@ -1,17 +1,17 @@
 import { deepAssign } from '#common/plain-data.ts';
-import type { CurvePoint, Profile } from '#common/records/profile.ts';
+import type { AdvanceMap, CurvePoint, Profile } from '#common/records/profile.ts';
 import type { ImageResolver } from './image-codec.ts';
-import type { Protocol } from '../protocol/protocol.ts';
+import { imageLength, type Protocol } from '../protocol/protocol.ts';
 import type { ImageResets } from './resets.ts';
 
-/** The defaults that differ from what a reset sets. */
-const ownDefaults = {
+/** Where the default profile differs from a profile after a reset. Output type 1 is the left stick. */
+const defaultsUnlikeResets = {
   BasicInfo: { extend: { reportRate: 2 } },
   Motion: { Aim: { advanceMap: { outputType: 1 } } },
 };
 
-/** The default stick curve of the H5ProCE and the W4_8K, which is a little softer at both ends. */
-export const softPoints = (): CurvePoint[] => [
+/** The default stick curve of some families, in per cent of the travel. */
+export const almostStraightPoints = (): CurvePoint[] => [
   { x: 12, y: 7 },
   { x: 30, y: 26 },
   { x: 53, y: 50 },
@@ -20,27 +20,35 @@ export const softPoints = (): CurvePoint[] => [
 ];
 
 /**
- * Creates the default profile of a family: that of an empty image after a reset of all sections. It has no name and no
- * jitter filter, as these are not copied with a profile. `stickPoints` replaces the straight curve of the sticks.
+ * Converts a stick's output settings into those that copied profiles hold. They include settings that images only store
+ * for the gyro.
  */
-export function defaultProfile(
-  { EveryPacketLength }: Protocol,
-  profiles: ImageResolver<Profile>,
+function toCopiedOutput({ antiJitter, ...output }: AdvanceMap): AdvanceMap {
+  const hasJitterFilter = antiJitter !== undefined;
+  // If a model has a jitter filter, copied profiles hold neither the filter's strength nor a sensitivity. Pasting then
+  // keeps the strength that the slot has.
+  return { ...output, reverseHorizontal_Yaw: false, ...(!hasJitterFilter && { stickSensitivity: 50 }) };
+}
+
+/**
+ * Returns the profile with which copied ones are compared: a copied text only holds the settings that differ from it.
+ * Most values are those after a reset. `createStickPoints` is for families whose stick curves are an exception.
+ */
+export function createDefaultProfile(
+  protocol: Protocol,
+  resolver: ImageResolver<Profile>,
   resets: ImageResets,
-  stickPoints?: () => CurvePoint[],
+  createStickPoints?: () => CurvePoint[],
 ): Profile {
-  const emptyImage: number[] = Array(EveryPacketLength).fill(0);
-  const profile = profiles.fromBytes(emptyImage) as Profile;
+  const emptyImage: number[] = Array(imageLength(protocol, 1)).fill(0);
+  const profile = resolver.fromBytes(emptyImage) as Profile;
   for (const reset of Object.values(resets)) deepAssign(profile, reset(profile));
-  deepAssign(profile, ownDefaults);
-  for (const { curve, advanceMap } of Object.values(profile.Sticks)) {
-    if (stickPoints) curve.points = stickPoints();
-    const hasJitterFilter = advanceMap.antiJitter !== undefined;
-    delete advanceMap.antiJitter;
-    // Copied profiles have these members, although no image stores them for a stick.
-    advanceMap.reverseHorizontal_Yaw = false;
-    if (!hasJitterFilter) advanceMap.stickSensitivity = 50;
+  deepAssign(profile, defaultsUnlikeResets);
+  for (const stick of Object.values(profile.Sticks)) {
+    if (createStickPoints) stick.curve.points = createStickPoints();
+    stick.advanceMap = toCopiedOutput(stick.advanceMap);
   }
+  // Settings that this profile lacks are never copied.
   delete (profile as Partial<Profile>).ProfileName;
   return profile;
 }

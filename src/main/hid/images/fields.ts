@@ -1,12 +1,13 @@
+import { isDeepStrictEqual } from 'node:util';
 import { hexToRgb, rgbToHex } from '#common/colours.ts';
-import { deepAssign, isRecord, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, isPlainObject, type PlainObject } from '#common/plain-data.ts';
 import {
   byte,
   converted,
-  record,
   valueSizesOf,
   type Conversion,
   type Field,
+  type StoredBytes,
 } from '../../drivers/encoding/fields.ts';
 
 /** A colour as #rrggbb, stored in three bytes: red, green and blue. */
@@ -21,52 +22,65 @@ export const colour: Field<string> = {
   },
 };
 
-/** A boolean in the lowest bit of a byte. */
+/** A boolean, stored in the lowest bit of a byte. */
 export const flag = converted<number, boolean>(byte, {
   toValue: (stored) => (stored & 1) === 1,
   toStored: (value) => (value ? 1 : 0),
 });
 
+const SWITCH_SIZE = 1;
+
 /**
- * A field after a byte that switches it on or off. While it is off, `defaultFor` provides the value that is read. Any
- * change switches it on and stores the whole value: the change, and the rest as it was read.
+ * Adds a switch to a setting, in the byte before it. While the switch is 0, the setting is off, and reads as a default.
+ * Any change switches the setting on.
  */
 export const switchable = <Value>(
   field: Field<Value>,
   defaultFor: (stored: Value) => Value,
 ): Field<Value> => {
-  // As a member of a record, the field is only written where its value changes.
-  const content = record({ field });
-  const read: Field<Value>['read'] = (bytes, offset) => {
-    const isOn = Boolean(bytes[offset]);
-    const stored = field.read(bytes, offset + 1);
-    return isOn ? stored : defaultFor(stored);
+  const isOn = (bytes: StoredBytes, offset: number): boolean => bytes[offset] !== 0;
+  const readStored = (bytes: StoredBytes, offset: number): Value => field.read(bytes, offset + SWITCH_SIZE);
+  const readShown = (bytes: StoredBytes, offset: number): Value => {
+    const stored = readStored(bytes, offset);
+    return isOn(bytes, offset) ? stored : defaultFor(stored);
   };
   return {
-    size: 1 + field.size,
-    valueSizes: [1, ...valueSizesOf(field)],
+    size: SWITCH_SIZE + field.size,
+    valueSizes: [SWITCH_SIZE, ...valueSizesOf(field)],
     acceptsPartialChanges: true,
-    read,
+    read: readShown,
     write(bytes, offset, changes) {
-      const valueBefore = read(bytes, offset);
-      const value = isRecord(valueBefore) ? deepAssign(valueBefore, changes as PlainRecord) : changes;
-      bytes[offset] ||= 1;
-      content.write(bytes, offset + 1, { field: value as Value });
+      // What the changes leave out is stored as the pages showed it. That's read before the setting is switched on.
+      const shown = readShown(bytes, offset);
+      const newValue = isPlainObject(shown)
+        ? (deepAssign(structuredClone(shown), changes as PlainObject) as Value)
+        : changes;
+      if (!isOn(bytes, offset)) bytes[offset] = 1;
+      // A value that is stored already isn't written again, as its bytes can hold more than the value shows.
+      const isStored = isDeepStrictEqual(newValue, readStored(bytes, offset));
+      if (!isStored) field.write(bytes, offset + SWITCH_SIZE, newValue);
     },
   };
 };
 
-/** Groups the members of a stored record in another way. Unlike with `converted`, changes can leave members out. */
+/** Makes structs write a field with every change that includes it, even if the value seems to be stored already. */
+export const alwaysWritten = <Value>(field: Field<Value>): Field<Value> => ({
+  ...field,
+  // Otherwise, structs only write values that differ from the stored ones.
+  acceptsPartialChanges: true,
+});
+
+/** Like `converted`, but a change can leave settings out. Those keep their stored values. */
 export const regrouped = <Stored, Value>(
   field: Field<Stored>,
   conversion: Conversion<Stored, Value>,
 ): Field<Value> => ({ ...converted(field, conversion), acceptsPartialChanges: true });
 
 /**
- * Completes any change with all other values as they are shown. Some stored values can't be shown, so the pages get a
- * substitute for them. That has to be stored as well, or the controller would do something else than the pages show.
+ * Makes every change of a field also store its other settings as the pages show them. Pages can't show every stored
+ * value, so the controller would otherwise act differently from what the player sees.
  */
-export const writeWhole = <Value extends object>(field: Field<Value>): Field<Value> => ({
+export const storedAsShown = <Value extends object>(field: Field<Value>): Field<Value> => ({
   ...field,
   write(bytes, offset, changes) {
     const shown = field.read(bytes, offset);
@@ -74,10 +88,13 @@ export const writeWhole = <Value extends object>(field: Field<Value>): Field<Val
   },
 });
 
-/** Makes one value of a field whose parts only make sense together: its bytes are sent all at once or not at all. */
-export const sentWhole = <Value>(field: Field<Value>): Field<Value> => ({ ...field, valueSizes: undefined });
+/** Makes the program send all bytes of a field if one of them changes, as they only make sense together. */
+export const sentWhole = <Value>(field: Field<Value>): Field<Value> => ({
+  ...field,
+  valueSizes: [field.size],
+});
 
-/** A field that is always at the same offset of the image. It takes no room in the record that it is a member of. */
+/** Lets a field of a struct use bytes elsewhere in the image, at `fixedOffset`. So it takes no room in the struct. */
 export const atFixedOffset = <Value>(fixedOffset: number, field: Field<Value>): Field<Value> => ({
   size: 0,
   valueSizes: [],
@@ -85,8 +102,8 @@ export const atFixedOffset = <Value>(fixedOffset: number, field: Field<Value>): 
   write: (bytes, _offset, value) => field.write(bytes, fixedOffset, value),
 });
 
-/** A second field for the bytes of the member before it, which has the same size. It takes no room of its own. */
-export const overPreviousField = <Value>(field: Field<Value>): Field<Value> => ({
+/** Lets a field of a struct share the bytes of the field before it. Both must have the same size. */
+export const inPreviousField = <Value>(field: Field<Value>): Field<Value> => ({
   ...field,
   size: 0,
   valueSizes: [],

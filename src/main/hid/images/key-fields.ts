@@ -1,40 +1,47 @@
 import { describeMapping } from '#common/key-mapping.ts';
+import { clamp } from '#common/numbers.ts';
 import type { HairTrigger, KeyMapping, KeyProfile, Macro } from '#common/records/profile.ts';
-import { bigEndianWord, byte, converted, list, record, type Field } from '../../drivers/encoding/fields.ts';
+import { bigEndianWord, byte, converted, list, struct, type Field } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
-import { deadzoneField, storedCurve, withCurve, type CurveRules } from './curves.ts';
+import { deadzoneField, storedCurve, withShownCurve, type CurveRules } from './curves.ts';
 import { flag, regrouped, sentWhole } from './fields.ts';
 
-export interface KeyRules extends Pick<CurveRules, 'deadzoneSteps'> {
-  /** The most steps of a macro. */
-  macroSteps: number;
+export interface KeyRules extends Pick<CurveRules, 'stepsPerPercent'> {
+  maxMacroSteps: number;
 }
 
-/** A key's settings as the image has them. In a profile, the members of `KeyMapping` are grouped as `key`. */
+/** The settings of a key as an image has them: all side by side. In a profile, some are in an object `key`. */
 type StoredKey = Omit<KeyMapping, 'keyType' | 'keyName'> & Omit<KeyProfile, 'key'>;
 
-/** The turbo speed, or 0 while turbo is off. */
-const turbo = converted(sentWhole(record({ isOn: flag, speed: byte })), {
+/** How often a held key presses itself, in presses per second. 0 switches turbo off. */
+const turbo = converted(sentWhole(struct({ isOn: flag, speed: byte })), {
   toValue: ({ isOn, speed }) => (isOn ? speed : 0),
   toStored: (speed) => ({ isOn: speed > 0, speed }),
 });
 
-/** The names of up to three keys that a key is mapped to. An empty list switches the mapping off. */
-const mappedKeysField = (keyName: Field<string>): Field<string[]> =>
-  converted(sentWhole(record({ isOn: flag, names: list(keyName, 3) })), {
+/** The names of up to three keys that a key presses in place of itself. */
+const mappedKeysField = (keyNameField: Field<string>): Field<string[]> =>
+  converted(sentWhole(struct({ isOn: flag, names: list(keyNameField, 3) })), {
     toValue: ({ isOn, names }) => (isOn ? names.filter(Boolean) : []),
+    // Missing names are stored as the code 0.
     toStored: (names) => ({ isOn: names.length > 0, names }),
   });
 
-/** The highest bit of a hair trigger's status. The lowest two hold the mode, 1 or 2. */
-const HAIR_TRIGGER_ON = 128;
+const HAIR_TRIGGER_ON = 0b1000_0000;
+const HAIR_TRIGGER_MODE = 0b0000_0011;
+/** The hair trigger has only the modes 1 and 2. Any other number counts as 1. */
+const validMode = (mode: number): 1 | 2 => (mode === 2 ? 2 : 1);
+/** Whether the hair trigger is on, and its mode. While it's off, the mode isn't stored, and reads as 1. */
 const hairTriggerStatus = converted<number, Pick<HairTrigger, 'enabled' | 'mode'>>(byte, {
-  toValue: (status) => ({ enabled: status >= HAIR_TRIGGER_ON, mode: (status & 3) === 2 ? 2 : 1 }),
-  toStored: ({ enabled, mode }) => (enabled ? HAIR_TRIGGER_ON + (mode === 2 ? 2 : 1) : 0),
+  toValue: (status) => ({
+    enabled: (status & HAIR_TRIGGER_ON) !== 0,
+    mode: validMode(status & HAIR_TRIGGER_MODE),
+  }),
+  toStored: ({ enabled, mode }) => (enabled ? HAIR_TRIGGER_ON | validMode(mode) : 0),
 });
 
-const storedHairTrigger = record({ status: hairTriggerStatus, beginRange: byte, endRange: byte });
-/** The range stays stored while the hair trigger is off. If it is all zeros, it was never set and reads as 10 to 90. */
+const storedHairTrigger = struct({ status: hairTriggerStatus, beginRange: byte, endRange: byte });
+/** All settings of a hair trigger. Its range stays stored while it's off, and reads as 10 to 90 if it was never set. */
 const hairTrigger = converted(sentWhole(storedHairTrigger), {
   toValue: ({ status, beginRange, endRange }): HairTrigger => {
     const hasRange = status.enabled || endRange > 0;
@@ -44,38 +51,41 @@ const hairTrigger = converted(sentWhole(storedHairTrigger), {
   toStored: ({ enabled, mode, ...range }) => ({ status: { enabled, mode }, ...range }),
 });
 
-/** A time from 0 to 65535 ms. Values out of range are stored as the nearest possible one. */
+/** A time from 0 to 65535 ms. Other values are stored as the nearest possible one. */
 const milliseconds = converted<number, number>(bigEndianWord, {
   toValue: (stored) => stored,
-  toStored: (value) => Math.min(Math.max(Math.trunc(value) || 0, 0), 0xffff),
+  toStored: (value) => clamp(Math.trunc(value) || 0, 0, 0xffff),
 });
 
-/**
- * The steps of a macro, which are always `count` in the image: unused ones are empty. The image has no room for the
- * delay after the last one.
- */
-function macroStepsField(keyName: Field<string>, count: number): Field<Macro['steps']> {
-  const step = record({ key: keyName, hold: milliseconds, delay: milliseconds });
-  const lastStep = converted(record({ key: keyName, hold: milliseconds }), {
+/** The steps of a macro. An image always has room for `maxSteps` steps. Those after the end of the macro are empty. */
+function macroStepsField(keyNameField: Field<string>, maxSteps: number): Field<Macro['steps']> {
+  const step = struct({ key: keyNameField, hold: milliseconds, delay: milliseconds });
+  // An image has no room for the delay of the very last step.
+  const lastStep = converted(struct({ key: keyNameField, hold: milliseconds }), {
     toValue: (stored) => ({ ...stored, delay: 0 }),
-    toStored: (value) => value,
+    toStored: ({ key, hold }) => ({ key, hold }),
   });
   const emptyStep = { key: '', hold: 0, delay: 0 };
-  return converted(list(step, count, lastStep), {
+  return converted(list(step, maxSteps, lastStep), {
     toValue: (stored) => stored,
-    toStored: (steps) => Array.from({ length: count }, (_, index) => ({ ...emptyStep, ...steps[index] })),
+    toStored: (steps) => Array.from({ length: maxSteps }, (_, index) => ({ ...emptyStep, ...steps[index] })),
   });
 }
 
-/** The bits of a macro's status. */
+/** The bits in the status byte of a macro. */
 const HAS_STEPS = 1;
 const PRESS_TO_TRIGGER = 2;
 const CYCLE = 4;
 
-function macroField(keyName: Field<string>, maxSteps: number): Field<Macro> {
-  const steps = macroStepsField(keyName, maxSteps);
-  return converted(sentWhole(record({ status: byte, cycleTime: milliseconds, count: byte, steps })), {
-    toValue: ({ status, cycleTime, count, steps }) => {
+function macroField(keyNameField: Field<string>, maxSteps: number): Field<Macro> {
+  const storedMacro = struct({
+    status: byte,
+    cycleTime: milliseconds,
+    count: byte,
+    steps: macroStepsField(keyNameField, maxSteps),
+  });
+  return converted(sentWhole(storedMacro), {
+    toValue({ status, cycleTime, count, steps }) {
       if (count > maxSteps) log.error(`step_num > ${maxSteps}: `, count);
       return {
         isPressToTrigger: (status & PRESS_TO_TRIGGER) !== 0,
@@ -84,56 +94,62 @@ function macroField(keyName: Field<string>, maxSteps: number): Field<Macro> {
         steps: status & HAS_STEPS ? steps.slice(0, count) : [],
       };
     },
-    toStored: ({ isPressToTrigger, cycle, cycleTime, steps }) => ({
-      status:
-        (steps.length ? HAS_STEPS : 0) | (isPressToTrigger ? PRESS_TO_TRIGGER : 0) | (cycle ? CYCLE : 0),
-      cycleTime,
-      count: Math.min(steps.length, maxSteps),
-      steps,
-    }),
+    toStored({ isPressToTrigger, cycle, cycleTime, steps }) {
+      let status = 0;
+      if (steps.length) status |= HAS_STEPS;
+      if (isPressToTrigger) status |= PRESS_TO_TRIGGER;
+      if (cycle) status |= CYCLE;
+      return { status, cycleTime, count: Math.min(steps.length, maxSteps), steps };
+    },
   });
 }
 
-/** Converts a key's stored settings to its entry in a profile, and back. */
-const keyProfileField = (field: Field<StoredKey>): Field<KeyProfile> =>
-  regrouped(field, {
-    toValue: ({ turbo, mapKeys, toggleOnPress, ...otherSettings }) => ({
-      key: { turbo, toggleOnPress, ...describeMapping(mapKeys, otherSettings.macro) },
-      ...otherSettings,
-    }),
+/**
+ * Converts the settings of a key between images and profiles. In a profile, those that decide what the key does are in
+ * an object `key`, and all others beside it.
+ */
+const keyProfileField = (storedKey: Field<StoredKey>): Field<KeyProfile> =>
+  regrouped(storedKey, {
+    toValue({ turbo, mapKeys, toggleOnPress, ...otherSettings }) {
+      const { keyType, keyName } = describeMapping(mapKeys, otherSettings.macro);
+      return { key: { turbo, toggleOnPress, mapKeys, keyType, keyName }, ...otherSettings };
+    },
+    // `keyType` and `keyName` only describe `mapKeys` for the pages, and have no field in the image.
     toStored: ({ key, ...otherSettings }) => ({ ...key, ...otherSettings }),
   });
 
-/** The stored sensitivities between which a touch key can be set. The lightest touch has the lower number. */
-export type TouchRange = readonly [lightest: number, firmest: number];
+/** The lowest and the highest threshold of a touch key. The key ignores touches that are lighter than its threshold. */
+export type TouchRange = readonly [lowest: number, highest: number];
 
-const clamp = (value: number, min: number, max: number): number => Math.min(Math.max(value, min), max);
-
-/** The sensitivity of a touch key in per cent: 100 reacts to the lightest touch, 0 only to the firmest. */
-const sensitivityField = ([lightest, firmest]: TouchRange): Field<number> => {
-  const range = firmest - lightest;
+/** The sensitivity of a touch key, in per cent. 100 stands for the lowest threshold, and 0 for the highest. */
+const sensitivityField = ([lowest, highest]: TouchRange): Field<number> => {
+  const range = highest - lowest;
+  // The protocol demands `Math.trunc`, although some numbers then read back as one less, such as 58 as 57.
   return converted<number, number>(bigEndianWord, {
-    toValue: (stored) => Math.trunc(((firmest - clamp(stored, lightest, firmest)) / range) * 100),
-    toStored: (percent) => Math.trunc(firmest - (clamp(percent, 0, 100) / 100) * range),
+    toValue: (threshold) => Math.trunc(((highest - clamp(threshold, lowest, highest)) / range) * 100),
+    toStored: (percent) => Math.trunc(highest - (clamp(percent, 0, 100) / 100) * range),
   });
 };
 
 /**
- * The fields for each kind of key. All kinds can be mapped to other keys. A function key can also play a macro, and a
- * touch key feels how firmly it is touched. `keyName` is the field that stores the name of a key.
+ * Returns a field for each kind of key, with all its settings. Function keys can also play macros, and touch keys feel
+ * how firmly they're touched, each in a range of its own.
  */
-export function keyFields(keyName: Field<string>, { deadzoneSteps, macroSteps }: KeyRules) {
-  const mapKeys = mappedKeysField(keyName);
+export function keyFields(keyNameField: Field<string>, { stepsPerPercent, maxMacroSteps }: KeyRules) {
+  const mapKeys = mappedKeysField(keyNameField);
   const toggleOnPress = flag;
-  const macro = macroField(keyName, macroSteps);
-  const deadzone = deadzoneField(deadzoneSteps);
-  const trigger = record({ turbo, deadzone, mapKeys, toggleOnPress, hairTrigger, curve: storedCurve });
+  const macro = macroField(keyNameField, maxMacroSteps);
+  const deadzone = deadzoneField(stepsPerPercent);
+  // The fields of each struct are in the order in which they are stored.
+  const plainKey = struct({ turbo, mapKeys, toggleOnPress });
+  const functionKey = struct({ turbo, mapKeys, toggleOnPress, macro });
+  const trigger = struct({ turbo, deadzone, mapKeys, toggleOnPress, hairTrigger, curve: storedCurve });
   const touchKey = (range: TouchRange) =>
-    record({ turbo, mapKeys, toggleOnPress, triggerMode: byte, sensitivity: sensitivityField(range) });
+    struct({ turbo, mapKeys, toggleOnPress, triggerMode: byte, sensitivity: sensitivityField(range) });
   return {
-    plainKey: keyProfileField(record({ turbo, mapKeys, toggleOnPress })),
-    functionKey: keyProfileField(record({ turbo, mapKeys, toggleOnPress, macro })),
-    trigger: keyProfileField(withCurve(trigger, { curvePoints: 3, deadzoneSteps })),
+    plainKey: keyProfileField(plainKey),
+    functionKey: keyProfileField(functionKey),
+    trigger: keyProfileField(withShownCurve(trigger, { curvePointCount: 3, stepsPerPercent })),
     touchKey: (range: TouchRange) => keyProfileField(touchKey(range)),
   };
 }

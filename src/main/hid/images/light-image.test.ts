@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import { getDefaultProfileZ9CE, lightProfileResolverZ9CE } from '../families/z9ce.ts';
 import { getDefaultProfileH5ProCE, lightProfileResolverH5ProCE } from '../families/h5-pro-ce.ts';
 import { getDefaultProfileW4_8K, lightProfileResolverW4_8K } from '../families/w4-8k.ts';
 
 const zone = { h: 300, s: 1, v: 2 };
 
-it.each<[string, typeof lightProfileResolverZ9CE, number, number, PlainRecord, Record<number, number>]>([
+it.each<[string, typeof lightProfileResolverZ9CE, number, number, PlainObject, Record<number, number>]>([
   [
     'Z9CE',
     lightProfileResolverZ9CE,
@@ -83,6 +83,6 @@ it('has default lights that the controllers can store', () => {
     ...repeated(4, 0),
   ]);
 
-  Object.assign((defaults.Light.Animation1 as { color: PlainRecord }).color, { home: 'changed' });
+  Object.assign((defaults.Light.Animation1 as { color: PlainObject }).color, { home: 'changed' });
   expect(getDefaultProfileH5ProCE(true).Light.Animation1).toEqual(defaults.Light.Animation2);
 });

@@ -1,10 +1,17 @@
 import type { LightProfile } from '#common/records/profile.ts';
-import { bigEndianWord, byte, converted, each, record, type Field } from '../../drivers/encoding/fields.ts';
+import {
+  bigEndianWord,
+  byte,
+  converted,
+  sameFieldFor,
+  struct,
+  type Field,
+} from '../../drivers/encoding/fields.ts';
 import { flag, sentWhole } from './fields.ts';
-import { imageResolver, type ImageResolver } from './image-codec.ts';
-import type { Protocol } from '../protocol/protocol.ts';
+import { createImageResolver, type ImageResolver } from './image-codec.ts';
+import { imageLength, type Protocol } from '../protocol/protocol.ts';
 
-/** The settings of an animation that all families have. */
+/** The settings of the light effects. Every animation has all of them. */
 export const effectSettings = [
   'singleColorBrightness',
   'breathingBrightness',
@@ -17,44 +24,44 @@ export const effectSettings = [
   'radarSpeed',
 ];
 
-/** How the light images of a family differ from those of others. The names are in the order of the image. */
+/** How the light images of a family differ from others. All names are in the order in which they are stored. */
 interface LightRules {
-  /** The settings of an animation. */
-  settings: readonly string[];
-  /** The parts of the controller that have a colour of their own. */
+  /** The settings of an animation, apart from its colours. */
+  animationSettings: readonly string[];
+  /** The light zones. Each has a colour in every animation. */
   zones: readonly string[];
-  /** Settings of the device, besides those that all families have. */
-  device?: Record<string, Field<unknown>>;
+  /** Settings of the whole controller that not all families have. */
+  controllerSettings?: Record<string, Field<unknown>>;
 }
 
-/** In whole degrees. Fractions are cut off. */
+/** The hue of a colour, in whole degrees. Fractions are cut off. */
 const hue = converted<number, number>(bigEndianWord, {
   toValue: (stored) => stored,
   toStored: (value) => parseInt(String(value), 10),
 });
-const colour = sentWhole(record({ h: hue, s: byte, v: byte }));
-
-/** Each slot has its own animation. */
-export const ANIMATIONS = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
+const colour = sentWhole(struct({ h: hue, s: byte, v: byte }));
 
 /**
- * Creates the converter between the light images of a family and the settings of the light pages: the animations, and
- * what applies to all of them.
+ * The names of the animations in a light image. Slots 1 to 4 use the one with their number, and the Shift layer the
+ * fifth.
  */
-export const lightImages = (
+export const animationNames = [1, 2, 3, 4, 5].map((number) => `Animation${number}`);
+
+/** Creates the resolver for light images, which hold an animation for each slot and some general settings. */
+export function createLightResolver(
   protocol: Protocol,
-  { settings, zones, device }: LightRules,
-): ImageResolver<LightProfile> => {
-  const animation = record({ light: record(each(settings, byte)), color: record(each(zones, colour)) });
-  return imageResolver(
-    protocol.LightProfilePacketLength,
-    record({
-      Light: record({
-        ...each(ANIMATIONS, animation),
-        RaiseWakeUp: flag,
-        StandbyTime: byte,
-        ...device,
-      }),
-    }),
-  );
-};
+  { animationSettings, zones, controllerSettings }: LightRules,
+): ImageResolver<LightProfile> {
+  // The fields of each struct are in the order in which they are stored.
+  const animation = struct({
+    light: struct(sameFieldFor(animationSettings, byte)),
+    color: struct(sameFieldFor(zones, colour)),
+  });
+  const lights = struct({
+    ...sameFieldFor(animationNames, animation),
+    RaiseWakeUp: flag,
+    StandbyTime: byte,
+    ...controllerSettings,
+  });
+  return createImageResolver(imageLength(protocol, 'Light'), struct({ Light: lights }));
+}

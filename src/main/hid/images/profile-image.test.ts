@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto';
 import { describe, expect, it, vi } from 'vitest';
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import type { CurvePoint, Profile } from '#common/records/profile.ts';
 import { log } from '../../support/log.ts';
 import { profileResolverZ9CE } from '../families/z9ce.ts';
 import { profileResolverH5ProCE } from '../families/h5-pro-ce.ts';
 import { profileResolverW4_8K } from '../families/w4-8k.ts';
-import { profileImages } from './profile-image.ts';
-import { filteredRules } from './profile-rules.ts';
+import { createProfileResolver } from './profile-image.ts';
+import { rulesWithJitterFilter } from './profile-rules.ts';
 import { protocols } from '../protocol/protocol.ts';
 import { writtenImage } from './written-image.fixture.ts';
 
@@ -28,7 +28,7 @@ const randomBytes = (outputLength: number, round: number): number[] =>
 const differences = (a: number[], b: number[]): number[] => [...a.keys()].filter((at) => a[at] !== b[at]);
 
 /** The bytes that an edit changes, by their offsets. */
-function changes(model: Model, edit: PlainRecord): Record<number, number> {
+function changes(model: Model, edit: PlainObject): Record<number, number> {
   const held = written(model);
   const profile = deepAssign(families[model].fromBytes(held), edit);
   const image = families[model].fromModel(profile, held);
@@ -37,7 +37,7 @@ function changes(model: Model, edit: PlainRecord): Record<number, number> {
 
 const points = (...places: [x: number, y: number][]): CurvePoint[] => places.map(([x, y]) => ({ x, y }));
 
-/** Copies of the value, in each of which `replacement` stands for another member, at any depth. */
+/** Returns copies of a value. In each of them, `replacement` has replaced another member, at any depth. */
 function* withReplacedMembers(value: unknown, replacement: unknown): Generator<unknown> {
   yield replacement;
   if (typeof value !== 'object' || value === null) return;
@@ -47,8 +47,8 @@ function* withReplacedMembers(value: unknown, replacement: unknown): Generator<u
 }
 
 it('refuses a layout that does not fill the image', () => {
-  const rules = { ...filteredRules, functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'] };
-  expect(() => profileImages(protocols.W4_8K, rules)).toThrow('1070 bytes for an image of 1408');
+  const rules = { ...rulesWithJitterFilter, functionKeys: ['FL1', 'FR1', 'FL2', 'FR2'] };
+  expect(() => createProfileResolver(protocols.W4_8K, rules)).toThrow('1070 bytes for an image of 1408');
 });
 
 it('reads only images of the right length', () => {
@@ -92,14 +92,14 @@ describe('an invalid value', () => {
     ['W4_8K', 'Motion', 'Tilt', 1367, 41],
   ] as const)('changes only the bytes of its entry: %s %s %s', (model, section, name, offset, size) => {
     const held = written(model);
-    const entry = (read(model)[section] as PlainRecord)[name];
+    const entry = (read(model)[section] as PlainObject)[name];
     const touched = new Set<number>();
     for (const badEntry of values.flatMap((value) => [...withReplacedMembers(entry, value)])) {
       try {
         const image = families[model].fromModel({ [section]: { [name]: badEntry } }, held);
         for (const at of differences(image, held)) touched.add(at);
       } catch {
-        // The whole change was refused.
+        // An error is fine, as the change is then refused as a whole.
       }
     }
     expect(touched.size).toBeGreaterThan(5);
@@ -112,7 +112,7 @@ describe('an invalid value', () => {
   });
 });
 
-it.each<[string, Model, PlainRecord, Record<number, number>]>([
+it.each<[string, Model, PlainObject, Record<number, number>]>([
   [
     'a dead zone and the curve in it',
     'H5ProCE',
@@ -158,7 +158,7 @@ it('shows sections that are off with their defaults', () => {
   expect(Motion).toMatchObject({ Tilt: { triggerKey: [], deadzone, curve: { points: line } } });
 });
 
-it.each<[string, Model, Record<number, number>, PlainRecord]>([
+it.each<[string, Model, Record<number, number>, PlainObject]>([
   [
     'the output of a gyro whose mapping is off',
     'W4_8K',
@@ -183,7 +183,7 @@ it.each<[string, Model, Record<number, number>, PlainRecord]>([
   expect(read(model, bytes)).toMatchObject(profile);
 });
 
-it.each<[string, PlainRecord, Record<number, number>]>([
+it.each<[string, PlainObject, Record<number, number>]>([
   ['curvature', { curve: { curvature: 50 } }, { 873: 50 }],
   ['second point', { curve: { points: points([23, 25], [60, 55], [73, 81]) } }, { 878: 161 }],
   ['dead zone', { deadzone: { endDeadzone: 950 } }, { 858: 182, 876: 46, 878: 116, 880: 191 }],

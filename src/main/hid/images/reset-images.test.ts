@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6, resetsV6 } from '../families/v6.ts';
 import { getDefaultProfileZ9CE, profileResolverZ9CE, resetsZ9CE } from '../families/z9ce.ts';
@@ -82,7 +82,7 @@ const models = {
 };
 type Model = keyof typeof models;
 
-/** An image in which everything is on and set. Only the gyro has no axis, so it does nothing. */
+/** An image in which every setting is on and has a value. Only the gyro has no axis, so it does nothing. */
 function usedImage({ length, hairTriggers, gyroAxis }: (typeof models)[Model]): number[] {
   const motors = { 32: 100, 33: 100, 34: 100, 35: 100 };
   const image = Object.assign(ones(length), motors, { [gyroAxis]: 0 });
@@ -145,7 +145,7 @@ const [L1, KB_A] = [5, 92];
 const wheelMapping = { up: 'Up', under: 'Under', left: 'Left', right: 'Right', outline: 'L1' };
 const key = { turbo: 3, mapKeys: ['L1', 'KB_A'], toggleOnPress: true };
 
-it.each<[what: string, Model, edit: PlainRecord | ((profile: Profile) => PlainRecord), number, number[]]>([
+it.each<[what: string, Model, edit: PlainObject | ((profile: Profile) => PlainObject), number, number[]]>([
   [
     'all general settings',
     'Z9CE',

@@ -1,59 +1,77 @@
-import { deepAssign, type PlainRecord } from '#common/plain-data.ts';
+import { deepAssign, type PlainObject } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
-import { deadzone, plainOutput, resetMapping } from '../../drivers/plain-settings.ts';
+import { deadzone, defaultAdvanceMap, resetMapping } from '../../drivers/plain-settings.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
 import { straightCurve } from './curves.ts';
-import type { StickRules } from './stick-fields.ts';
+import { NO_KEY, type StickRules } from './stick-fields.ts';
 
 export type ImageResets = Resets<Profile>;
 
+type GyroMode = 'Aim' | 'Tilt';
+
 interface ResetRules {
-  /** Smaller movements count as none, in per cent of the travel. */
-  beginDeadzone: Readonly<Record<'stick' | 'Aim' | 'Tilt', number>>;
-  /** The stick that the gyro acts as: 1 is left, 2 is right. */
-  gyroOutput: Readonly<Record<'Aim' | 'Tilt', 1 | 2>>;
-  /** Further values to set, by section. */
-  further: Readonly<Record<string, PlainRecord>>;
+  /** The lower limits of the dead zones, in per cent of the travel. Smaller movements are ignored. */
+  beginDeadzone: Readonly<Record<'stick' | GyroMode, number>>;
+  /** The stick that the gyro controls: 1 is the left one, 2 the right one. */
+  gyroOutput: Readonly<Record<GyroMode, 1 | 2>>;
+  /** Settings that only this family resets, by the name of the section whose reset includes them. */
+  furtherChanges: Readonly<Record<string, PlainObject>>;
 }
 
-export const fullMotors: PlainRecord = {
+interface StraightResponse {
+  /** The limits of the dead zone, in per cent of the travel. */
+  begin: number;
+  end?: number;
+  points?: StickRules['curvePointCount'];
+}
+
+/** Sets all motors to level 3. The highest level is 4. */
+export const allMotorsStrong: PlainObject = {
   BasicInfo: { motor: { leftMotor: 3, rightMotor: 3, ltMotor: 3, rtMotor: 3 } },
 };
 
-/** What all families except that of the V6 have in common. */
-export const fineResets = {
+/** What a reset sets in all families except that of the V6. */
+export const resetsOfNewerModels = {
   beginDeadzone: { stick: 5, Aim: 0, Tilt: 5 },
-  further: {
+  furtherChanges: {
     Mapping: { BasicInfo: { extend: { shiftEnable: false, shiftValue: 0, dpadDiagonalLockEnable: false } } },
     Sticks: { BasicInfo: { extend: { stickResolution: 4 } } },
   },
 };
 
-/**
- * The resets of the sections that all families have. Each one returns the changes that set its section to the defaults.
- */
-function sectionResets(rules: StickRules, { beginDeadzone, gyroOutput }: ResetRules): ImageResets {
-  /** A straight curve in a dead zone whose limits are in per cent of the travel. */
-  const straightResponse = (begin: number, end = 100, curvePoints = rules.curvePoints) => {
-    const zone = deadzone(begin, end, rules.deadzoneSteps);
-    return { deadzone: zone, curve: straightCurve(zone, { ...rules, curvePoints }) };
+/** Values of the gyro's settings `activateBehavior` and `orientation`. */
+const [NEVER_ACTIVE, MOVED_BY_YAW] = [0, 0];
+
+/** Returns the resets that all families have, with the values of this family. */
+function createCommonResets(stickRules: StickRules, { beginDeadzone, gyroOutput }: ResetRules): ImageResets {
+  const { stepsPerPercent, curvePointCount, antiJitterAt, maxTriggerKeys, hasGyroExtras } = stickRules;
+  /** A dead zone with a straight curve in it. */
+  const straightResponse = ({ begin, end = 100, points = curvePointCount }: StraightResponse) => {
+    const zone = deadzone(begin, end, stepsPerPercent);
+    return { deadzone: zone, curve: straightCurve(zone, { stepsPerPercent, curvePointCount: points }) };
   };
+  /** The settings of a trigger after a reset. Its curve has three points in all families. */
   const trigger = () => ({
-    ...straightResponse(5, 95, 3),
+    ...straightResponse({ begin: 5, end: 95, points: 3 }),
     hairTrigger: { enabled: false, mode: 1, beginRange: 1, endRange: 100 },
   });
-  const stick = (outputType: number) => ({
-    ...straightResponse(beginDeadzone.stick),
+  /** The settings of a stick after a reset. In games, output type 1 is the left stick, and 2 the right one. */
+  const stick = (outputType: 1 | 2) => ({
+    ...straightResponse({ begin: beginDeadzone.stick }),
     rawEnabled: false,
-    advanceMap: { ...plainOutput(outputType), ...(rules.antiJitterAt && { antiJitter: 0 }) },
+    advanceMap: { ...defaultAdvanceMap(outputType), ...(antiJitterAt && { antiJitter: 0 }) },
   });
-  const gyro = (mode: 'Aim' | 'Tilt') => ({
-    ...straightResponse(beginDeadzone[mode]),
-    activateBehavior: 0,
-    orientation: 0,
+  /** No key activates the gyro. Families with a single key for this have its name, and the others a list of names. */
+  const noTriggerKey = () => (maxTriggerKeys === 1 ? NO_KEY : []);
+  /** The settings of the gyro after a reset. */
+  const gyro = (mode: GyroMode) => ({
+    ...straightResponse({ begin: beginDeadzone[mode] }),
+    activateBehavior: NEVER_ACTIVE,
+    triggerKey: noTriggerKey(),
+    orientation: MOVED_BY_YAW,
+    // Only copied profiles need this value. The controller gets the orientation, which is in the same byte.
     activeAxis: 0,
-    triggerKey: rules.triggerKeys === 1 ? 'NC' : [],
-    advanceMap: plainOutput(gyroOutput[mode], rules.gyroYaw),
+    advanceMap: defaultAdvanceMap(gyroOutput[mode], hasGyroExtras),
   });
   return {
     Mapping: resetMapping,
@@ -63,14 +81,20 @@ function sectionResets(rules: StickRules, { beginDeadzone, gyroOutput }: ResetRu
   };
 }
 
-/** The resets of a family, by section: those that all families have, with the further values of this one. */
-export function profileResets(stickRules: StickRules, rules: ResetRules): ImageResets {
-  const commonResets = sectionResets(stickRules, rules);
-  const resets: Record<string, ImageResets[string]> = {};
-  for (const section of Object.keys({ ...commonResets, ...rules.further }))
-    resets[section] = (profile) => {
-      const changes = commonResets[section]?.(profile) ?? {};
-      return deepAssign(changes, rules.further[section]);
+/**
+ * Returns the resets of a family, by section. Each sets what all families reset there, and then the family's
+ * `furtherChanges`.
+ */
+export function createResets(stickRules: StickRules, rules: ResetRules): ImageResets {
+  const { furtherChanges } = rules;
+  const commonResets = createCommonResets(stickRules, rules);
+  const resetOf =
+    (section: string): ImageResets[string] =>
+    (profile) => {
+      // Each call of a common reset returns a new object, so `deepAssign` can change it.
+      const commonChanges = commonResets[section]?.(profile) ?? {};
+      return deepAssign(commonChanges, furtherChanges[section]);
     };
-  return resets;
+  const sections = Object.keys({ ...commonResets, ...furtherChanges });
+  return Object.fromEntries(sections.map((section) => [section, resetOf(section)]));
 }

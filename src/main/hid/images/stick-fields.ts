@@ -1,132 +1,178 @@
+import { clamp } from '#common/numbers.ts';
 import type { AdvanceMap, MotionProfile, Side, StickProfile } from '#common/records/profile.ts';
 import {
   byte,
   converted,
-  each,
   list,
   readOnly,
-  record,
+  sameFieldFor,
+  struct,
   type Field,
   type StoredBytes,
 } from '../../drivers/encoding/fields.ts';
-import { plainOutput } from '../../drivers/plain-settings.ts';
-import { deadzoneField, storedCurve, withCurve, type CurveRules } from './curves.ts';
-import { atFixedOffset, flag, overPreviousField, regrouped, switchable, writeWhole } from './fields.ts';
+import { defaultAdvanceMap } from '../../drivers/plain-settings.ts';
+import { deadzoneField, storedCurve, withShownCurve, type CurveRules } from './curves.ts';
+import {
+  alwaysWritten,
+  atFixedOffset,
+  flag,
+  inPreviousField,
+  regrouped,
+  storedAsShown,
+  switchable,
+} from './fields.ts';
 
 export interface StickRules extends CurveRules {
-  /** How many keys can switch the gyro on. The profile has a single key as a name, several as a list. */
-  triggerKeys: 1 | 3;
-  /** Whether the gyro's yaw can be reversed. Such a gyro also has a sensitivity. */
-  gyroYaw: boolean;
-  /** The gyro's stored output is shown even while its mapping is off. */
+  /** How many keys can activate the gyro. If it's only one, a profile holds the key's name, else a list of names. */
+  maxTriggerKeys: 1 | 3;
+  /** True if the gyro has two output settings that sticks lack: `reverseHorizontal_Yaw` and `stickSensitivity`. */
+  hasGyroExtras: boolean;
+  /** True if the pages show what the gyro has last controlled, even while its output settings are off. */
   keepsGyroOutput?: boolean;
-  /** The offsets in the image of each stick's jitter filter. */
+  /**
+   * The offsets at which an image holds the strength of each stick's jitter filter. Undefined if there is no filter.
+   */
   antiJitterAt?: Record<Side, number>;
 }
 
-/** The strength of the jitter filter, from -10 to 10. It's stored as 1 to 21, and 0 stands for a filter never set. */
-const antiJitter = converted<number, number>(byte, {
+/** The strength of a jitter filter, from -10 to 10. It's stored as 1 to 21. If it was never set, it reads as 0. */
+const jitterFilter = converted<number, number>(byte, {
   toValue: (stored) => (stored === 0 ? 0 : Math.min(stored - 11, 10)),
-  toStored: (strength) => Math.min(Math.max((Number(strength) || 0) + 11, 1), 21),
+  toStored: (strength) => clamp((Number(strength) || 0) + 11, 1, 21),
 });
 
-/**
- * What a stick or the gyro acts as, such as a mouse. While this mapping is off, all settings read as their defaults.
- * The output type is then `defaultOutput`, or without one the stored type.
- */
-const advanceMapField = (
-  keyName: Field<string>,
-  defaultOutput: number | undefined,
-  hasYaw = false,
-): Field<AdvanceMap> =>
-  switchable<AdvanceMap>(
-    record({
-      reverseHorizontal: flag,
-      reverseVertical: flag,
-      ...(hasYaw && { reverseHorizontal_Yaw: flag }),
-      axisRatio: byte,
-      mouseDpi: byte,
-      outputType: byte,
-      cross: byte,
-      wheelMapping: record(each(['up', 'under', 'left', 'right', 'outline'], keyName)),
-      ...(hasYaw && { stickSensitivity: byte }),
-    }),
-    (stored) => ({ ...stored, ...plainOutput(defaultOutput ?? stored.outputType, hasYaw) }),
-  );
+interface OutputOptions {
+  /** The output type that pages show while the output settings are off. By default, they show the stored one. */
+  defaultType?: number | undefined;
+  hasGyroExtras?: boolean;
+}
 
-/**
- * Adds the strength of the jitter filter to the settings of a mapping. The image stores it elsewhere, at `offset`: the
- * filter works even while the mapping is off.
- */
-const withJitterFilter = (advanceMap: Field<AdvanceMap>, offset: number): Field<AdvanceMap> =>
-  regrouped(record({ map: advanceMap, antiJitter: atFixedOffset(offset, antiJitter) }), {
-    toValue: ({ map, antiJitter }) => ({ ...map, antiJitter }),
-    // `map` is left out if only the filter changes. Writing it would switch the mapping on.
-    toStored: ({ antiJitter, ...map }) => (Object.keys(map).length ? { map, antiJitter } : { antiJitter }),
+/** What a stick or the gyro controls, and how. While these settings are off, the pages show default ones. */
+function outputField(
+  keyNameField: Field<string>,
+  { defaultType, hasGyroExtras = false }: OutputOptions,
+): Field<AdvanceMap> {
+  // The fields are in the order in which they are stored.
+  const settings = struct({
+    reverseHorizontal: flag,
+    reverseVertical: flag,
+    ...(hasGyroExtras && { reverseHorizontal_Yaw: flag }),
+    axisRatio: byte,
+    mouseDpi: byte,
+    outputType: byte,
+    cross: byte,
+    wheelMapping: struct(sameFieldFor(['up', 'under', 'left', 'right', 'outline'], keyNameField)),
+    ...(hasGyroExtras && { stickSensitivity: byte }),
   });
+  const shownWhileOff = (stored: AdvanceMap): AdvanceMap => {
+    const shownType = defaultType ?? stored.outputType;
+    return { ...stored, ...defaultAdvanceMap(shownType, hasGyroExtras) };
+  };
+  return switchable<AdvanceMap>(settings, shownWhileOff);
+}
 
-/** Whether the corners of the stick's range are kept instead of cut off. */
+/**
+ * Adds the strength of the jitter filter to a stick's output settings. Profiles have both together, but an image stores
+ * the filter elsewhere, and it works even while the output settings are off.
+ */
+function withJitterFilter(outputSettings: Field<AdvanceMap>, filterOffset: number): Field<AdvanceMap> {
+  const storedApart = struct({
+    output: outputSettings,
+    antiJitter: atFixedOffset(filterOffset, jitterFilter),
+  });
+  return regrouped(storedApart, {
+    toValue: ({ output, antiJitter }) => ({ ...output, antiJitter }),
+    toStored({ antiJitter, ...output }) {
+      // Even an empty `output` would switch the output settings on.
+      const hasOutputChanged = Object.keys(output).length > 0;
+      return hasOutputChanged ? { output, antiJitter } : { antiJitter };
+    },
+  });
+}
+
+/**
+ * True if the controller reports the stick's raw positions, and false if it limits them to a circle. While this setting
+ * is off, it reads as true.
+ */
 const rawEnabled = switchable(
   converted<number, boolean>(byte, { toValue: Boolean, toStored: Number }),
   () => true,
 );
 
-/** All settings of a stick. `keyName` is the field that stores the name of a key. */
-export function stickField(keyName: Field<string>, rules: StickRules, side: Side): Field<StickProfile> {
-  const ownOutputType = side === 'Left' ? 1 : 2;
-  const advanceMap = advanceMapField(keyName, ownOutputType);
+/** In games, a stick or gyro with these output types acts as the left or the right stick. */
+const [LEFT_STICK, RIGHT_STICK] = [1, 2];
+
+/** The field for all settings of a stick. */
+export function stickField(keyNameField: Field<string>, rules: StickRules, side: Side): Field<StickProfile> {
+  const output = outputField(keyNameField, { defaultType: side === 'Left' ? LEFT_STICK : RIGHT_STICK });
   const filterOffset = rules.antiJitterAt?.[side];
-  return withCurve(
-    record({
-      rawEnabled,
-      deadzone: deadzoneField(rules.deadzoneSteps),
-      curve: storedCurve,
-      advanceMap: filterOffset ? withJitterFilter(advanceMap, filterOffset) : advanceMap,
-    }),
-    rules,
-  );
+  // The fields are in the order in which they are stored.
+  const stick = struct({
+    rawEnabled,
+    deadzone: deadzoneField(rules.stepsPerPercent),
+    curve: storedCurve,
+    advanceMap: filterOffset === undefined ? output : withJitterFilter(output, filterOffset),
+  });
+  return withShownCurve(stick, rules);
 }
 
-/** The keys that switch the gyro on: one name, or a list if there can be several. "NC" stands for no key. */
-const triggerKeyField = (keyName: Field<string>, maxKeys: number): Field<string | string[]> =>
-  converted(list(keyName, maxKeys), {
-    toValue: (names) => (maxKeys === 1 ? names[0]! : names.filter((name) => name && name !== 'NC')),
-    toStored: (value) => {
+/** Stored in place of a key's name if there is no key. */
+export const NO_KEY = 'NC';
+
+/** The keys that activate the gyro: a list of names, or a single name (or `NO_KEY`) if `maxKeys` is 1. */
+function activationKeysField(keyNameField: Field<string>, maxKeys: number): Field<string | string[]> {
+  return converted(list(keyNameField, maxKeys), {
+    toValue(names) {
+      if (maxKeys === 1) return names[0]!;
+      // Names that were never stored read as empty.
+      return names.filter((name) => name !== NO_KEY && name !== '');
+    },
+    toStored(value) {
       const names = [value].flat();
-      return Array.from({ length: maxKeys }, (_, index) => names[index] ?? 'NC');
+      return Array.from({ length: maxKeys }, (_, index) => names[index] ?? NO_KEY);
     },
   });
+}
 
-/** The stored gyro axes for the orientations 0, 1 and 2. */
-const AXES = [2, 1, 3];
-const storedAxis = (bytes: StoredBytes, offset: number): number => bytes[offset]! & 3;
+/** The rotations of the controller that can move the gyro's output sideways. */
+const [ROLL, YAW] = [1, 2];
+const ORIENTATION_BITS = [YAW, ROLL, YAW | ROLL];
+const orientationBits = (bytes: StoredBytes, offset: number): number => bytes[offset]! & (YAW | ROLL);
 
 /**
- * Which rotation of the controller moves the output sideways. It's stored as an axis of the gyro. If none is stored,
- * the orientation reads as 0.
+ * Whether yaw (0), roll (1) or both (2) move the gyro's output sideways. If none was ever stored, this also reads as 0.
+ * So it has to be written even if it seems unchanged.
  */
-const orientation: Field<number> = {
+const orientation = alwaysWritten<number>({
   size: 1,
-  acceptsPartialChanges: true,
-  read: (bytes, offset) => Math.max(AXES.indexOf(storedAxis(bytes, offset)), 0),
-  write(bytes, offset, value) {
-    const axis = AXES[value] ?? 0;
-    if (storedAxis(bytes, offset) !== axis) bytes[offset] = axis;
+  read(bytes, offset) {
+    const value = ORIENTATION_BITS.indexOf(orientationBits(bytes, offset));
+    const wasNeverStored = value === -1;
+    return wasNeverStored ? 0 : value;
   },
-};
+  write(bytes, offset, value) {
+    const newBits = ORIENTATION_BITS[value] ?? 0;
+    const hasChanged = orientationBits(bytes, offset) !== newBits;
+    // The meaning of the byte's other bits is unknown. They are only cleared if the orientation changes.
+    if (hasChanged) bytes[offset] = newBits;
+  },
+});
 
-/** All settings of one use of the gyro. `keyName` is the field that stores the name of a key. */
-export function motionField(keyName: Field<string>, rules: StickRules): Field<MotionProfile> {
-  const defaultOutput = rules.keepsGyroOutput ? undefined : 1;
-  const field = record({
+/** The field for all settings of the gyro in one of its modes, `Aim` or `Tilt`. */
+export function gyroField(keyNameField: Field<string>, rules: StickRules): Field<MotionProfile> {
+  const defaultType = rules.keepsGyroOutput ? undefined : LEFT_STICK;
+  // The fields are in the order in which they are stored.
+  const storedGyro = struct({
     activateBehavior: byte,
-    triggerKey: triggerKeyField(keyName, rules.triggerKeys),
+    triggerKey: activationKeysField(keyNameField, rules.maxTriggerKeys),
+    // Copied profiles hold this whole byte. Pages only use a part of it, the orientation.
     activeAxis: readOnly(byte),
-    orientation: overPreviousField(orientation),
-    deadzone: deadzoneField(rules.deadzoneSteps),
+    orientation: inPreviousField(orientation),
+    deadzone: deadzoneField(rules.stepsPerPercent),
     curve: storedCurve,
-    advanceMap: advanceMapField(keyName, defaultOutput, rules.gyroYaw),
+    advanceMap: outputField(keyNameField, { defaultType, hasGyroExtras: rules.hasGyroExtras }),
   });
-  // Without a stored axis and output, the gyro does nothing. So any change also stores the ones that are shown.
-  return withCurve(writeWhole(field), rules);
+  // If no orientation or output type is stored yet, the pages show a default. Any change stores this default, too.
+  const gyro = storedAsShown(storedGyro);
+  return withShownCurve(gyro, rules);
 }

@@ -5,30 +5,44 @@ import { deviceEventEmitter } from '../../events/event-channels.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
 
-/** Keeps the gamepad interfaces of controllers open. Games use these; another interface is for configuration. */
+/**
+ * Keeps the controllers' gamepad interfaces open, which are those that games use. The program configures a controller
+ * through another interface.
+ */
 class GamepadHandles {
+  /** The open gamepad interfaces, by their paths. */
   readonly #handles = new Map<string, HidHandle>();
 
-  /** Opens the gamepad interface at this path. Rejects when that fails. */
-  async add({ path }: HidDevice): Promise<void> {
+  /** Opens a gamepad interface, and emits its reports as the event `recvdata`. */
+  async open({ path }: HidDevice): Promise<void> {
     const onReport = deviceEventEmitter.deviceChannel('recvdata', path);
-    const handle = await openHid(path, onReport, (error) => {
+    const onFailure = (error: unknown): void => {
       log.error('the gamepad does not answer', path, error);
-      if (this.#handles.get(path) === handle) this.#closeHandle(path);
-    });
+      // If the interface was opened again meanwhile, its new handle stays open.
+      const isCurrent = this.#handles.get(path) === handle;
+      if (isCurrent) this.#closeHandle(path);
+    };
+    // `onFailure` needs the handle, but is only called after `openHid` has returned it.
+    const handle = await openHid(path, onReport, onFailure);
+    // If the interface was open already, its older handle is closed.
     this.#closeHandle(path);
     this.#handles.set(path, handle);
   }
 
-  /** `deviceId` is the path of the controller's configuration interface, here and in `close`. */
+  /**
+   * Sends a report to a gamepad interface at once. `deviceId` is the path of the same controller's configuration
+   * interface.
+   */
   async writeToGamepadImmediately(deviceId: string, bytes: Report): Promise<void> {
-    const [path = ''] = this.#pathsOf(deviceId);
-    const handle = this.#handles.get(path);
-    if (handle) await handle.write(bytes);
-    else
-      log.error(
-        `writeToGamepadImmediately fail, cannot find deviceId: ${deviceId}, ${formatByteToStr(bytes)}`,
-      );
+    // Most controllers have one gamepad interface. Of several, the first gets the report.
+    const [gamepadPath = ''] = this.#pathsOf(deviceId);
+    const handle = this.#handles.get(gamepadPath);
+    if (!handle) {
+      const report = formatByteToStr(bytes);
+      log.error(`writeToGamepadImmediately fail, cannot find deviceId: ${deviceId}, ${report}`);
+      return;
+    }
+    await handle.write(bytes);
   }
 
   close(deviceId: string): void {
@@ -39,7 +53,7 @@ class GamepadHandles {
     for (const path of [...this.#handles.keys()]) this.#closeHandle(path);
   }
 
-  /** The paths of the open gamepad interfaces that belong to a controller. */
+  /** The paths of all open gamepad interfaces of this controller. */
   #pathsOf(deviceId: string): string[] {
     const controllerId = uniqueIdOf(deviceId);
     if (!controllerId) return [];

@@ -62,3 +62,19 @@ it('reopens a controller after a failure, unless it was closed', async () => {
   expect(written().at(-1)).toEqual([1]);
   expect(close).toHaveBeenCalledTimes(2);
 });
+
+it('keeps a controller that was reopened when an earlier attempt fails later', async () => {
+  write.mockRejectedValueOnce(new Error('gone'));
+  await vi.advanceTimersByTimeAsync(1000);
+  let failFirstAttempt = (): void => undefined;
+  const firstAttempt = new Promise<never>(
+    (_, reject) => (failFirstAttempt = () => reject(new Error('slow'))),
+  );
+  vi.mocked(openHid).mockReturnValueOnce(firstAttempt);
+  await vi.advanceTimersByTimeAsync(2000);
+  failFirstAttempt();
+  await vi.advanceTimersByTimeAsync(0);
+  await hidTransport.writeImmediately('pad', [3]);
+  expect(written().at(-1)).toEqual([3]);
+  hidTransport.close('pad');
+});

@@ -1,12 +1,17 @@
 import { codeTable, type CodeRun } from '../../drivers/encoding/code-table.ts';
 
-/** Turns key names into a controller's codes and back. An unknown name becomes 0, an unknown code an empty name. */
+/**
+ * Converts the names of keys into the codes that controllers use, and back. An unknown name becomes 0, and an unknown
+ * code an empty name.
+ */
 export interface KeyCodec {
   getKeyMapValue(name: string | undefined): number;
   getButtonKey(code: number): string;
 }
 
-/** The keys that all controllers know. */
+/**
+ * The keys that all families know. Each row has the code of its first key, and the other keys have the codes after it.
+ */
 const commonKeys: CodeRun[] = [
   [1, 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera FL1 FR1 L2 R2'],
   [21, 'LSUp LSUnder LSLeft LSRight RSUp RSUnder RSLeft RSRight'],
@@ -26,11 +31,13 @@ const commonKeys: CodeRun[] = [
   [255, 'NC'],
 ];
 
+/** The diagonal directions of the D-pad and the sticks. The V6 doesn't know them. */
 const diagonals: CodeRun[] = [
   [29, 'RSUnderLeft RSUnderRight'],
   [40, 'UpLeft UpRight DownLeft DownRight LSUpLeft LSUpRight LSUnderLeft LSUnderRight RSUpLeft RSUpRight'],
 ];
 
+/** Creates a `KeyCodec` from rows of keys. Unlike a code table, it also converts unknown names and codes. */
 function keyCodec(...runs: CodeRun[]): KeyCodec {
   const { code, name } = codeTable(...runs);
   return {

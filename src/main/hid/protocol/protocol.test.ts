@@ -101,7 +101,11 @@ describe('commands', () => {
     ['macro of FL1', builder.getSetMacroStatusCommand(protocols.V6, 'FL1', 2), [15, 22, 1, 2]],
     ['macro by key code', builder.getSetMacroStatusCommand(protocols.W4_8K, 'FR3', 1), [15, 22, 34, 1]],
     ['stick centre', builder.getStickCenterCommand(1, 3, 32), [15, 226, 1, 3, 0, 32, ...Array(58).fill(0)]],
-    ['its smallest step', builder.getStickCenterCommand(0, 2), [15, 226, 0, 2, 0, 16, ...Array(58).fill(0)]],
+    [
+      'stick centre by the default amount',
+      builder.getStickCenterCommand(0, 2),
+      [15, 226, 0, 2, 0, 16, ...Array(58).fill(0)],
+    ],
     ['calibration', builder.getCalibrateCommand(1, 'triggers_sticks'), [15, 254, 1, 15]],
   ])('%s', (_, report, expected) => expect(report).toEqual(expected));
 });

@@ -1,7 +1,7 @@
 import type { ProfileSlot, Slot } from '#common/records/profile.ts';
 import { keyCodecs, type KeyCodec } from './key-codes.ts';
 
-/** The first byte of input reports. All other reports of a controller are replies and announcements. */
+/** The first byte of input reports. All other reports are replies and announcements. */
 export const GamepadKeyStateReportId = 18;
 
 const ShiftProfileNumber = 5;
@@ -13,14 +13,12 @@ export function profileNumber(slot: Slot): number {
   return slot === 'Light' ? LightProfileNumber : Number(slot);
 }
 
-/** The slot with this number. Undefined for a number without a slot. */
 export function slotOf(number: number | undefined): Slot | undefined {
   if (number === ShiftProfileNumber) return 'Shift';
   if (number === LightProfileNumber) return 'Light';
   return [1, 2, 3, 4].includes(number!) ? (number as ProfileSlot) : undefined;
 }
 
-/** Reply types by their codes. */
 const replies = {
   1: 'EnterProfileConfig',
   2: 'ExitProfileConfig',
@@ -51,6 +49,7 @@ const replies = {
   252: 'RequestToUpgrade',
 } as const;
 
+/** The types of replies. Those without a row in `replies` depend on the family, or on more than the reply's code. */
 export type CommandType =
   | (typeof replies)[keyof typeof replies]
   | 'ReadProfileComplete'
@@ -61,7 +60,7 @@ export type CommandType =
   | 'MacroStatusAck'
   | 'Unknow';
 
-/** How the protocol of one family of controllers differs from that of the others. */
+/** How the protocol of one family differs from that of the others. */
 export interface Protocol {
   /** The length of a profile image, in bytes. */
   readonly EveryPacketLength: number;
@@ -69,8 +68,8 @@ export interface Protocol {
   readonly LightProfilePacketLength: number;
   readonly replies: Readonly<Record<number, CommandType>>;
   readonly keys: KeyCodec;
-  /** The number that stands for a key when its macro is recorded. */
-  macroKey(name: string): number;
+  /** The number that stands for a key in the command that records its macro. */
+  readonly macroKey: (name: string) => number;
 }
 
 export const protocols = {
@@ -104,17 +103,14 @@ export const protocols = {
   },
 } satisfies Record<string, Protocol>;
 
-/** The protocol of the first controllers that had it. No driver supports them. */
+/** The protocol of the oldest controllers. No driver supports them. */
 export const legacyProtocolValues: Protocol = {
   ...protocols.H5ProCE,
   LightProfilePacketLength: 129,
   replies,
 };
 
-/**
- * The sound settings in a profile image. They can be read separately: no part of a whole image is read with just this
- * offset and length, so the reply is unmistakable.
- */
+/** Where a profile image holds the sound settings, which can be read separately. */
 export const AUDIO = { offset: 40, length: 5 };
 
 export const imageLength = (protocol: Protocol, slot: Slot): number =>

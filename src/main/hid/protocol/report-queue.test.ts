@@ -13,7 +13,8 @@ const readReply = (offset: number, length = 1): Uint8Array => Uint8Array.of(16, 
 
 let queue: ReportQueue;
 let sent: Report[];
-const request = (report: Report, isUrgent?: boolean) => queue.enqueue(() => queue.request(report), isUrgent);
+const sendForReply = (report: Report, isUrgent = false) =>
+  queue.enqueue(() => queue.sendForReply(report), { isUrgent });
 const wait = (time: number): Promise<unknown> => vi.advanceTimersByTimeAsync(time);
 
 beforeEach(() => {
@@ -24,17 +25,17 @@ beforeEach(() => {
 });
 
 it('sends a report after the reply to the one before, and urgent ones first', async () => {
-  const first = request(write(1));
+  const first = sendForReply(write(1));
   await wait(0);
   expect(sent).toEqual([write(1)]);
-  void request(write(2));
+  void sendForReply(write(2));
   await wait(100);
-  // Colours can also come without a request.
+  // A controller also reports the colours of its lights unasked.
   queue.receive(Uint8Array.of(16, 14));
   queue.receive(acknowledged);
-  // A duplicate is no reply to the next report.
+  // The same reply again doesn't belong to the next report.
   queue.receive(acknowledged);
-  void request(read(0), true);
+  void sendForReply(read(0), true);
   await wait(10);
   expect(await first).toBe(acknowledged);
   expect(sent).toEqual([write(1), read(0)]);
@@ -48,30 +49,30 @@ it('sends a report after the reply to the one before, and urgent ones first', as
 });
 
 it('knows which late replies may still come, and waits longer for a slow controller', async () => {
-  const unanswered = request(write(1));
+  const unanswered = sendForReply(write(1));
   await wait(300);
   expect(await unanswered).toBeUndefined();
-  expect([write(2), read(0)].map((report) => queue.canTrustReply(report))).toEqual([false, true]);
+  expect([write(2), read(0)].map((report) => queue.canIdentifyReply(report))).toEqual([false, true]);
   queue.receive(acknowledged);
 
-  const slow = request(read(0));
+  const slow = sendForReply(read(0));
   await wait(500);
   queue.receive(readReply(0));
   await wait(10);
   expect(await slow).toEqual(readReply(0));
   await wait(3000);
-  expect(queue.canTrustReply(write(2))).toBe(true);
+  expect(queue.canIdentifyReply(write(2))).toBe(true);
 });
 
 it('logs only once that a controller is silent, until it replies again', async () => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue();
-  void queue.enqueue(() => queue.requestWithRetries(write(1)));
+  void queue.enqueue(() => queue.sendForReplyWithRetries(write(1)));
   await wait(5000);
   expect(warn).toHaveBeenCalledOnce();
-  void request(read(0));
+  void sendForReply(read(0));
   await wait(0);
   queue.receive(readReply(0));
-  void request(write(2));
+  void sendForReply(write(2));
   await wait(1000);
   expect(warn).toHaveBeenCalledTimes(2);
 });
@@ -80,18 +81,18 @@ describe('a command', () => {
   const vibrate: Report = [15, 32, 102, 85, 1, 1];
   const busy = Uint8Array.of(16, 6, 1);
   const sendVibration = (pending = new PendingCommand(), isInEffect = (): boolean | undefined => undefined) =>
-    queue.sendCommand(vibrate, pending, isInEffect);
+    queue.sendCommand(vibrate, pending, { isInEffect });
 
   it('doesn’t block the queue, so that its reply and that of an edit can’t be told apart', async () => {
     const vibration = sendVibration();
     await wait(0);
-    expect(queue.canTrustReply(write(1))).toBe(false);
-    void request(write(1));
+    expect(queue.canIdentifyReply(write(1))).toBe(false);
+    void sendForReply(write(1));
     await wait(1);
     expect(sent).toEqual([vibrate, write(1)]);
     for (const reply of [acknowledged, acknowledged]) queue.receive(reply);
     await wait(1000);
-    expect([await vibration, queue.canTrustReply(write(1))]).toEqual([undefined, false]);
+    expect([await vibration, queue.canIdentifyReply(write(1))]).toEqual([undefined, false]);
   });
 
   it.each([
@@ -103,15 +104,18 @@ describe('a command', () => {
     await wait(1);
     reply();
     await wait(1000);
-    expect([await vibration, queue.canTrustReply(write(1))]).toEqual([isAccepted, isAccepted !== undefined]);
+    expect([await vibration, queue.canIdentifyReply(write(1))]).toEqual([
+      isAccepted,
+      isAccepted !== undefined,
+    ]);
   });
 
   it('blocks the queue until its result is known, if it is exclusive', async () => {
     const record: Report = [15, 22, 1, 1];
     const vibration = sendVibration();
     await wait(1);
-    const recording = queue.sendCommand(record, new PendingCommand(), () => undefined, true);
-    void request(write(1));
+    const recording = queue.sendCommand(record, new PendingCommand(), { isExclusive: true });
+    void sendForReply(write(1));
     await wait(100);
     queue.receive(busy);
     await wait(50);
@@ -131,13 +135,13 @@ describe('a command', () => {
     const pending = new PendingCommand();
     const replaced = sendVibration(pending);
     await wait(1);
-    pending.replace();
+    pending.cancel();
     expect(await replaced).toBe(false);
   });
 });
 
 it('sends nothing more once it is closed', async () => {
-  const [first, second] = [request(write(1)), request(write(2))];
+  const [first, second] = [sendForReply(write(1)), sendForReply(write(2))];
   await wait(0);
   queue.close();
   await wait(1000);

@@ -1,62 +1,72 @@
 import { formatByteToStr } from '#common/bytes.ts';
 import { sleep } from '#common/times.ts';
 import type { CommandResult, PendingCommand } from '../../drivers/commands.ts';
-import { noteReply } from '../../support/before-quit.ts';
+import { noteControllerReply } from '../../support/before-quit.ts';
 import { log } from '../../support/log.ts';
 import type { Report } from './commands.ts';
 import { isBusy, kindOfReply, replyKindFor } from './replies.ts';
 
-/** How long to wait for a reply, at least and at most. All times are in milliseconds. */
+/** The shortest and the longest timeout for a reply. All times in this file are in milliseconds. */
 const MIN_TIMEOUT = 200;
 const MAX_TIMEOUT = 2000;
-/** The pause between a reply and the next report. */
 const PAUSE_AFTER_REPLY = 4;
-/** A reply that takes longer than this is lost. */
+/** A late reply is no longer expected after this time. */
 const LOST_AFTER = 3000;
-/** How often a request is sent without a reply before it fails. */
+/** After so many tries in a row without success, reading or writing fails. */
 export const MAX_TRIES = 11;
-/** The pause after a failed operation before it runs again. */
 const RETRY_PAUSE = 1000;
-/** How often to check whether a command has taken effect. */
+/** The pause between two checks whether a command has taken effect. */
 const POLL_INTERVAL = 20;
 
 type Reply = Uint8Array;
 
-/** A command whose reply may still come, while other reports are sent already. */
-interface SentCommand {
+/** A command whose result isn't known yet. Other reports can be sent meanwhile. */
+interface CommandInFlight {
   readonly replyKind: string;
-  /** Whether the controller has accepted or refused it. Undefined until that is known. */
+  /** Undefined until the controller has accepted or refused the command. */
   isAccepted?: boolean;
-  /** The next reply of this kind can only belong to this command: no other report was sent that gets such a reply. */
-  canTrustReply: boolean;
+  /** True if the next reply of this kind can only be the one to this command. */
+  isReplyIdentifiable: boolean;
+}
+
+interface CommandOptions {
+  /**
+   * Returns whether the controller's input shows that the command has taken effect. Undefined if the input can't tell.
+   */
+  isInEffect?: () => CommandResult;
+  /**
+   * True if all other reports have to wait for the result. Any refusal then belongs to this command, as a refusal
+   * doesn't say what it refuses.
+   */
+  isExclusive?: boolean | undefined;
 }
 
 /**
- * Sends reports to one controller, one after the other, and matches its replies to them. A request waits for its reply
- * and blocks the queue meanwhile; most commands don't.
- *
- * Most replies don't say which report they belong to. Before a report is repeated, `canTrustReply` tells whether a late
- * reply to an earlier one could be mistaken for its own.
+ * Sends reports to a controller, and finds out which reply belongs to which report. Most replies don't say so, and a
+ * late one looks like the reply to the next report. `canIdentifyReply` tells whether a late one may still come.
  */
 export class ReportQueue {
   isClosed = false;
   readonly #operations: (() => Promise<void>)[] = [];
   #isRunning = false;
+  /** The reply for which `#sendAndWait` is waiting. `resolve` ends the wait, with or without a reply. */
   #awaitedReply?: { kind: string; resolve(reply?: Reply): void };
-  /** When a report was last sent without getting its reply, by the kind of that reply. */
-  readonly #unansweredSince = new Map<string, number>();
-  readonly #sentCommands = new Set<SentCommand>();
+  /**
+   * The kinds of replies that may still come, although `sendForReply` isn't waiting for them. Each has the time when a
+   * report that gets such a reply was last sent.
+   */
+  readonly #missingReplies = new Map<string, number>();
+  readonly #commandsInFlight = new Set<CommandInFlight>();
+  /** How long to wait for a reply. `#noteReplyTime` adapts this to the controller. */
   #timeout = MIN_TIMEOUT;
+  /** Before this time, the controller isn't ready for another report. */
   #nextReportAt = 0;
-  #isSilent = false;
+  #hasWarned = false;
 
   constructor(private readonly write: (report: Report) => Promise<unknown>) {}
 
-  /**
-   * Runs an operation, which may send several reports, after those that were enqueued before. Nothing else is sent
-   * meanwhile. Urgent operations go to the front.
-   */
-  enqueue<Result>(operation: () => Promise<Result>, isUrgent = false): Promise<Result> {
+  /** Runs an operation when all earlier ones have ended. An urgent one goes before all that are still waiting. */
+  enqueue<Result>(operation: () => Promise<Result>, { isUrgent = false } = {}): Promise<Result> {
     return new Promise((resolve, reject) => {
       const run = (): Promise<void> => operation().then(resolve, reject);
       if (isUrgent) this.#operations.unshift(run);
@@ -66,174 +76,223 @@ export class ReportQueue {
   }
 
   /**
-   * Sends a report once and waits for its reply. Resolves to undefined if none comes in time, or if `isStillWanted`
-   * denies it right before sending. Call only within an enqueued operation.
+   * Sends a report, and resolves to the reply. Resolves to undefined if none comes in time, or if the report isn't
+   * sent, as it's no longer wanted or the queue is closed. Call only within an enqueued operation.
    */
-  async request(report: Report, isStillWanted = (): boolean => true): Promise<Reply | undefined> {
-    await this.#pause();
+  async sendForReply(report: Report, isStillWanted = (): boolean => true): Promise<Reply | undefined> {
+    await this.#untilControllerReady();
     if (this.isClosed || !isStillWanted()) return undefined;
     const replyKind = replyKindFor(report);
     const sentAt = performance.now();
     const reply = await this.#sendAndWait(report, replyKind);
-    this.#awaitedReply = undefined;
     this.#nextReportAt = performance.now() + PAUSE_AFTER_REPLY;
-    if (reply) this.#adaptTimeout(sentAt);
-    else {
-      this.#unansweredSince.set(replyKind, sentAt);
-      this.#warnOnce('[No answer]', formatByteToStr(report));
+    if (reply) {
+      this.#noteReplyTime(sentAt);
+      return reply;
     }
-    return reply;
+    // The reply may still come, and would then look like the reply to a later report.
+    this.#missingReplies.set(replyKind, sentAt);
+    this.#warnOnce('[No answer]', formatByteToStr(report));
+    return undefined;
   }
 
   /**
-   * Sends a command that the controller may obey without a reply. Resolves to true if the command was accepted, to
-   * false if it was refused or a newer one has replaced it, and to undefined if that stays unknown. Besides the reply,
-   * `isInEffect` decides: it returns whether the controller's input shows the effect of the command.
-   *
-   * Other reports can be sent before the result is known. An exclusive command blocks the queue instead, so that a
-   * refusal can't belong to another command.
+   * Sends a report, and resolves to true if the controller has confirmed it. A reply that may be a late one to an
+   * earlier report confirms nothing. Otherwise like `sendForReply`.
+   */
+  async sendAndConfirm(report: Report, isStillWanted?: () => boolean): Promise<boolean> {
+    // This is checked before sending, as the late reply to the earlier report may come during the wait.
+    const canIdentifyReply = this.canIdentifyReply(report);
+    const reply = await this.sendForReply(report, isStillWanted);
+    return canIdentifyReply && reply !== undefined;
+  }
+
+  /**
+   * Sends a command that the controller may obey without a reply. Resolves to undefined if it stays unknown whether the
+   * controller has accepted the command.
    */
   async sendCommand(
     report: Report,
     pending: PendingCommand,
-    isInEffect: () => CommandResult,
-    isExclusive = false,
+    { isInEffect = () => undefined, isExclusive = false }: CommandOptions = {},
   ): Promise<CommandResult> {
-    const replyKind = replyKindFor(report);
-    const command: SentCommand = { replyKind, canTrustReply: false };
+    const command: CommandInFlight = { replyKind: replyKindFor(report), isReplyIdentifiable: false };
     let wasInEffect: CommandResult;
     const waitForResult = async (): Promise<void> => {
-      const end = performance.now() + this.#timeout;
-      while (pending.isCurrent && command.isAccepted === undefined && performance.now() < end) {
-        await Promise.race([sleep(POLL_INTERVAL), pending.replaced]);
+      const timeoutAt = performance.now() + this.#timeout;
+      while (pending.isCurrent && command.isAccepted === undefined && performance.now() < timeoutAt) {
+        await Promise.race([sleep(POLL_INTERVAL), pending.cancelled]);
+        // If the input already showed the effect before the command was sent, that proves nothing.
         if (!wasInEffect && isInEffect()) command.isAccepted = true;
       }
     };
+    const sendReport = async (): Promise<void> => {
+      // A refusal could also belong to earlier commands, so an exclusive one waits for their results.
+      while (isExclusive && this.#commandsInFlight.size) await sleep(POLL_INTERVAL);
+      if (this.isClosed || !pending.isCurrent) return;
+      wasInEffect = isInEffect();
+      await this.#launch(command, report);
+      // An exclusive command waits within the operation, so that nothing else is sent meanwhile.
+      if (isExclusive) await waitForResult();
+    };
     try {
-      await this.enqueue(async () => {
-        // Earlier commands may still be refused, too.
-        while (isExclusive && this.#sentCommands.size) await sleep(POLL_INTERVAL);
-        if (this.isClosed || !pending.isCurrent) return;
-        wasInEffect = isInEffect();
-        command.canTrustReply = this.canTrustReply(report);
-        this.#distrustReplies(replyKind);
-        this.#sentCommands.add(command);
-        this.#unansweredSince.set(replyKind, performance.now());
-        await this.write(report);
-        if (isExclusive) await waitForResult();
-      }, true);
+      await this.enqueue(sendReport, { isUrgent: true });
       if (!isExclusive) await waitForResult();
     } finally {
-      this.#sentCommands.delete(command);
+      this.#commandsInFlight.delete(command);
     }
+    // If no reply has come, the controller's input tells whether the command has taken effect.
     return pending.isCurrent && (command.isAccepted ?? isInEffect());
   }
 
   /**
-   * Repeats a request until it gets a reply, or resolves to undefined after `MAX_TRIES`. Only for reports that can
-   * safely arrive twice. Call only within an enqueued operation.
+   * Sends a report again and again until a reply comes, at most `MAX_TRIES` times. Only for reports that can safely
+   * arrive twice. Call only within an enqueued operation.
    */
-  async requestWithRetries(report: Report): Promise<Reply | undefined> {
-    let reply: Reply | undefined;
-    for (let tries = 0; !reply && tries < MAX_TRIES; tries++) reply = await this.request(report);
-    return reply;
-  }
-
-  /** Enqueues an operation again and again until it has a result. Resolves to undefined once the queue is closed. */
-  async retryUntilResult<Result>(
-    operation: () => Promise<Result | undefined>,
-    isUrgent: boolean,
-  ): Promise<Result | undefined> {
-    for (; !this.isClosed; await sleep(RETRY_PAUSE)) {
-      const result = await this.enqueue(operation, isUrgent);
-      if (result !== undefined) return result;
+  async sendForReplyWithRetries(report: Report): Promise<Reply | undefined> {
+    for (let tries = 0; tries < MAX_TRIES; tries++) {
+      const reply = await this.sendForReply(report);
+      if (reply) return reply;
     }
     return undefined;
   }
 
-  /** Whether the next reply to this report can't be a late one to an earlier report. Ask before sending. */
-  canTrustReply(report: Report): boolean {
-    const sentAt = this.#unansweredSince.get(replyKindFor(report)) ?? -Infinity;
-    return performance.now() - sentAt > LOST_AFTER;
+  /** Runs an operation again and again, until it resolves to something else than undefined, or the queue is closed. */
+  async retryUntilResult<Result>(
+    operation: () => Promise<Result | undefined>,
+    options: { isUrgent: boolean },
+  ): Promise<Result | undefined> {
+    while (!this.isClosed) {
+      const result = await this.enqueue(operation, options);
+      if (result !== undefined) return result;
+      await sleep(RETRY_PAUSE);
+    }
+    return undefined;
   }
 
+  /**
+   * Returns false if a late reply to an earlier report may still come, as it would look like the reply to this one.
+   * Call before sending the report.
+   */
+  canIdentifyReply(report: Report): boolean {
+    const earlierReportSentAt = this.#missingReplies.get(replyKindFor(report));
+    if (earlierReportSentAt === undefined) return true;
+    return performance.now() - earlierReportSentAt > LOST_AFTER;
+  }
+
+  /** Finds out to which report a reply of the controller belongs. Call with each reply. */
   receive(reply: Reply): void {
-    if (isBusy(reply)) return this.#receiveRefusal();
     const kind = kindOfReply(reply);
-    const sentAt = this.#unansweredSince.get(kind);
-    if (this.#awaitedReply?.kind === kind) return this.#awaitedReply.resolve(reply);
-    if (sentAt === undefined) return;
-    this.#adaptTimeout(sentAt);
-    const command = [...this.#sentCommands].find(
-      ({ replyKind, canTrustReply }) => replyKind === kind && canTrustReply,
+    if (isBusy(reply)) this.#receiveRefusal();
+    else if (this.#awaitedReply?.kind === kind) this.#awaitedReply.resolve(reply);
+    else this.#receiveUnawaitedReply(kind);
+  }
+
+  /**
+   * Handles a reply for which `sendForReply` isn't waiting. If the reply can only belong to one command, that one was
+   * accepted.
+   */
+  #receiveUnawaitedReply(kind: string): void {
+    const sentAt = this.#missingReplies.get(kind);
+    const isUnexpected = sentAt === undefined;
+    if (isUnexpected) return;
+    this.#noteReplyTime(sentAt);
+    const acceptedCommand = [...this.#commandsInFlight].find(
+      ({ replyKind, isReplyIdentifiable }) => replyKind === kind && isReplyIdentifiable,
     );
-    if (!command) return;
-    command.isAccepted ??= true;
-    this.#unansweredSince.delete(kind);
+    // Several reports lack this kind of reply. So this reply proves nothing, and others may follow.
+    if (!acceptedCommand) return;
+    // A command that was refused before stays refused.
+    acceptedCommand.isAccepted ??= true;
+    this.#missingReplies.delete(kind);
     this.#nextReportAt = performance.now() + PAUSE_AFTER_REPLY;
   }
 
   /**
-   * The controller was too busy for a report and doesn't say for which. So all sent commands count as refused, while a
-   * request goes on waiting for its reply.
+   * Handles the reply that the controller was too busy for a report. It doesn't tell for which one, so all commands in
+   * flight count as refused, except those that were accepted before. `sendForReply` goes on waiting for its reply.
    */
   #receiveRefusal(): void {
-    noteReply();
-    const [command, ...otherCommands] = this.#sentCommands;
-    const isOnlyReport = !otherCommands.length && !this.#awaitedReply;
-    if (command?.canTrustReply && isOnlyReport) this.#unansweredSince.delete(command.replyKind);
-    for (const sentCommand of this.#sentCommands) sentCommand.isAccepted ??= false;
+    // A refusal, too, shows that the controller is still there.
+    noteControllerReply();
+    const commands = [...this.#commandsInFlight];
+    const [firstCommand] = commands;
+    const isOnlyReport = commands.length === 1 && this.#awaitedReply === undefined;
+    // If only one report can have been refused, this was the reply to it, and no other one will come.
+    if (isOnlyReport && firstCommand?.isReplyIdentifiable)
+      this.#missingReplies.delete(firstCommand.replyKind);
+    for (const command of commands) command.isAccepted ??= false;
   }
 
-  /** Nothing is sent from now on. */
+  /** Closes the queue. This ends the wait for a reply, and nothing is sent from now on. */
   close(): void {
     this.isClosed = true;
     this.#awaitedReply?.resolve();
   }
 
+  /** Sends a command without waiting for its result. */
+  async #launch(command: CommandInFlight, report: Report): Promise<void> {
+    command.isReplyIdentifiable = this.canIdentifyReply(report);
+    this.#expectSeveralReplies(command.replyKind);
+    this.#commandsInFlight.add(command);
+    this.#missingReplies.set(command.replyKind, performance.now());
+    await this.write(report);
+  }
+
   async #runAll(): Promise<void> {
     this.#isRunning = true;
     while (this.#operations.length) {
-      // First the pause, then the choice: an urgent operation may be enqueued meanwhile.
-      await this.#pause();
-      await this.#operations.shift()!();
+      // The next operation is chosen after the wait, as an urgent one may be enqueued meanwhile.
+      await this.#untilControllerReady();
+      const runNext = this.#operations.shift()!;
+      // `runNext` never rejects, as `enqueue` passes an operation's error on to its caller.
+      await runNext();
     }
     this.#isRunning = false;
   }
 
-  async #pause(): Promise<void> {
+  /** Waits until the controller can receive the next report. After each reply, it needs a short pause. */
+  async #untilControllerReady(): Promise<void> {
     const pause = this.#nextReportAt - performance.now();
     if (pause > 0) await sleep(pause);
   }
 
-  /** Another report is about to be sent that gets this kind of reply, so such a reply no longer proves anything. */
-  #distrustReplies(kind: string): void {
-    for (const command of this.#sentCommands) if (command.replyKind === kind) command.canTrustReply = false;
+  /**
+   * Call before sending another report that gets this kind of reply. The next such reply can then belong to several
+   * reports, so it no longer proves that a command was accepted.
+   */
+  #expectSeveralReplies(kind: string): void {
+    for (const command of this.#commandsInFlight)
+      if (command.replyKind === kind) command.isReplyIdentifiable = false;
   }
 
+  /** Sends a report. Resolves to the next reply of this kind, or to undefined if none comes in time. */
   #sendAndWait(report: Report, replyKind: string): Promise<Reply | undefined> {
-    this.#distrustReplies(replyKind);
+    this.#expectSeveralReplies(replyKind);
     return new Promise((resolve) => {
-      const finish = (reply?: Reply): void => {
+      const endWait = (reply?: Reply): void => {
         clearTimeout(timer);
+        this.#awaitedReply = undefined;
         resolve(reply);
       };
-      const timer = setTimeout(finish, this.#timeout);
-      this.#awaitedReply = { kind: replyKind, resolve: finish };
+      const timer = setTimeout(() => endWait(), this.#timeout);
+      // `receive` passes the reply to `endWait`.
+      this.#awaitedReply = { kind: replyKind, resolve: endWait };
+      // If writing fails, no reply comes, and the timer ends the wait.
       this.write(report).catch((error) => this.#warnOnce('writeData Error', error));
     });
   }
 
-  /** Logs only the first failure, until the controller replies again. */
+  /** Logs a warning, but only the first one until the controller replies again. */
   #warnOnce(...message: unknown[]): void {
-    if (!this.#isSilent) log.warn(...message);
-    this.#isSilent = true;
+    if (!this.#hasWarned) log.warn(...message);
+    this.#hasWarned = true;
   }
 
-  /** Call when a reply has come: the next timeout is twice as long as it took. */
-  #adaptTimeout(sentAt: number): void {
-    noteReply();
-    this.#isSilent = false;
+  /** Adapts the timeout to the time that a reply has taken. The next reply may take twice as long. */
+  #noteReplyTime(sentAt: number): void {
+    noteControllerReply();
+    this.#hasWarned = false;
     const replyTime = performance.now() - sentAt;
     this.#timeout = Math.min(Math.max(2 * replyTime, MIN_TIMEOUT), MAX_TIMEOUT);
   }

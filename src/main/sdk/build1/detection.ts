@@ -6,10 +6,13 @@ export const detection1: DetectionRules<Library> = {
   build: build1,
   bind: bindBuild1,
   async identify(library, handle) {
-    // Such a handle is only for updates. The same controller has another one for its settings.
-    if (await library.IsFirmwareUpdateSupported(handle)) return [];
+    // A controller can have two handles: one for its settings, and one that is only for updates.
+    const isOnlyForUpdates = await library.IsFirmwareUpdateSupported(handle);
+    if (isOnlyForUpdates) return 'only for updates';
     const info = await library.GetDeviceInfo(handle);
-    return info && [info.at(0), info.at(-1)];
+    if (!info) return null;
+    // The record begins with the number of the model, and ends with that of the edition.
+    return { deviceTypeId: info.at(0), deviceTypeThemeId: info.at(-1) };
   },
   restartProgramFor: restartAfterUpdate,
 };

@@ -1,9 +1,17 @@
-import { hasUpdate } from '#common/versions.ts';
+import { hasUpdate as isOlder } from '#common/versions.ts';
 import { restartAsDrive } from '../../devices/firmware/restart-as-drive.ts';
-import { BasicInfo, resetsTo, sticks, threePoints, trigger } from '../default-settings.ts';
-import { hex } from '../device-info.ts';
+import type { NativeDevice } from '../connections.ts';
+import {
+  BasicInfo,
+  defaultSticks,
+  defaultTrigger,
+  inactiveGyro,
+  resetsTo,
+  threePointLine,
+} from '../default-settings.ts';
+import { hex, type DeviceInfo } from '../device-info.ts';
 import { retry } from '../retry.ts';
-import type { NativeModel, ControllerSnapshot, UpdateRequest, Versions } from '../native-model.ts';
+import type { NativeModel, UpdateRequest } from '../native-model.ts';
 import { noteUpdateStart } from './restart-after-update.ts';
 import type { Library } from './functions.ts';
 import { recording } from './recording.ts';
@@ -12,9 +20,10 @@ import { sectionsBuild1 } from './sections.ts';
 import { updateByScript } from './updates.ts';
 
 const hsv = (h: number, s: number, v: number) => ({ h, s, v });
-const settings = {
-  Sticks: sticks(threePoints),
-  Triggers: { L2: trigger(10, 20), R2: trigger(10, 20) },
+/** The default settings by section. `Triggers` is no section, but a part of `KeyProfiles` with a reset of its own. */
+const defaultSettings = {
+  Sticks: defaultSticks(threePointLine),
+  Triggers: { L2: defaultTrigger(10, 20), R2: defaultTrigger(10, 20) },
   BasicInfo,
   Light: {
     light: { brightness: 50, speed: 50, mode: 3 },
@@ -28,12 +37,11 @@ const settings = {
   },
   Motion: {
     deadzone: { beginDeadzone: 0, endDeadzone: 100, beginAntiDeadzone: 0, endAntiDeadzone: 100 },
-    curve: threePoints,
+    curve: threePointLine,
     outputTriggerRange: 40,
     mappingType: 0,
-    orientation: 0,
+    ...inactiveGyro,
     triggerKey: 'CIR',
-    activateBehavior: 0,
     advanceMap: {
       outputType: 0,
       reverseHorizontal: false,
@@ -46,33 +54,33 @@ const settings = {
     },
   },
 };
-const resets = resetsTo(settings);
+const resets = resetsTo(defaultSettings);
 
-/** The library's number for the receiver, as opposed to the controller itself. */
+/** Stands for the receiver in calls that can also be about the controller itself. */
 const RECEIVER = 2;
-/** The range of bytes with the receiver's firmware, among the versions that the library returns. */
-const FIRMWARE_RANGE = [6, 10] as const;
 
-/** The controller's version is stored in two bytes: 1 and 19 mean 1.1.9. */
-async function versions({
-  device: { library, handle },
-  info,
-  isWireless,
-}: ControllerSnapshot<Library>): Promise<Versions> {
-  const [major, minorAndPatch] = info.firmware;
-  const receiver = isWireless && (await retry(() => library.GetVersion(handle, RECEIVER)));
-  return {
-    fwVersion: `${major}.${Math.floor(minorAndPatch / 10)}.${minorAndPatch % 10}`,
-    dongleVersion: receiver ? hex(receiver.subarray(...FIRMWARE_RANGE)).toUpperCase() : '',
-  };
+/** The controller reports its version in two bytes: 1 and 19 mean 1.1.9. */
+function controllerVersion([major, minorAndPatch]: DeviceInfo['firmware']): string {
+  const minor = Math.floor(minorAndPatch / 10);
+  const patch = minorAndPatch % 10;
+  return `${major}.${minor}.${patch}`;
 }
 
-/** By cable, the controller itself is updated. Otherwise its receiver is, which reconnects as a drive for that. */
-function startUpdate({ device, record, isManual }: UpdateRequest<Library>): void {
-  noteUpdateStart(record.device);
-  if (record.mode === 'Wired') return updateByScript(device, record);
-  void restartAsDrive(record, {
-    isManual,
+/** Returns a version such as 0250917A, or an empty text if the receiver doesn't answer. */
+async function readReceiverVersion({ library, handle }: NativeDevice<Library>): Promise<string> {
+  // The record also has versions of other parts. That of the firmware is in the bytes 6 to 9.
+  const versions = await retry(() => library.GetVersion(handle, RECEIVER));
+  return versions ? hex(versions.subarray(6, 10)).toUpperCase() : '';
+}
+
+/** Updates a controller that is connected by cable, or else its receiver, which restarts as a drive for that. */
+function startUpdate({ device, deviceRecord, isInDialog }: UpdateRequest<Library>): void {
+  const { device: ids, mode } = deviceRecord;
+  // Some controllers are silent after an update until the program restarts: see `restartAfterUpdate`.
+  noteUpdateStart(ids);
+  if (mode === 'Wired') return updateByScript(device, deviceRecord);
+  void restartAsDrive(deviceRecord, {
+    isInDialog,
     sendCommand: () => device.library.SetISPMode(device.handle, RECEIVER),
   });
 }
@@ -80,8 +88,11 @@ function startUpdate({ device, record, isManual }: UpdateRequest<Library>): void
 const common = {
   reports: reportsBuild1,
   resets,
-  versions,
-  firmwareType: ({ info }) => info.type,
+  versions: async ({ device, info, isWireless }) => ({
+    fwVersion: controllerVersion(info.firmware),
+    dongleVersion: isWireless ? await readReceiverVersion(device) : '',
+  }),
+  firmwareType: ({ info }) => info.edition,
   startUpdate,
   saveConfig: ({ library, handle }) => library.SaveConfigPage(handle),
 } satisfies Partial<NativeModel<Library>>;
@@ -89,34 +100,37 @@ const common = {
 export const z9Pro: NativeModel<Library> = {
   ...common,
   name: 'proxyZ9Pro',
-  input: inputBuild1(5),
-  slots: { 1: sectionsBuild1({ macroSteps: 12, unit: 1 }) },
+  input: inputBuild1({ lightCount: 5 }),
+  slots: { 1: sectionsBuild1({ maxMacroSteps: 12, timeUnit: 1 }) },
 };
 
-/** From this version on, the controller needs a receiver with at least this one. */
-const sinceVersion = { controller: '1.1.3', receiver: '0250917A' };
+/** From this firmware on, the controller needs newer firmware in its receiver, too. */
+const FIRST_WITH_NEWER_RECEIVER = '1.1.3';
+const OLDEST_SUITABLE_RECEIVER = '0250917A';
 
 export const z8MPro: NativeModel<Library> = {
   ...common,
   name: 'proxyZ8MPro',
-  input: inputBuild1(10),
-  slots: { 1: sectionsBuild1({ macroSteps: 32, unit: 8 }) },
+  input: inputBuild1({ lightCount: 10 }),
+  slots: { 1: sectionsBuild1({ maxMacroSteps: 32, timeUnit: 8 }) },
   resets: {
     ...resets,
+    // The fast trigger is shown with the triggers, although it belongs to the section `Light`.
     Triggers: (profile) => ({
       ...resets.Triggers!(profile),
       Light: { dpad: { fastTrigger: true } },
     }),
   },
+  /** If the receiver's firmware is too old for the controller's, the player must update the receiver first. */
   completeRecord({ mode, fwVersion, dongleVersion, dfuPackageInfo }) {
-    const isReceiverTooOld =
-      !hasUpdate(fwVersion, sinceVersion.controller) && hasUpdate(dongleVersion, sinceVersion.receiver);
-    if (mode === 'Wireless' && isReceiverTooOld && dfuPackageInfo)
-      Object.assign(dfuPackageInfo, {
-        mustUpdateFirst: true,
-        TipsText: 'MustUpdateDongleFirst',
-        FallbackType: 'Update',
-      });
+    if (mode !== 'Wireless' || !dfuPackageInfo) return;
+    const needsNewerReceiver = !isOlder(fwVersion, FIRST_WITH_NEWER_RECEIVER);
+    const isReceiverTooOld = needsNewerReceiver && isOlder(dongleVersion, OLDEST_SUITABLE_RECEIVER);
+    if (!isReceiverTooOld) return;
+    dfuPackageInfo.mustUpdateFirst = true;
+    dfuPackageInfo.TipsText = 'MustUpdateDongleFirst';
+    // When the player agrees, this makes the page request the receiver's update.
+    dfuPackageInfo.FallbackType = 'Update';
   },
   abilities: [recording],
 };

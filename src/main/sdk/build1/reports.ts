@@ -2,37 +2,39 @@ import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser } from '../../drivers/input/input-report.ts';
 import { startsWithBytes, type VendorReports } from '../native-model.ts';
 
-/** The first bytes of an input report. */
 export const INPUT_START = [6, 26, 10, 3] as const;
-/** The controller sends such a report when the player has changed a setting there. */
+/** A change report tells that the player has changed settings on the controller. */
 const isChangeReport = startsWithBytes([6, 5, 10, 13]);
 const CHANGED_SECTIONS_AT = 4;
 
-/** The sections that have changed if one of these bits is set. */
-const sectionBits: readonly (readonly [bits: number, name: string])[] = [
-  [0x14, 'KeyProfiles'],
-  [0x02, 'Sticks'],
-  [0x20, 'BasicInfo'],
-  [0xc0, 'Light'],
-];
-const changedSections = (flags: number): string[] =>
-  sectionBits.filter(([bits]) => flags & bits).map(([, name]) => name);
+/** The bits of each section in a change report. The section has changed if at least one of them is set. */
+const bitsBySection = { KeyProfiles: 0x14, Sticks: 0x02, BasicInfo: 0x20, Light: 0xc0 };
+
+function changedSectionsIn(changeReport: Uint8Array): string[] {
+  const changedBits = changeReport[CHANGED_SECTIONS_AT]!;
+  const sections = Object.entries(bitsBySection).filter(([, bits]) => (changedBits & bits) !== 0);
+  return sections.map(([name]) => name);
+}
+
+/** Controllers of this build have a single slot. */
+const ONLY_SLOT = 1;
 
 export const reportsBuild1: VendorReports = {
   usagePage: 0xffa0,
   interface: 1,
   isInput: startsWithBytes(INPUT_START),
   createChangeDetector: () => (report) =>
-    isChangeReport(report) ? { sections: [[1, changedSections(report[CHANGED_SECTIONS_AT]!)]] } : undefined,
+    isChangeReport(report) ? { sections: [[ONLY_SLOT, changedSectionsIn(report)]] } : undefined,
   vibrate: (left, right) => [7, 7, 10, 4, left, right, 0, 0],
 };
 
-export const inputBuild1 = (lightCount: number): InputModel => ({
+export const inputBuild1 = ({ lightCount }: { lightCount: number }): InputModel => ({
   controls: inputParser({
     length: 15,
     axes: [[4], [5], [6], [7]],
     triggers: [8, 9],
     hat: { at: 11, shift: 4, clockwise: '462a8915' },
+    // For each button, the offset of its byte, and its bit in that byte.
     buttons: {
       CIR: [10, 1],
       CRO: [10, 2],

@@ -1,11 +1,12 @@
 import { app } from 'electron';
-import { findMode, modesOf, type DeviceIds } from '../../devices/catalogue/mode-lookup.ts';
+import { findMode, findModes, type DeviceIds } from '../../devices/catalogue/mode-lookup.ts';
 import { firmwareUpdates } from '../../devices/firmware/firmware-updates.ts';
 import { log } from '../../support/log.ts';
 
-/** A controller can reconnect until so long after its update has begun. In milliseconds. */
+/** In milliseconds. An update that started longer ago can't be the reason why a controller is silent. */
 const LONGEST_UPDATE = 60_000;
 
+/** When the last update started. Only updates of models that can be silent afterwards count. */
 let lastUpdateStart = -Infinity;
 
 export function noteUpdateStart(ids: DeviceIds): void {
@@ -13,13 +14,14 @@ export function noteUpdateStart(ids: DeviceIds): void {
 }
 
 /**
- * Restarts the program if a controller doesn't answer after its update. Some models only answer again once the native
- * library has been loaded anew, which takes a new process. Returns false without a recent update, or if the program
- * has already restarted for it.
+ * Restarts the program if a recent update can be the reason why a controller is silent: some models only answer again
+ * once a new process has loaded the native library. Returns whether it restarts.
  */
 export function restartAfterUpdate(ids: DeviceIds): boolean {
-  const canBeMute = modesOf(ids).some(({ entry }) => entry.CanBeMuteAfterUpdate);
-  if (!canBeMute || performance.now() - lastUpdateStart > LONGEST_UPDATE) return false;
+  const canBeSilentAfterUpdate = findModes(ids).some(({ entry }) => entry.CanBeMuteAfterUpdate);
+  const wasUpdatedRecently = performance.now() - lastUpdateStart <= LONGEST_UPDATE;
+  if (!canBeSilentAfterUpdate || !wasUpdatedRecently) return false;
+  // Another silent controller must not start the program a second time before this process has ended.
   lastUpdateStart = -Infinity;
   log.info('no answer after an update, the program begins anew');
   // `quit` closes the window in the usual way, so pending edits are still sent.

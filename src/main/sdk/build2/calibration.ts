@@ -7,96 +7,120 @@ import { SUCCESS } from '../library/status.ts';
 import type { Ability, AbilityContext } from '../native-model.ts';
 import type { Library } from './stored-records.ts';
 
-/** The commands: start, save the result, and cancel. */
-const [START, FINISH, LEAVE] = [0, 1, 2];
-/** The controller's status during a calibration. */
+// The commands of a calibration, which are also the values of `calType` in a request:
+const START = 0;
+const FINISH = 1;
+const CANCEL = 2;
+/** The controller's status while a calibration is running. */
 const ACTIVE = 1;
-// In milliseconds:
+// These times are in milliseconds.
 const POLL_INTERVAL = 200;
+/** For this time, a calibration of sticks or triggers counts as running even if the controller seems idle. */
 const SHORTEST_CALIBRATION = 1500;
-/** After a calibration was ended, its state is read once more, so much later. */
+/** How long after the end of a calibration the controller's state is read for the page. */
 const END_DELAY = 120;
-/** After so many idle answers in a row, a calibration is over. */
-const IDLE_ANSWERS = 2;
+/** A calibration of sticks or triggers is over after so many answers in a row that the controller is idle. */
+const IDLE_ANSWERS_AT_END = 2;
 const ALL_PARTS = calibrationParts.triggers_sticks | calibrationParts.motion;
 
-/** Calibrates a controller, and reports the progress to the page. The library has to be polled for that. */
+/** Calibrates sticks, triggers or the motion sensor, and reports the progress to the page. */
 export function calibration({ deviceId, device, commands }: AbilityContext<Library>): Ability {
   const { library, handle } = device;
-  /** At first all parts: the controller can still calibrate any of them since before it was disconnected. */
-  let parts = ALL_PARTS;
-  let lastReported = '';
+  /**
+   * The parts that are being calibrated, as bits. At first all of them, as the controller may still run a calibration
+   * from before it was disconnected.
+   */
+  let calibratedParts = ALL_PARTS;
+  let lastReportedAnswer = '';
   let latestRequest: CalibrateRequest | undefined;
+  /** An interval or a timeout of the latest request: `clearInterval` ends both. */
   let timer: NodeJS.Timeout | undefined;
 
-  /** Reports news to the page. Resolves to undefined if the controller doesn't answer. */
-  async function readIsActive(): Promise<boolean | undefined> {
+  /**
+   * Sends the progress to the page. Resolves to whether a calibration is running, or to undefined if the controller
+   * doesn't answer.
+   */
+  async function reportProgress(): Promise<boolean | undefined> {
     const answer = await library.GetCustomCalibration(handle);
     if (!answer) return undefined;
     const isActive = answer.status === ACTIVE;
-    const toReport = JSON.stringify(answer);
-    if (toReport !== lastReported)
-      deviceEventEmitter.emit('deviceEventForward', {
-        deviceId,
-        eventName: 'CalibrationStateChanged',
-        payload: calibrationProgress(isActive, answer.passedBits),
-      });
-    lastReported = toReport;
+    const answerText = JSON.stringify(answer);
+    if (answerText !== lastReportedAnswer) {
+      lastReportedAnswer = answerText;
+      const payload = calibrationProgress(isActive, answer.passedBits);
+      const eventName = 'CalibrationStateChanged';
+      deviceEventEmitter.emit('deviceEventForward', { deviceId, eventName, payload });
+    }
     return isActive;
   }
 
-  /**
-   * Polls the controller until its calibration is over. The motion sensor starts late, so idle answers only count
-   * after an active one. All other parts start at once, so they are over as soon as the controller stays idle.
-   */
-  function pollUntilOver(isMotion: boolean): void {
+  /** Shows the page the progress until the calibration is over. */
+  function pollUntilOver({ isMotion }: { isMotion: boolean }): void {
     const begin = performance.now();
-    let idleAnswers = 0;
-    let hasBegun = false;
-    let isWaiting = false;
-    const poll = async (): Promise<void> => {
-      // Further calls to a silent controller would block the library for all others.
-      if (isWaiting) return;
-      isWaiting = true;
-      const isActive = await readIsActive();
-      isWaiting = false;
-      if (isActive === undefined) return;
-      hasBegun ||= isActive;
-      idleAnswers = isActive ? 0 : idleAnswers + 1;
-      const isOver = isMotion
-        ? hasBegun && !isActive
-        : idleAnswers >= IDLE_ANSWERS && performance.now() - begin > SHORTEST_CALIBRATION;
-      if (!isOver) return;
-      clearInterval(polling);
-      if (hasBegun) noteActivityEnd(deviceId, 'reqToCalibrate');
+    let wasActive = false;
+    let idleAnswersInARow = 0;
+    let isAwaitingAnswer = false;
+
+    const isOver = (): boolean => {
+      // The motion sensor can be idle before its calibration, but not during it.
+      if (isMotion) return wasActive && idleAnswersInARow > 0;
+      // Sticks and triggers can also seem idle during their calibration.
+      const isLongEnough = performance.now() - begin > SHORTEST_CALIBRATION;
+      return isLongEnough && idleAnswersInARow >= IDLE_ANSWERS_AT_END;
     };
-    const polling = (timer = setInterval(() => void poll(), POLL_INTERVAL));
+    const poll = async (): Promise<void> => {
+      // Further calls to a silent controller would block the library for all other controllers.
+      if (isAwaitingAnswer) return;
+      isAwaitingAnswer = true;
+      const isActive = await reportProgress();
+      isAwaitingAnswer = false;
+      if (isActive === undefined) return;
+      wasActive ||= isActive;
+      idleAnswersInARow = isActive ? 0 : idleAnswersInARow + 1;
+      if (!isOver()) return;
+      clearInterval(ownTimer);
+      if (wasActive) noteActivityEnd(deviceId, 'reqToCalibrate');
+    };
+    // A newer request replaces `timer`, so `poll` needs a variable of its own.
+    const ownTimer = setInterval(() => void poll(), POLL_INTERVAL);
+    timer = ownTimer;
     void poll();
   }
 
-  function sendCommand(calType: CalibrateRequest['calType']): Promise<boolean> {
-    const commandParts = parts;
+  /** Sends a command. Resolves to true once the controller has accepted it, or to false if a newer one replaces it. */
+  function sendCommand(calType: CalibrateRequest['calType'], parts: number): Promise<boolean> {
+    const endsCalibration = calType !== START;
     return commands.send('calibration', async ({ tries }) => {
-      // If the controller is idle, an earlier attempt has worked, and only its answer got lost. A result can't be
-      // saved twice.
-      if (tries > 1 && calType !== START && (await readIsActive()) === false) return true;
-      return (await library.SetCustomCalibration(handle, calType, commandParts)) >= SUCCESS;
+      if (endsCalibration && tries > 1) {
+        // If the controller is idle, an earlier try has succeeded, and only the answer got lost.
+        const isActive = await reportProgress();
+        if (isActive === false) return true;
+      }
+      const status = await library.SetCustomCalibration(handle, calType, parts);
+      return status >= SUCCESS;
     });
   }
 
+  /** Starts or ends a calibration. Resolves to false if the request is invalid, or if a newer one replaces it. */
   async function calibrate(request: CalibrateRequest): Promise<boolean> {
     const { calType, calPart = 'sticks', calPartBits } = request;
-    if (![START, FINISH, LEAVE].includes(calType)) {
+    if (![START, FINISH, CANCEL].includes(calType)) {
       log.warn('reqToCalibrate invalid calType', calType);
       return false;
     }
+    const isStart = calType === START;
     latestRequest = request;
     clearInterval(timer);
-    if (calType === START) parts = calPartBits ?? calibrationParts[calPart];
-    if (!(await sendCommand(calType))) return false;
-    if (latestRequest !== request) return true;
-    if (calType === START) pollUntilOver(calPart === 'motion');
-    else timer = setTimeout(() => void readIsActive(), END_DELAY);
+    // The requests that end a calibration don't name its parts, so those of the start are kept.
+    if (isStart) calibratedParts = calPartBits ?? calibrationParts[calPart];
+    const isAccepted = await sendCommand(calType, calibratedParts);
+    // If the page has sent a newer request meanwhile, only that one reports the progress.
+    const isLatest = latestRequest === request;
+    if (!isAccepted || !isLatest) return isAccepted;
+
+    if (isStart) pollUntilOver({ isMotion: calPart === 'motion' });
+    // The controller takes a moment to end a calibration.
+    else timer = setTimeout(() => void reportProgress(), END_DELAY);
     return true;
   }
 

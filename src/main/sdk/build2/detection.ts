@@ -1,29 +1,39 @@
 import { EventEmitter } from 'node:events';
-import { modesOf } from '../../devices/catalogue/mode-lookup.ts';
+import { findModes } from '../../devices/catalogue/mode-lookup.ts';
 import type { DetectionRules } from '../connections.ts';
 import { build2, bindBuild2 } from './functions.ts';
 import type { Library } from './stored-records.ts';
 
-/** The progress in percent of the update that the library carries out. It has failed if the status is below 0. */
+/** Reports the progress of firmware updates, in percent. A status below 0 means that the update has failed. */
 export const nativeUpdates = new EventEmitter<{ progress: [progress: number, status: number] }>();
 
 export const detection2: DetectionRules<Library> = {
   build: build2,
   bind: bindBuild2,
   async identify(library, handle) {
-    const type = await library.GetDeviceType(handle);
-    return type && [type.at(-1)];
+    const types = await library.GetDeviceType(handle);
+    // The second byte is the edition. The USB ids already tell the model.
+    return types && { deviceTypeId: types[1] };
   },
-  assumeEdition(ids, info) {
-    const editions = modesOf(ids).map(({ mode }) => ({
-      id: mode.DeviceTypeId,
-      version: [mode.PackedFirmware].flat()[0]?.Version ?? '',
-    }));
-    const hasFirmwareByEdition = new Set(editions.map(({ version }) => version)).size > 1;
-    if (hasFirmwareByEdition && !info) return undefined;
-    // The last digit of the installed version tells for which edition the firmware is.
-    const lastDigit = ((info?.[1] ?? 0) % 16).toString(16);
-    return (editions.find(({ version }) => version.endsWith(lastDigit)) ?? editions[0])?.id;
+  /**
+   * Guesses the edition from the firmware. The versions for two editions differ only in their last digit, such as 1180
+   * and 1181.
+   */
+  assumeTypeId(ids, infoBytes) {
+    const editions = findModes(ids).map(({ mode }) => {
+      // `PackedFirmware` is one package or a list of them.
+      const [firmwarePackage] = [mode.PackedFirmware].flat();
+      return { typeId: mode.DeviceTypeId, version: firmwarePackage?.Version ?? '' };
+    });
+    const [firstEdition] = editions;
+    const versions = new Set(editions.map(({ version }) => version));
+    const canTellApart = versions.size > 1;
+    if (!canTellApart) return firstEdition?.typeId;
+    if (!infoBytes) return undefined;
+    // The lower half of the second byte is the last digit of the installed version.
+    const lastDigit = (infoBytes[1]! % 16).toString(16);
+    const matchingEdition = editions.find(({ version }) => version.endsWith(lastDigit));
+    return (matchingEdition ?? firstEdition)?.typeId;
   },
   firmwareProgress: (...progress) => nativeUpdates.emit('progress', ...progress),
 };

@@ -6,16 +6,20 @@ import type { Library } from './stored-records.ts';
 /** The request's `recordState` that starts a recording. */
 const START = 0;
 
-/** Records macros on the controller. Its input reports contain the key that is being recorded. */
+/** Lets the pages start and stop the recording of a macro on the controller. */
 export const recording = ({ device, editor, commands }: AbilityContext<Library>): Ability => ({
   requests: {
     reqSetMacroRecordStatus({ key, recordState }) {
-      const code = keyCodes.build2.code(key);
-      if (code === undefined) return false;
+      const keyCode = keyCodes.build2.code(key);
+      if (keyCode === undefined) return false;
       return commands.send('recording', async ({ tries }) => {
-        // The first attempt may have worked without an answer. Starting once more would delete what is recorded so far.
-        if (tries > 1 && recordState === START && editor.record?.state.recordKey === key) return true;
-        return (await device.library.RecordMacro(device.handle, code, recordState)) >= SUCCESS;
+        const isRetriedStart = recordState === START && tries > 1;
+        // The input reports keep `recordKey` up to date.
+        const isRecording = editor.deviceRecord?.state.recordKey === key;
+        // If only the answer to an earlier try got lost, another start would delete what is recorded so far.
+        if (isRetriedStart && isRecording) return true;
+        const status = await device.library.RecordMacro(device.handle, keyCode, recordState);
+        return status >= SUCCESS;
       });
     },
   },

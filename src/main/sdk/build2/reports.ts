@@ -1,83 +1,96 @@
-import type { AnyGamepadState } from '#common/records/gamepad.ts';
+import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser, type InputParser } from '../../drivers/input/input-report.ts';
+import { wholeByte } from '../../drivers/input/input-watch.ts';
 import { startsWithBytes, type VendorReports } from '../native-model.ts';
 
+/** The offset of the byte that tells the length of an input report. */
 const LENGTH_AT = 2;
-/** Newer firmware sends longer reports. From these lengths on, a report also contains: */
+/** The length from which on an input report contains each of these values. Newer firmware sends longer reports. */
 const lengthWith = {
   firmwareVersion: 23,
-  /** The position of the sticks, besides what they are mapped to. */
+  /** How the player really moves the sticks. Shorter reports only tell what the sticks do after the mapping. */
   unmappedAxes: 32,
-  /** The same for triggers and buttons. */
+  /** How the player really presses triggers and buttons. */
   unmappedKeys: 38,
 };
 
-/** Takes the index of the first byte of the axes, the triggers and the buttons. */
-const parserAt = (axes: number, trigger: number, keys: number) =>
+interface ControlOffsets {
+  axesAt: number;
+  triggersAt: number;
+  keysAt: number;
+}
+
+const parserFor = ({ axesAt, triggersAt, keysAt }: ControlOffsets): InputParser<GamepadState> =>
   inputParser({
     length: 20,
     axes: [
-      [axes + 1, axes],
-      [axes + 3, axes + 2],
-      [axes + 5, axes + 4],
-      [axes + 7, axes + 6],
+      [axesAt + 1, axesAt],
+      [axesAt + 3, axesAt + 2],
+      [axesAt + 5, axesAt + 4],
+      [axesAt + 7, axesAt + 6],
     ],
     signedAxes: true,
-    hat: { at: keys + 2, clockwise: '198a2645' },
-    triggers: [trigger, trigger + 1],
+    hat: { at: keysAt + 2, clockwise: '198a2645' },
+    triggers: [triggersAt, triggersAt + 1],
+    // The offset of each button's byte, and its bit in that byte. L2 and R2 are pressed as soon as they are moved.
     buttons: {
-      CRO: [keys, 1],
-      CIR: [keys, 2],
-      SQU: [keys, 8],
-      TRI: [keys, 16],
-      L1: [keys, 64],
-      R1: [keys, 128],
-      L2: [trigger, 255, 1],
-      R2: [trigger + 1, 255, 1],
-      Share: [keys + 1, 4],
-      Options: [keys + 1, 8],
-      Home: [keys + 1, 16],
-      L3: [keys + 1, 32],
-      R3: [keys + 1, 64],
-      Camera: [keys + 1, 128],
-      FL1: [keys + 2, 128],
-      FR1: [keys + 3, 1],
-      M: [keys + 3, 64],
+      CRO: [keysAt, 1],
+      CIR: [keysAt, 2],
+      SQU: [keysAt, 8],
+      TRI: [keysAt, 16],
+      L1: [keysAt, 64],
+      R1: [keysAt, 128],
+      L2: [triggersAt, 255, 1],
+      R2: [triggersAt + 1, 255, 1],
+      Share: [keysAt + 1, 4],
+      Options: [keysAt + 1, 8],
+      Home: [keysAt + 1, 16],
+      L3: [keysAt + 1, 32],
+      R3: [keysAt + 1, 64],
+      Camera: [keysAt + 1, 128],
+      FL1: [keysAt + 2, 128],
+      FR1: [keysAt + 3, 1],
+      M: [keysAt + 3, 64],
     },
   });
 
-const mappedParser = parserAt(8, 16, 4);
-/** Parsers for the controls as they are pressed. What a report has only mapped is read from there. */
-const unmappedParsers = [
-  { length: lengthWith.unmappedKeys, parser: parserAt(22, 30, 32) },
-  { length: lengthWith.unmappedAxes, parser: parserAt(22, 16, 4) },
-];
-const unmappedParserFor = (report: Uint8Array): typeof mappedParser | undefined =>
-  unmappedParsers.find(({ length }) => report[LENGTH_AT]! >= length)?.parser;
+/** Reads what the controls do according to their mapping. */
+const mappedParser = parserFor({ axesAt: 8, triggersAt: 16, keysAt: 4 });
+const unmappedParser = parserFor({ axesAt: 22, triggersAt: 30, keysAt: 32 });
+/** For reports that tell how the sticks are really moved, but only have the mapped triggers and buttons. */
+const unmappedAxesParser = parserFor({ axesAt: 22, triggersAt: 16, keysAt: 4 });
 
-const allParsers = [mappedParser, ...unmappedParsers.map(({ parser }) => parser)];
+/** Returns the parser for what the player really presses. Undefined if the report only has the mapped controls. */
+function unmappedParserFor(report: Uint8Array): InputParser<GamepadState> | undefined {
+  const length = report[LENGTH_AT]!;
+  if (length >= lengthWith.unmappedKeys) return unmappedParser;
+  return length >= lengthWith.unmappedAxes ? unmappedAxesParser : undefined;
+}
+
+const allParsers = [mappedParser, unmappedParser, unmappedAxesParser];
 const controls: InputParser<AnyGamepadState> = {
   length: mappedParser.length,
   offsets: [...new Set(allParsers.flatMap(({ offsets }) => offsets))],
-  isKeyChanged: (before, report) =>
-    mappedParser.isKeyChanged(before, report) ||
-    (unmappedParserFor(report)?.isKeyChanged(before, report) ?? false),
+  isKeyChanged(reportBefore, report) {
+    if (mappedParser.isKeyChanged(reportBefore, report)) return true;
+    return unmappedParserFor(report)?.isKeyChanged(reportBefore, report) ?? false;
+  },
   parse(report) {
     const Mapped = mappedParser.parse(report);
-    const unmappedParser = unmappedParserFor(report);
-    return unmappedParser ? { Mapped, Original: unmappedParser.parse(report) } : Mapped;
+    const Original = unmappedParserFor(report)?.parse(report);
+    return Original ? { Mapped, Original } : Mapped;
   },
 };
 
-/** The byte with the key whose macro is being recorded. */
 const RECORDED_KEY_AT = 19;
+/** The keys whose macros can be recorded, by their codes in the input reports. */
 const recordedKeys: Readonly<Record<number, string>> = { 23: 'FL1', 24: 'FR1' };
 
 export const inputBuild2: InputModel = {
   controls,
   status: {
-    watchedBits: [[RECORDED_KEY_AT, 255]],
+    watchedBits: [wholeByte(RECORDED_KEY_AT)],
     liveState(report) {
       const recordKey = recordedKeys[report[RECORDED_KEY_AT]!] ?? '';
       return { macroRecordState: recordKey !== '', recordKey };
@@ -85,21 +98,29 @@ export const inputBuild2: InputModel = {
   },
 };
 
+export function isFromOldFirmware(report: Uint8Array): boolean {
+  return report[LENGTH_AT]! < lengthWith.firmwareVersion;
+}
+
+/** The first of two bytes with the firmware's version. */
 const FIRMWARE_AT = 20;
 
-/** Undefined if there is no report yet, or if the firmware is too old to report its version. */
-export const firmwareIn = (report: Uint8Array | undefined): Uint8Array | undefined =>
-  report && !isFromOldFirmware(report) ? report.subarray(FIRMWARE_AT, FIRMWARE_AT + 2) : undefined;
-/** Old firmware sends reports without its version. */
-export const isFromOldFirmware = (report: Uint8Array): boolean =>
-  report[LENGTH_AT]! < lengthWith.firmwareVersion;
+/**
+ * Returns the firmware's version from an input report. Undefined if there is no report, or if the firmware is too old
+ * to report its version.
+ */
+export function firmwareIn(report: Uint8Array | undefined): Uint8Array | undefined {
+  if (!report || isFromOldFirmware(report)) return undefined;
+  return report.subarray(FIRMWARE_AT, FIRMWARE_AT + 2);
+}
 
-/** Whether a report has all that the newest firmware sends. */
-export const isComplete = (report: Uint8Array): boolean => report[LENGTH_AT]! >= lengthWith.unmappedKeys;
+/** Whether a report has everything that the newest firmware sends. */
+export function isComplete(report: Uint8Array): boolean {
+  return report[LENGTH_AT]! >= lengthWith.unmappedKeys;
+}
 
 const isInput = startsWithBytes([244, 0]);
 
-/** What the reports of all models of this build have in common. */
 export const commonReports = {
   usagePage: 0xff7a,
   interface: 2,
@@ -107,19 +128,24 @@ export const commonReports = {
   vibrate: (left: number, right: number) => [0, 4, left, 8, right, 8, 0, 8, 0, 8],
 };
 
-/** This byte changes whenever the profile changes. */
-const PROFILE_VERSION_AT = 18;
+const PROFILE_CHECKSUM_AT = 18;
+const ONLY_SLOT = 1;
 
-/** The reports don't tell which sections have changed, so each change counts for all of them. */
-export const reportsBuild2 = (sections: readonly string[]): VendorReports => ({
+/**
+ * The reports of models with a single slot. Input reports have a checksum of the profile. A new checksum doesn't tell
+ * which sections have changed, so all of them count as changed.
+ */
+export const reportsBuild2 = (sectionNames: readonly string[]): VendorReports => ({
   ...commonReports,
   createChangeDetector() {
-    let lastVersion: number | undefined;
+    let lastChecksum: number | undefined;
     return (report) => {
-      if (!isInput(report) || report[PROFILE_VERSION_AT] === lastVersion) return undefined;
-      const isFirst = lastVersion === undefined;
-      lastVersion = report[PROFILE_VERSION_AT];
-      return isFirst ? undefined : { sections: [[1, sections]] };
+      if (!isInput(report)) return undefined;
+      const profileChecksum = report[PROFILE_CHECKSUM_AT];
+      const isFirstReport = lastChecksum === undefined;
+      const hasChanged = !isFirstReport && profileChecksum !== lastChecksum;
+      lastChecksum = profileChecksum;
+      return hasChanged ? { sections: [[ONLY_SLOT, sectionNames]] } : undefined;
     };
   },
 });

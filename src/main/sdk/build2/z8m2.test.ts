@@ -13,7 +13,6 @@ interface Case {
   isCharging?: boolean;
   /** The length of an input report. Old firmware sends shorter ones. */
   length?: number;
-  /** The firmware version in the report. */
   reportedVersion?: [number, number];
   /** The stored types of the sticks' curves. */
   curveTypes?: [number, number];
@@ -33,7 +32,7 @@ it.each<[Case, type: string, obstacle?: string, mustUpdate?: boolean]>([
   [{ firmware: current, isWireless: true, curveTypes: [249, 250] }, 'Internal', device],
   [{ firmware: current, isWireless: true, isCharging: true, curveTypes: [249, 250] }, 'Internal'],
   [{ firmware: current, isWireless: true, length: 22 }, 'Internal', device],
-  // A controller that was updated from its first firmware still stores the curves of that.
+  // A controller that was updated from its first firmware still stores that firmware's curves.
   [
     { firmware: current, isWireless: true, reportedVersion: [0x82, 0x00], curveTypes: [249, 250] },
     'Internal',
@@ -52,9 +51,9 @@ it.each<[Case, type: string, obstacle?: string, mustUpdate?: boolean]>([
       new Uint8Array(22).fill(curveTypes[stick]!, 20, 21);
     const snapshot = {
       device: { library: { GetStickCurveHSV } as never, handle: 1 },
-      info: { firmware, isCharging, battery: 100, type: 0, mac: '' },
+      info: { firmware, isCharging, battery: 100, edition: 0, mac: '' },
       isWireless,
-      report: Uint8Array.of(244, 0, length, ...Array<number>(17).fill(0), ...reportedVersion),
+      inputReport: Uint8Array.of(244, 0, length, ...Array<number>(17).fill(0), ...reportedVersion),
     };
     expect(z8m2.firmwareType(snapshot, { vendorId: 0x7a1e, productId: 0x100f })).toBe(type);
     expect(await z8m2.findObstacle!(snapshot)).toBe(obstacle);

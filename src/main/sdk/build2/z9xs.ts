@@ -1,43 +1,62 @@
 import type { Profile } from '#common/records/profile.ts';
 import { updateLedger } from '../../devices/firmware/update-ledger.ts';
-import { deadzone, plainOutput } from '../../drivers/plain-settings.ts';
-import { BasicInfo, fivePoints, resetsTo, sticks, trigger } from '../default-settings.ts';
-import { retry } from '../retry.ts';
+import { deadzone, defaultAdvanceMap } from '../../drivers/plain-settings.ts';
+import {
+  BasicInfo,
+  defaultSticks,
+  defaultTrigger,
+  fivePointLine,
+  inactiveGyro,
+  resetsTo,
+} from '../default-settings.ts';
 import type { NativeModel } from '../native-model.ts';
+import { NO_KEY } from '../records/key-codes.ts';
+import { outputTypes } from '../records/sticks.ts';
+import { retry } from '../retry.ts';
 import { calibration } from './calibration.ts';
 import { firmwareFile } from './firmware-file.ts';
 import type { Library } from './stored-records.ts';
 import { recording } from './recording.ts';
 import { inputBuild2, reportsBuild2 } from './reports.ts';
 import { sectionsZ9XS } from './sections.ts';
-import { updateByLibrary } from './updates.ts';
-import { editionOf } from './z8m2.ts';
+import { updateThroughLibrary } from './updates.ts';
+import { firmwareTypeOf } from './z8m2.ts';
 
-/** Takes the begin of the dead zone in percent. */
-const gyro = (begin: number) => ({
-  activateBehavior: 0,
-  orientation: 0,
-  triggerKey: 'NC',
-  deadzone: deadzone(begin, 100, 1),
-  curve: fivePoints,
-  advanceMap: { ...plainOutput(2), reverseHorizontal_Yaw: false, cross: 40 },
+const STEPS_PER_PERCENT = 1;
+
+/** The default settings of the gyro. `deadzoneBegin` is in percent. */
+const defaultGyro = (deadzoneBegin: number) => ({
+  ...inactiveGyro,
+  triggerKey: NO_KEY,
+  deadzone: deadzone(deadzoneBegin, 100, STEPS_PER_PERCENT),
+  curve: fivePointLine,
+  advanceMap: { ...defaultAdvanceMap(outputTypes.rightStick), reverseHorizontal_Yaw: false, cross: 40 },
 });
 
-const buttons = { dpadDiagonalLockEnable: false, swapDPad2LS: false };
-const dpad = { layout: 1, smartStartStop: true };
-const homeLight = {
+/** The sections `DPad` and `Light` share the D-pad's record. Each reset sets its own part. */
+const defaultDPad = { dpadDiagonalLockEnable: false, swapDPad2LS: false };
+const defaultDPadInLights = { layout: 1, smartStartStop: true };
+const defaultHomeLight = {
   light: { brightness: 50, speed: 50, mode: 3 },
   color: { home: { h: 0, s: 0, v: 100 } },
 };
-/** False if the controller didn't return the D-pad's record. */
-const isDPadKnown = ({ DPad }: Profile): boolean => DPad !== null;
+/** The section `DPad` is null if the controller hasn't returned the D-pad's record. */
+function isDPadKnown({ DPad }: Profile): boolean {
+  return DPad !== null;
+}
 
-/** The bytes 40 and 41 are version 4041. */
-const versionIn = (bytes: ArrayLike<number>): string => `${bytes[0]}${bytes[1]}`;
-/** The code of this command. */
+/** A version is written with the decimal numbers of its bytes: 40 and 41 are version 4041. */
+function versionIn(bytes: ArrayLike<number>): string {
+  return `${bytes[0]}${bytes[1]}`;
+}
 const READ_RECEIVER_VERSION = 53;
-/** In bytes. */
 const VERSION_SIZE = 2;
+
+/** Resolves to an empty text if the controller doesn't return the version. */
+async function readReceiverVersion(library: Library): Promise<string> {
+  const version = await retry(() => library.executeZ9XS([READ_RECEIVER_VERSION], null, VERSION_SIZE));
+  return version ? versionIn(version) : '';
+}
 
 export const z9xs: NativeModel<Library> = {
   name: 'proxyZ9XS',
@@ -46,37 +65,43 @@ export const z9xs: NativeModel<Library> = {
   slots: { 1: sectionsZ9XS },
   resets: {
     ...resetsTo({
-      Sticks: sticks(fivePoints),
-      Triggers: { L2: trigger(1, 100), R2: trigger(1, 100) },
+      Sticks: defaultSticks(fivePointLine),
+      Triggers: { L2: defaultTrigger(1, 100), R2: defaultTrigger(1, 100) },
       BasicInfo,
       GamepadInfo: { sleepTime: 10, smartStartStop: true },
-      Motion: { Aim: gyro(0), Tilt: gyro(5) },
+      Motion: { Aim: defaultGyro(0), Tilt: defaultGyro(5) },
       GlobalSetting: { reportRate: 1000 },
     }),
-    // The sections DPad and Light share the D-pad's record. If the controller didn't return it, it can only be
-    // written as a whole. Then the reset of DPad sets all of it, as that is the section that a page shows.
-    DPad: (profile) => ({ DPad: buttons, ...(!isDPadKnown(profile) && { Light: { dpad } }) }),
-    Light: (profile) => ({ Light: { ...homeLight, ...(isDPadKnown(profile) && { dpad }) } }),
+    // If the controller hasn't returned the D-pad's record, the record can only be written as a whole. Then the reset
+    // of `DPad` sets both parts of the record, and the reset of `Light` sets neither.
+    DPad: (profile) =>
+      isDPadKnown(profile)
+        ? { DPad: defaultDPad }
+        : { DPad: defaultDPad, Light: { dpad: defaultDPadInLights } },
+    Light: (profile) =>
+      isDPadKnown(profile)
+        ? { Light: { ...defaultHomeLight, dpad: defaultDPadInLights } }
+        : { Light: defaultHomeLight },
   },
   hasLevelWhileCharging: true,
   canServeOnlyOne: true,
-  firmwareType: editionOf,
-  async versions({ device: { library }, info, isWireless }) {
-    const readVersion = () => library.executeZ9XS([READ_RECEIVER_VERSION], null, VERSION_SIZE);
-    const receiver = isWireless && (await retry(readVersion));
+  firmwareType: firmwareTypeOf,
+  async versions({ device, info, isWireless }) {
     const [major, minor] = info.firmware;
     return {
       fwVersion: versionIn(info.firmware),
-      dongleVersion: receiver ? versionIn(receiver) : '',
-      // The shown version has no leading zeros: 42 and 5 are 425, which would count as older than 4041.
+      dongleVersion: isWireless ? await readReceiverVersion(device.library) : '',
+      // Always with two digits for the second number, so that 42.5 (4205) is newer than 40.41 (4041).
       comparedVersion: `${major}${String(minor).padStart(2, '0')}`,
     };
   },
-  // The controller could also restart as a drive, but no firmware is known for that one.
-  startUpdate({ device, record: { deviceId, dfuPackageInfo }, file }) {
+  // Updates through the library, as the program has no firmware for the drive that the controller could restart as.
+  startUpdate({ device, deviceRecord, file }) {
+    const { deviceId, dfuPackageInfo } = deviceRecord;
     if (!dfuPackageInfo) return updateLedger.refuse(deviceId, 'UpdateFailed');
-    const chosen = file && { Path: file, ManualPackagePath: file };
-    updateByLibrary(device, deviceId, { ...dfuPackageInfo, ...chosen });
+    // A file that the player has chosen replaces the model's own package.
+    const chosenFile = file && { Path: file, ManualPackagePath: file };
+    updateThroughLibrary(device, deviceId, { ...dfuPackageInfo, ...chosenFile });
   },
   abilities: [recording, calibration, firmwareFile],
 };

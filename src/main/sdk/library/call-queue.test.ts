@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { sleep } from '#common/times.ts';
-import { CallQueue } from './call-queue.ts';
+import { CallQueue, ControllerCalls } from './call-queue.ts';
 
 it('lets other controllers go before a silent one, and no longer once that answers again', async () => {
   vi.useFakeTimers();
@@ -8,12 +8,12 @@ it('lets other controllers go before a silent one, and no longer once that answe
   const carriedOut: string[] = [];
   let isSilent = true;
   const callerOf = (name: string, isControllerSilent = () => false) => {
-    const call = queue.queued(async () => {
+    const calls = new ControllerCalls(queue, async () => {
       carriedOut.push(name);
       await sleep(isControllerSilent() ? 500 : 1);
       return { result: isControllerSilent() ? -12 : 0, blocks: [] };
     });
-    return () => void call({ name, types: [], values: [] });
+    return () => void calls.call({ name, types: [], values: [] });
   };
   const [callSilent, callOther] = [callerOf('mute', () => isSilent), callerOf('other')];
   callSilent();

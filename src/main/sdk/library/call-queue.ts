@@ -1,52 +1,71 @@
 import { sleep } from '#common/times.ts';
-import { Turns } from '../../support/turns.ts';
+import type { NativeCall, NativeResult } from '../../support/native-library.ts';
+import { TaskQueue } from '../../support/task-queue.ts';
 import type { Sdk } from './sdk.ts';
 import { SUCCESS } from './status.ts';
 
-type Call = Sdk['call'];
-
-// In milliseconds:
-/** A call that takes longer has got no answer from the controller. Others take a few milliseconds. */
+// These times are in milliseconds.
+/** If a failed call took longer, the controller hasn't answered. A call with an answer takes a few milliseconds. */
 export const SLOWEST_ANSWER = 250;
-/** Longer than any call takes. Without a call for so long, the other controllers count as idle. */
+/** A call to a silent controller waits until no other controller was called for this time. */
 const IDLE_AFTER = 1000;
-/** A silent controller's call waits for the others no longer than this. */
+/** A call to a silent controller waits no longer than this for the others. */
 const LONGEST_WAIT = 2000;
 const CHECK_INTERVAL = 50;
 
-/**
- * Orders the calls of all controllers of one library. The library carries out one call after the other, and blocks
- * for long if a controller doesn't answer. So a silent controller has only one call at a time in the queue, and that
- * waits until the other controllers are idle.
- */
-export class CallQueue {
-  readonly #turns = new Turns();
+/** The calls to all controllers of one library, which carries out one call after the other. */
+export class CallQueue extends TaskQueue {
   /** When a controller that answers was last called. */
-  #lastUse = -Infinity;
+  lastUse = -Infinity;
+}
 
-  /** Returns a function that carries out the calls of one controller in the order of this queue. */
-  queued(call: Call): Call {
-    const ownTurns = new Turns();
-    let isSilent = false;
-    const callAndTime: Call = async (request) => {
-      const begin = performance.now();
-      const answer = await call(request);
-      isSilent = answer.result < SUCCESS && performance.now() - begin > SLOWEST_ANSWER;
-      return answer;
-    };
-    const enqueue: Call = (request) => this.#turns.take(() => callAndTime(request));
-    return (request) => {
-      if (isSilent)
-        return ownTurns.take(() => this.#untilOthersIdle(() => isSilent).then(() => enqueue(request)));
-      this.#lastUse = performance.now();
-      return enqueue(request);
-    };
+/**
+ * Makes the calls to one controller. As a call to a silent one blocks the library for long, a silent controller gets
+ * only one call at a time, which waits until the other controllers are idle.
+ */
+export class ControllerCalls implements Sdk {
+  #isSilent = false;
+  /** Holds back the calls while the controller is silent. Only one at a time gets into the common queue. */
+  readonly #callsWhileSilent = new TaskQueue();
+
+  constructor(
+    private readonly commonQueue: CallQueue,
+    private readonly callLibrary: Sdk['call'],
+  ) {}
+
+  call(nativeCall: NativeCall): Promise<NativeResult> {
+    if (this.#isSilent) {
+      // The call is likely to block the library for long, so other controllers go first.
+      return this.#callsWhileSilent.run(async () => {
+        await this.#untilOthersIdle();
+        return this.#enqueue(nativeCall);
+      });
+    }
+    // Silent controllers compare with this time in `#untilOthersIdle`, to let this call go first.
+    this.commonQueue.lastUse = performance.now();
+    return this.#enqueue(nativeCall);
   }
 
-  /** Also resolves when the controller has answered an earlier call, or after the longest wait. */
-  async #untilOthersIdle(isSilent: () => boolean): Promise<void> {
-    const latest = performance.now() + LONGEST_WAIT;
-    while (isSilent() && performance.now() < Math.min(this.#lastUse + IDLE_AFTER, latest))
-      await sleep(CHECK_INTERVAL);
+  #enqueue(nativeCall: NativeCall): Promise<NativeResult> {
+    return this.commonQueue.run(() => this.#callAndCheckSilence(nativeCall));
+  }
+
+  async #callAndCheckSilence(nativeCall: NativeCall): Promise<NativeResult> {
+    const begin = performance.now();
+    const answer = await this.callLibrary(nativeCall);
+    const hasFailed = answer.result < SUCCESS;
+    this.#isSilent = hasFailed && performance.now() - begin > SLOWEST_ANSWER;
+    return answer;
+  }
+
+  /**
+   * Waits until the other controllers are idle, or `LONGEST_WAIT` has passed. Ends early if this controller has
+   * answered an earlier call.
+   */
+  async #untilOthersIdle(): Promise<void> {
+    const waitingSince = performance.now();
+    const areOthersIdle = (): boolean => performance.now() >= this.commonQueue.lastUse + IDLE_AFTER;
+    const hasWaitedEnough = (): boolean => performance.now() >= waitingSince + LONGEST_WAIT;
+    while (this.#isSilent && !areOthersIdle() && !hasWaitedEnough()) await sleep(CHECK_INTERVAL);
   }
 }

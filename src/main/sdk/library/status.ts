@@ -1,5 +1,5 @@
 const LOWEST_STATUS = -17;
-/** From the lowest status up. */
+/** The names of all statuses, from the lowest one up. */
 const names = [
   'StatusSetInfoFailed',
   'StatusNotFound',
@@ -22,8 +22,9 @@ const names = [
   'StatusSuccessStart',
 ];
 
-/** Statuses that the library's functions return. Those below 0 are errors. */
+/** All statuses below this one are errors. */
 export const SUCCESS = 0;
+/** The controller is disconnected. */
 export const INVALID_DEVICE = -10;
 
 export const getStateName = (status: number): string => names[status - LOWEST_STATUS] ?? String(status);

@@ -1,48 +1,52 @@
 import { deviceEventEmitter } from '../../events/event-channels.ts';
-import type { Library } from '../build2/stored-records.ts';
+import { stickCodes, type Library } from '../build2/stored-records.ts';
 import type { NativeDevice } from '../connections.ts';
 import { SLOWEST_ANSWER } from '../library/call-queue.ts';
 import type { Ability, AbilityContext } from '../native-model.ts';
-import { stickCentre } from './stored-records.ts';
+import * as records from './stored-records.ts';
 
-/** The codes of the command that keeps the controller awake. */
-const HEARTBEAT = [96, 0];
-/** The program's heartbeat comes once a second. */
+const KEEP_AWAKE = [96, 0];
+/** How many heartbeats in a row can pass without a command to a silent controller. There is one heartbeat a second. */
 const MAX_SKIPPED_HEARTBEATS = 10;
 
-/**
- * Keeps the controller awake with a regular command, while the program has the focus. Returns a function that ends
- * that.
- */
-export function startHeartbeat({ library }: NativeDevice<Library>): () => void {
-  let isWaiting = false;
-  let [unanswered, skipped] = [0, 0];
+/** Sends a command at each heartbeat, an event that only comes while the window has the focus. */
+export function keepAwake({ library }: NativeDevice<Library>): () => void {
+  let isAwaitingAnswer = false;
+  let unansweredCommands = 0;
+  let heartbeatsToSkip = 0;
+  /** Sends the command. Skips ever more heartbeats while the controller is silent, as each call blocks the library. */
   const onHeartbeat = async (): Promise<void> => {
-    // Calls to a silent controller block the library for all others. So it gets a command ever more rarely.
-    if (isWaiting || skipped++ < unanswered) return;
-    isWaiting = true;
+    if (isAwaitingAnswer) return;
+    if (heartbeatsToSkip > 0) {
+      heartbeatsToSkip -= 1;
+      return;
+    }
+    isAwaitingAnswer = true;
     const begin = performance.now();
-    await library.executeP6S(HEARTBEAT, null).finally(() => (isWaiting = false));
+    await library.executeP6S(KEEP_AWAKE, null).finally(() => (isAwaitingAnswer = false));
     const isSilent = performance.now() - begin > SLOWEST_ANSWER;
-    unanswered = isSilent ? Math.min(unanswered + 1, MAX_SKIPPED_HEARTBEATS) : 0;
-    skipped = 0;
+    unansweredCommands = isSilent ? unansweredCommands + 1 : 0;
+    heartbeatsToSkip = Math.min(unansweredCommands, MAX_SKIPPED_HEARTBEATS);
   };
   void onHeartbeat();
   deviceEventEmitter.on('profileHeartbeat', onHeartbeat);
   return () => deviceEventEmitter.off('profileHeartbeat', onHeartbeat);
 }
 
-/** -1, 0 or 1. What is no number counts as 0. */
-const directionOf = (value: number): number => Math.sign(Math.trunc(Number(value) || 0));
+/** Returns the direction of a distance as -1, 0 or 1. What is no number counts as 0. */
+function oneStepOf(distance: number): number {
+  return Math.sign(Math.trunc(Number(distance) || 0));
+}
 
-/** Each request moves the point where a stick rests by one step. */
+/** Moves the point where a stick rests: with each request by at most one step horizontally, and one vertically. */
 export const stickCentring = ({ device: { library, handle } }: AbilityContext<Library>): Ability => ({
   requests: {
-    reqSetStickCenter: ({ side, payload: { x, y } }) =>
-      stickCentre(side === 'Right' ? 1 : 0).write(
-        library,
-        handle,
-        Uint8Array.of(0, directionOf(x), directionOf(y)),
-      ),
+    reqSetStickCenter({ side, payload: { x, y } }) {
+      const stickCode = side === 'Right' ? stickCodes.Right : stickCodes.Left;
+      const centreRecord = records.stickCentre(stickCode);
+      // `write` replaces the first byte by the code of the stick.
+      const bytes = Uint8Array.of(0, oneStepOf(x), oneStepOf(y));
+      return centreRecord.write(library, handle, bytes);
+    },
   },
 });

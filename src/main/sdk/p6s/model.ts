@@ -7,49 +7,55 @@ import type { Library } from '../build2/stored-records.ts';
 import { updateAsDrive } from '../build2/updates.ts';
 import { hex } from '../device-info.ts';
 import type { AbilityContext, NativeModel } from '../native-model.ts';
-import { startHeartbeat, stickCentring } from './abilities.ts';
+import { keepAwake, stickCentring } from './abilities.ts';
 import { reportsP6S } from './reports.ts';
 import { sectionsP6S, slotNameP6S, slotSectionsP6S } from './sections.ts';
 import { commonResets, getDefaultProfile, resets } from './settings.ts';
-import { findOpenSlot, runInSlot, slotsP6S, slotSwitching } from './slots.ts';
+import { leaveShiftLayer, runInSlot, slotsP6S, slotSwitching } from './slots.ts';
 import { lastWallpaper, wallpaper } from './wallpaper.ts';
 
+/** Copies profiles as text, and pastes them into other slots. */
 const clipboard = ({ deviceId, editor }: AbilityContext<Library>) => ({
   requests: createProfileClipboardService(deviceId, editor, { productType: 'P6S', getDefaultProfile }),
 });
 
-/** The sections that each slot has, by the slot's number from 0 to 4. */
-const sectionsOf = (index: number) => ({ ...slotSectionsP6S, ProfileName: slotNameP6S(index) });
+/** Returns the sections of a slot. `slotIndex` is its index in `slotsP6S`. */
+const sectionsOf = (slotIndex: number) => ({ ...slotSectionsP6S, ProfileName: slotNameP6S(slotIndex) });
+const slotSectionNames = Object.keys(sectionsOf(0));
 
-/** For the controller's own version, whose low byte comes first. In the version of its receiver, the high byte does. */
-const reversedHex = (bytes: Iterable<number> = []): string => hex([...bytes].reverse());
+/** This slot also holds the settings of the whole controller. */
+const FIRST_SLOT = 1;
+
+/** Returns the controller's firmware version as text. Its low byte comes first, unlike in the receiver's version. */
+const controllerVersion = (bytes: Iterable<number> = []): string => hex([...bytes].reverse());
 
 export const p6s: NativeModel<Library> = {
   name: 'proxyP6S',
   input: inputBuild2,
   reports: reportsP6S((slot) => [
-    [slotsP6S[slot - 1] ?? 1, Object.keys(sectionsOf(0))],
-    [1, Object.keys(sectionsP6S)],
+    [slot, slotSectionNames],
+    // The player may also have changed settings of the whole controller.
+    [FIRST_SLOT, Object.keys(sectionsP6S)],
   ]),
   slots: {
-    ...Object.fromEntries(slotsP6S.map((slot, index) => [slot, sectionsOf(index)])),
-    1: { ...sectionsOf(0), ...sectionsP6S },
+    ...Object.fromEntries(slotsP6S.map((slot, slotIndex) => [slot, sectionsOf(slotIndex)])),
+    [FIRST_SLOT]: { ...sectionsOf(0), ...sectionsP6S },
   },
   runInSlot,
-  findOpenSlot,
+  leaveShiftLayer,
   resets,
   commonResets,
   hasLevelWhileCharging: true,
   canServeOnlyOne: true,
   firmwareType: (_, { deviceTypeId }) => deviceTypeId,
-  versions: async ({ info, isWireless, report }) =>
+  versions: async ({ info, isWireless, inputReport }) =>
     isWireless
-      ? { fwVersion: reversedHex(firmwareIn(report)), dongleVersion: hex(info.firmware) }
-      : { fwVersion: reversedHex(info.firmware), dongleVersion: '' },
-  completeRecord(record, { info }) {
-    record.wallpaper = lastWallpaper(info.mac);
+      ? { fwVersion: controllerVersion(firmwareIn(inputReport)), dongleVersion: hex(info.firmware) }
+      : { fwVersion: controllerVersion(info.firmware), dongleVersion: '' },
+  completeRecord(deviceRecord, { info }) {
+    deviceRecord.wallpaper = lastWallpaper(info.mac);
   },
   startUpdate: updateAsDrive,
-  startHeartbeat,
+  keepAwake,
   abilities: [slotSwitching, clipboard, recording, calibration, firmwareFile, stickCentring, wallpaper],
 };

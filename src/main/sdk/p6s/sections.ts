@@ -7,48 +7,54 @@ import {
   KEYS,
   keyRulesBuild2,
   macros,
-  motionParts,
+  motionPart,
   part,
-  stickParts,
+  sticksPart,
 } from '../build2/sections.ts';
 import type { Library } from '../build2/stored-records.ts';
 import { keyProfiles } from '../key-profiles.ts';
-import { afterPrefix, writeOnlyIfChanged } from '../records/fields.ts';
+import { afterId, writeOnlyIfChanged } from '../records/fields.ts';
 import type { KeyRules } from '../records/keys.ts';
 import { allOptional, optional, type ProfilePart } from '../stored-records.ts';
 import * as fields from './fields.ts';
 import { screen, standLight } from './stand-and-screen.ts';
 import * as records from './stored-records.ts';
 
-export const keyRulesP6S: KeyRules = { ...keyRulesBuild2, mapping: fields.mapping, isSelfEmpty: true };
+export const keyRulesP6S: KeyRules = {
+  ...keyRulesBuild2,
+  mapping: fields.mappingField,
+  storesOwnFunctionAsEmpty: true,
+};
 
-/** The sections that each slot has. The library reads and writes those of the slot that was selected last. */
+/** The library reads and writes these sections for the slot that was selected last. */
 export const slotSectionsP6S = {
   KeyProfiles: keyProfiles({ ...keyRulesP6S, ...macros, keys: KEYS, mappingRecord: records.key }),
   BasicInfo,
   DPad,
   ...allOptional({
-    Sticks: stickParts(fields.stick, records.stick),
-    Motion: motionParts(fields.motion, records.motion),
+    Sticks: sticksPart(fields.stickField, records.stick),
+    Motion: motionPart(fields.gyroUseField, records.motion),
     GlobalSetting,
   }),
 };
 
-/** The sections that belong to the whole controller, whichever slot is selected. */
+/** These sections belong to the whole controller, whichever slot is selected. */
 export const sectionsP6S = {
   GamepadInfo,
   ...allOptional({ Light: standLight, Screen: screen }),
 };
 
-/** In bytes. */
-const MAX_NAME_LENGTH = 32;
+const NAME_SIZE = 32;
 const encoder = new TextEncoder();
-/** Cuts a name that is too long after its last whole character. The longest names have no NUL behind them. */
-const slotName = converted<string, string>(text(MAX_NAME_LENGTH), {
+/** The name of a slot. If it's too long, only the characters that fit are stored. */
+const slotName = converted<string, string>(text(NAME_SIZE), {
   toValue: (stored) => stored,
-  toStored: (name) => name.slice(0, encoder.encodeInto(name, new Uint8Array(MAX_NAME_LENGTH)).read),
+  toStored(name) {
+    const { read: storedLength } = encoder.encodeInto(name, new Uint8Array(NAME_SIZE));
+    return name.slice(0, storedLength);
+  },
 });
 
-/** Takes the slot's number, from 0 to 4. */
-export const slotNameP6S = (slot: number): ProfilePart<string, Library> =>
-  optional(part(afterPrefix(1, writeOnlyIfChanged(slotName)), records.slotName(slot)));
+/** The section `ProfileName`. `slotIndex` is the slot's index in `slotsP6S`. */
+export const slotNameP6S = (slotIndex: number): ProfilePart<string, Library> =>
+  optional(part(afterId(writeOnlyIfChanged(slotName)), records.slotName(slotIndex)));

@@ -1,11 +1,13 @@
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { Profile } from '#common/records/profile.ts';
 import { deadzone } from '../../drivers/plain-settings.ts';
 import type { Resets } from '../../drivers/profile-storage.ts';
 import { KEYS } from '../build2/sections.ts';
-import { BasicInfo, fivePoints, resetsTo, trigger } from '../default-settings.ts';
+import { BasicInfo, defaultTrigger, fivePointLine, inactiveGyro, resetsTo } from '../default-settings.ts';
+import { NO_KEY } from '../records/key-codes.ts';
+import { outputTypes } from '../records/sticks.ts';
 
-/** Points of a curve that is a little softer at both ends than a straight line. */
+/** This curve is a little softer at both ends than a straight line. */
 const softPoints = [
   { x: 17, y: 7 },
   { x: 33, y: 26 },
@@ -13,42 +15,50 @@ const softPoints = [
   { x: 77, y: 74 },
   { x: 93, y: 93 },
 ];
-const directions = { up: 'NC', under: 'NC', left: 'NC', right: 'NC' };
-const output = {
+const noDirections = { up: NO_KEY, under: NO_KEY, left: NO_KEY, right: NO_KEY };
+/** The controller stores dead zones in thousandths. */
+const STEPS_PER_PERCENT = 10;
+
+const defaultOutput = {
   reverseHorizontal: false,
   reverseVertical: false,
   cross: 50,
   axisRatio: 50,
   mouseDpi: 50,
-  wheelMapping: directions,
+  wheelMapping: noDirections,
 };
-const stick = (outputType: number) => ({
+const defaultStick = (outputType: number) => ({
   rawEnabled: false,
-  deadzone: deadzone(10, 100, 10),
+  deadzone: deadzone(10, 100, STEPS_PER_PERCENT),
   curve: { type: 0, curvature: 100, points: softPoints },
-  advanceMap: { outputType, ...output, wheelMapping: { outline: 'NC', ...directions } },
+  advanceMap: { outputType, ...defaultOutput, wheelMapping: { outline: NO_KEY, ...noDirections } },
 });
-const gyro = {
-  activateBehavior: 0,
-  orientation: 0,
-  triggerKey: ['NC', 'NC', 'NC'],
-  deadzone: deadzone(0, 100, 10),
-  curve: { ...fivePoints, curvature: 50 },
-  advanceMap: { outputType: 2, ...output, reverseHorizontal_Yaw: false, stickSensitivity: 50 },
+const defaultGyro = {
+  ...inactiveGyro,
+  triggerKey: [NO_KEY, NO_KEY, NO_KEY],
+  deadzone: deadzone(0, 100, STEPS_PER_PERCENT),
+  curve: { ...fivePointLine, curvature: 50 },
+  advanceMap: {
+    outputType: outputTypes.rightStick,
+    ...defaultOutput,
+    reverseHorizontal_Yaw: false,
+    stickSensitivity: 50,
+  },
 };
 
-const settings = {
+/** The defaults of a slot, except for its keys and triggers. */
+const defaultSettings = {
   DPad: { dpadDiagonalLockEnable: false, swapDPad2LS: false },
-  Sticks: { Left: stick(1), Right: stick(2) },
+  Sticks: { Left: defaultStick(outputTypes.leftStick), Right: defaultStick(outputTypes.rightStick) },
   BasicInfo,
-  Motion: { Aim: gyro, Tilt: gyro },
+  Motion: { Aim: defaultGyro, Tilt: defaultGyro },
   GlobalSetting: { reportRate: 1000 },
 };
-const Triggers = { L2: trigger(1, 100), R2: trigger(1, 100) };
+const defaultTriggers = { L2: defaultTrigger(1, 100), R2: defaultTrigger(1, 100) };
 
-export const resets = resetsTo({ ...settings, Triggers });
+export const resets = resetsTo({ ...defaultSettings, Triggers: defaultTriggers });
 
-/** The page of the screen resets all settings of the whole controller, also those of its lights and its sleep time. */
+/** The reset on the screen's page sets all settings of the whole controller, also the lights and the sleep time. */
 export const commonResets: Resets<Profile> = {
   Screen: () => ({
     GamepadInfo: { sleepTime: 10, smartStartStop: true },
@@ -57,16 +67,18 @@ export const commonResets: Resets<Profile> = {
   }),
 };
 
-const macro = { isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] };
-const macros = { FL1: { macro }, FR1: { macro } };
+const emptyMacro = { isPressToTrigger: false, cycle: false, cycleTime: 0, steps: [] };
+const furtherSettings: Record<string, object> = {
+  ...defaultTriggers,
+  FL1: { macro: emptyMacro },
+  FR1: { macro: emptyMacro },
+};
 
-/** Copied profiles contain only what differs from this one. */
-export const getDefaultProfile = (): PlainRecord => ({
-  KeyProfiles: Object.fromEntries(
-    KEYS.split(' ').map((name) => {
-      const key = { keyName: '', keyType: 'Self', turbo: 1, mapKeys: [name], toggleOnPress: false };
-      return [name, { key, ...{ ...Triggers, ...macros }[name] }];
-    }),
-  ),
-  ...settings,
-});
+/** Returns the profile with which copied ones are compared. Their text contains only what differs from it. */
+export function getDefaultProfile(): PlainObject {
+  const keyProfiles = KEYS.split(' ').map((name) => {
+    const key = { keyName: '', keyType: 'Self', turbo: 1, mapKeys: [name], toggleOnPress: false };
+    return [name, { key, ...furtherSettings[name] }];
+  });
+  return { KeyProfiles: Object.fromEntries(keyProfiles), ...defaultSettings };
+}

@@ -4,58 +4,68 @@ import { ActiveSlot } from '../../drivers/active-slot.ts';
 import { log } from '../../support/log.ts';
 import type { Library } from '../build2/stored-records.ts';
 import type { NativeDevice } from '../connections.ts';
-import { exclusiveTurns } from '../exclusive-turns.ts';
+import { controllerQueue } from '../controller-queue.ts';
 import type { Ability, AbilityContext } from '../native-model.ts';
-import { forWriting, retry } from '../retry.ts';
+import { patientRetries, retry, TRY_AGAIN } from '../retry.ts';
 import type { RunInSlot } from '../slot-records.ts';
 
-/** In the order of the controller's slot numbers, which begin with 0. */
+/** The index of each slot is the controller's number for it. */
 export const slotsP6S = [1, 2, 3, 4, 'Shift'] as const satisfies readonly ProfileSlot[];
 
+/** The command for slots. Its action is one of the three below. */
 const SLOT_COMMAND = 252;
-/**
- * The command's actions: read the open slot, open a slot as the player would do on the controller, or only select the
- * slot whose records are read and written.
- */
-const [READ_OPEN, OPEN, SELECT] = [0, 1, 2];
+const READ_OPEN = 0;
+/** Opens a slot, as the player can also do on the controller. */
+const OPEN = 1;
+/** Selects the slot whose records are read and written from now on. The open slot stays the same. */
+const SELECT = 2;
 
-/** Resolves to null if the controller refuses. The answer to `READ_OPEN` begins with the number of the open slot. */
-const runSlotCommand = (
-  library: Library,
-  action: number,
-  slot: ProfileSlot = 1,
-): Promise<Uint8Array | null> =>
-  library.executeP6S([SLOT_COMMAND, action], Uint8Array.of(slotsP6S.indexOf(slot)));
+/** Runs one of the three actions for a slot. Resolves to null if the controller refuses. */
+function runSlotCommand(library: Library, action: number, slot: ProfileSlot): Promise<Uint8Array | null> {
+  const slotIndex = slotsP6S.indexOf(slot);
+  return library.executeP6S([SLOT_COMMAND, action], Uint8Array.of(slotIndex));
+}
 
-/** Selects a slot and runs a task in it. No other task can select another slot meanwhile. */
-export const runInSlot =
-  (library: Library, slot: ProfileSlot): RunInSlot =>
-  (task) =>
-    exclusiveTurns(library).take(async () => {
-      if (!(await retry(() => runSlotCommand(library, SELECT, slot), forWriting)))
-        throw new Error(`Slot ${slot} can't be selected`);
+/** Asks the controller for its open slot. Resolves to undefined if it doesn't answer. */
+async function readOpenSlot(library: Library): Promise<ProfileSlot | undefined> {
+  // For this action, the input is always 0, which is the index of slot 1.
+  const placeholder = 1;
+  const answer = await retry(() => runSlotCommand(library, READ_OPEN, placeholder));
+  return answer ? slotsP6S[answer[0]!] : undefined;
+}
+
+/** Returns a function that selects the slot, and then runs a task. Until the task has ended, all others wait. */
+export function runInSlot(library: Library, slot: ProfileSlot): RunInSlot {
+  return (task) =>
+    controllerQueue(library).run(async () => {
+      const isSelected = await retry(() => runSlotCommand(library, SELECT, slot), patientRetries);
+      if (!isSelected) throw new Error(`Slot ${slot} can't be selected`);
       return task();
     });
+}
 
 /**
- * Some controllers don't answer which slot is open, and only report it with their input. From the Shift layer, the
- * controller goes to slot 1, as the pages can't begin with that layer.
+ * Returns the open slot. If that is the Shift layer, first opens slot 1. If the controller doesn't answer,
+ * `reportedSlot` counts as open.
  */
-export const findOpenSlot = ({ library }: NativeDevice<Library>, reported = 1): Promise<ProfileSlot> =>
-  exclusiveTurns(library).take(async () => {
-    const answer = await retry(() => runSlotCommand(library, READ_OPEN));
-    const slot = slotsP6S[answer?.[0] ?? reported - 1] ?? 1;
-    if (slot !== 'Shift') return slot;
+export function leaveShiftLayer(
+  { library }: NativeDevice<Library>,
+  reportedSlot: ProfileSlot = 1,
+): Promise<ProfileSlot> {
+  return controllerQueue(library).run(async () => {
+    const openSlot = (await readOpenSlot(library)) ?? reportedSlot;
+    if (openSlot !== 'Shift') return openSlot;
     log.warn('current P6S profile is Shift, forcibly switch to Profile1');
-    if (!(await retry(() => runSlotCommand(library, OPEN), forWriting)))
-      throw new Error('The controller stays in its Shift layer');
+    const isOpen = await retry(() => runSlotCommand(library, OPEN, 1), patientRetries);
+    if (!isOpen) throw new Error('The controller stays in its Shift layer');
     return 1;
   });
+}
 
-/** Within this time, the controller reports the newly opened slot with its input. In milliseconds. */
+/** For so many milliseconds after a switch, input reports can still tell the old slot. */
 const REACTION_TIME = 50;
 
-/** Keeps the controller and the pages in the same slot. */
+/** Keeps the controller and the pages in the same slot. The player can change it on either. */
 export function slotSwitching({
   deviceId,
   device: { library },
@@ -63,19 +73,23 @@ export function slotSwitching({
   commands,
 }: AbilityContext<Library>): Ability {
   const activeSlot = new ActiveSlot(deviceId, editor, commands, {
-    async open(slot, begin) {
-      const answer = await exclusiveTurns(library).take(() =>
-        retry(async () => begin() && runSlotCommand(library, OPEN, slot), forWriting),
-      );
+    /** Resolves to whether the slot is open. `beginTry` returns false if another slot is wanted now. */
+    async openSlot(slot, beginTry) {
+      const tryToOpen = async (): Promise<'open' | 'not wanted' | typeof TRY_AGAIN> => {
+        if (!beginTry()) return 'not wanted';
+        const answer = await runSlotCommand(library, OPEN, slot);
+        return answer ? 'open' : TRY_AGAIN;
+      };
+      const result = await controllerQueue(library).run(() => retry(tryToOpen, patientRetries));
+      // Waits until the reports tell the new slot. An older report would count as a switch back to the old slot.
       await sleep(REACTION_TIME);
-      return !!answer;
+      return result === 'open';
     },
   });
   return {
-    requests: activeSlot.requests,
+    requests: activeSlot.requestHandlers,
     onReportedChange({ slot }) {
-      const openSlot = slot && slotsP6S[slot - 1];
-      if (openSlot) activeSlot.followSwitch(openSlot);
+      if (slot) activeSlot.followSwitch(slot);
     },
   };
 }

@@ -1,67 +1,84 @@
 import { commandRecord, numbersRecord, type Library } from '../build2/stored-records.ts';
 import { storedRecord, type StoredRecord } from '../stored-records.ts';
 
-export const standLight = storedRecord<Library>(
-  6,
-  (library, handle) => library.StandLightGet(handle),
-  (library, handle, bytes) => library.StandLightSet(handle, bytes),
-);
+export const standLight = storedRecord<Library>({
+  size: 6,
+  read: (library, handle) => library.StandLightGet(handle),
+  write: (library, handle, bytes) => library.StandLightSet(handle, bytes),
+});
 export const screen = {
   themeColor: numbersRecord(
-    [2, 1, 1] as const,
+    { h: 2, s: 1, v: 1 },
     (library, handle) => library.ScreenThemeColorGet(handle),
-    (library, handle, h, s, v) => library.ScreenThemeColorSet(handle, h, s, v),
+    (library, handle, { h, s, v }) => library.ScreenThemeColorSet(handle, h, s, v),
   ),
   brightness: numbersRecord(
-    [1] as const,
+    { value: 1 },
     (library, handle) => library.ScreenBrightnessGet(handle),
-    (library, handle, value) => library.ScreenBrightnessSet(handle, value),
+    (library, handle, { value }) => library.ScreenBrightnessSet(handle, value),
   ),
   sleepTime: numbersRecord(
-    [4] as const,
+    { value: 4 },
     (library, handle) => library.ScreenSleepTimeGet(handle),
-    (library, handle, value) => library.ScreenSleepTimeSet(handle, value),
+    (library, handle, { value }) => library.ScreenSleepTimeSet(handle, value),
   ),
 };
 
-/** The actions of a command. */
-const [READ, WRITE, RESET] = [0, 1, 2];
+const READ = 0;
+const WRITE = 1;
+const RESET = 2;
 
-/** The input that reads or resets a record: as long as the record, with its id in the first byte. */
-const queryFor = (size: number, id: number): Uint8Array => new Uint8Array(size).with(0, id);
+/** Runs a command. Resolves to the answer, which is as long as the input, or to null if the controller refuses. */
+async function runCommand(
+  library: Library,
+  codes: readonly [command: number, action: number],
+  input: Uint8Array,
+): Promise<Uint8Array | null> {
+  // The library always returns 64 bytes. Those behind the answer mean nothing.
+  const paddedAnswer = await library.executeP6S(codes, input);
+  return paddedAnswer && paddedAnswer.subarray(0, input.length);
+}
 
-/** Resolves to an answer as long as the input, or to null if the controller refuses. */
-const runCommand = async (library: Library, codes: readonly number[], input: Uint8Array) =>
-  (await library.executeP6S(codes, input))?.subarray(0, input.length) ?? null;
+/** Records that the same command reads and writes, such as those of all keys. */
+interface RecordKind {
+  /** The first code of the command. The second one is `READ`, `WRITE` or `RESET`. */
+  command: number;
+  size: number;
+}
 
-/** For the records that one command reads and writes. The result takes the id of one of them. */
-const recordsOfCommand =
-  (size: number, command: number) =>
-  (id: number): StoredRecord<Library> =>
-    commandRecord(size, {
-      execute: 'executeP6S',
-      read: [command, READ],
-      write: [command, WRITE],
-      query: queryFor(size, id),
-    });
+/** The input to read or reset a record is as long as the record, with its id in the first byte. */
+function inputWithId({ size }: RecordKind, id: number): Uint8Array {
+  return new Uint8Array(size).with(0, id);
+}
 
-/** The same for records that the controller can reset to its own defaults. */
-const resettableRecordsOfCommand = (size: number, command: number) => (id: number) => ({
-  ...recordsOfCommand(size, command)(id),
-  reset: (library: Library) => runCommand(library, [command, RESET], queryFor(size, id)),
+/** Returns one of the records of this kind. `id` tells which one, such as the code of a key. */
+function recordWithId(kind: RecordKind, id: number): StoredRecord<Library> {
+  const { command, size } = kind;
+  return commandRecord(size, {
+    execute: 'executeP6S',
+    readCodes: [command, READ],
+    writeCodes: [command, WRITE],
+    readInput: inputWithId(kind, id),
+  });
+}
+
+/** Returns a record that the controller can also reset to its own defaults. */
+const resettableRecord = (kind: RecordKind, id: number) => ({
+  ...recordWithId(kind, id),
+  reset: (library: Library) => runCommand(library, [kind.command, RESET], inputWithId(kind, id)),
 });
 
-export const key = resettableRecordsOfCommand(10, 99);
-export const motion = resettableRecordsOfCommand(52, 100);
-export const stick = resettableRecordsOfCommand(54, 101);
-/** How far from its middle a stick rests. Writing the record moves that point by so many steps. */
-export const stickCentre = recordsOfCommand(3, 251);
-/** The name of a slot. Unlike other records, it's selected by its id, whichever slot is selected. */
-export const slotName = recordsOfCommand(33, 253);
+export const key = (keyCode: number) => resettableRecord({ command: 99, size: 10 }, keyCode);
+export const motion = (useCode: number) => resettableRecord({ command: 100, size: 52 }, useCode);
+export const stick = (stickCode: number) => resettableRecord({ command: 101, size: 54 }, stickCode);
+/** The point where a stick rests. Writing the record moves that point by so many steps. */
+export const stickCentre = (stickCode: number) => recordWithId({ command: 251, size: 3 }, stickCode);
+/** Unlike the other records of a slot, names can be read and written whichever slot is selected. */
+export const slotName = (slotIndex: number) => recordWithId({ command: 253, size: 33 }, slotIndex);
 
 /**
- * What to do, with which part, and up to which step. The answer has the state, and the number of steps on the left
- * and on the right.
+ * A request for the fine calibration, which no page uses yet. The answer has three bytes: the state of the calibration,
+ * and those of the steps on the left and on the right.
  */
 type FineCalibration = [action: number, part: number, step: number];
 const FINE_CALIBRATION = 98;

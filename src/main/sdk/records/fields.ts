@@ -1,59 +1,71 @@
 import { isDeepStrictEqual } from 'node:util';
 import { numberToTwoUint8 } from '#common/bytes.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
-import { byte, converted, record, type Field, type StoredBytes } from '../../drivers/encoding/fields.ts';
+import { byte, converted, struct, type Field, type StoredBytes } from '../../drivers/encoding/fields.ts';
 import { log } from '../../support/log.ts';
+import { NO_KEY } from './key-codes.ts';
 
-/** A field after `prefixSize` bytes that are no settings, but identify the record. They are never changed. */
+/** Returns a field that skips the first `prefixSize` bytes of a record. They are no settings, and never change. */
 export const afterPrefix = <Value>(prefixSize: number, field: Field<Value>): Field<Value> => ({
   size: prefixSize + field.size,
   read: (bytes, offset) => field.read(bytes, offset + prefixSize),
   write: (bytes, offset, value) => field.write(bytes, offset + prefixSize, value),
 });
 
-/**
- * For a field whose bytes can hold more than its value shows. Writing the value that was read changes no byte: the
- * bytes are only replaced if the new value would be stored otherwise than the old one.
- */
-export const writeOnlyIfChanged = <Value>(field: Field<Value>): Field<Value> => ({
-  ...field,
-  write(bytes, offset, newValue) {
-    const bytesFor = (value: Value): StoredBytes => {
-      const copy = bytes.slice(offset, offset + field.size);
-      field.write(copy, 0, value);
-      return copy;
-    };
-    const newBytes = bytesFor(newValue);
-    const oldValue = field.read(bytes, offset);
-    if (!isDeepStrictEqual(newBytes, bytesFor(oldValue))) bytes.set(newBytes, offset);
-  },
-});
+/** Returns a field that skips the first byte of a record: the record's id, such as the code of a stick. */
+export function afterId<Value>(field: Field<Value>): Field<Value> {
+  return afterPrefix(1, field);
+}
 
-/** How many values `remembered` keeps. Older ones are forgotten. */
+/**
+ * Returns a field that keeps the stored bytes if they already stand for the written value. Different bytes can stand
+ * for the same value, such as 1 and 2 for `true`.
+ */
+export function writeOnlyIfChanged<Value>(field: Field<Value>): Field<Value> {
+  return {
+    ...field,
+    write(bytes, offset, newValue) {
+      const encode = (value: Value): StoredBytes => {
+        const copy = bytes.slice(offset, offset + field.size);
+        field.write(copy, 0, value);
+        return copy;
+      };
+      const storedValue = field.read(bytes, offset);
+      const newBytes = encode(newValue);
+      // Compares the encoded values, as different values can be stored as the same byte, such as 1 and 1.2.
+      const isUnchanged = isDeepStrictEqual(newBytes, encode(storedValue));
+      if (!isUnchanged) bytes.set(newBytes, offset);
+    },
+  };
+}
+
+/** How many written values `remembered` keeps for a field. */
 const MAX_REMEMBERED = 100;
 
 /**
- * For a field that stores different values as the same bytes, such as all hues of a colour without saturation. As
- * long as the record holds the bytes of a value that was written, that value is read again.
+ * For a field that stores different values as the same bytes, such as all hues of a colour without saturation. The
+ * returned field reads the value that was last written as these bytes. All controllers share the remembered values.
  */
 export function remembered<Value>(field: Field<Value>): Field<Value> {
+  /** Holds copies, as callers may change a value that they have written or read. */
   const valuesByBytes = new Map<string, Value>();
-  const keyOf = (bytes: StoredBytes, offset: number): string =>
-    bytes.subarray(offset, offset + field.size).join();
+  function bytesAsText(bytes: StoredBytes, offset: number): string {
+    return bytes.subarray(offset, offset + field.size).join();
+  }
   return {
     ...field,
     read(bytes, offset) {
-      const writtenValue = valuesByBytes.get(keyOf(bytes, offset));
+      const writtenValue = valuesByBytes.get(bytesAsText(bytes, offset));
       return writtenValue === undefined ? field.read(bytes, offset) : structuredClone(writtenValue);
     },
     write(bytes, offset, value) {
       field.write(bytes, offset, value);
-      const key = keyOf(bytes, offset);
-      // Deleted first, so that the newest value is the last one in the map.
-      valuesByBytes.delete(key);
-      valuesByBytes.set(key, structuredClone(value));
-      const [oldestKey] = valuesByBytes.keys();
-      if (valuesByBytes.size > MAX_REMEMBERED) valuesByBytes.delete(oldestKey!);
+      const writtenBytes = bytesAsText(bytes, offset);
+      // A map begins with its oldest entry. Deleting an entry before it's set moves it to the end.
+      valuesByBytes.delete(writtenBytes);
+      valuesByBytes.set(writtenBytes, structuredClone(value));
+      const [oldestBytes = ''] = valuesByBytes.keys();
+      if (valuesByBytes.size > MAX_REMEMBERED) valuesByBytes.delete(oldestBytes);
     },
   };
 }
@@ -78,48 +90,62 @@ export const invertedFlag = writeOnlyIfChanged(
 );
 
 /**
- * Stores one of these values as its index in the list: with `indexIn([1, 2, 4])`, the value 4 is the byte 2. An index
- * without a value reads as `defaultValue`, and stays in the record until another value is written.
+ * Stores a value as its index in `values`: in [1, 2, 4], the value 4 has the index 2. A byte that is no index reads as
+ * `defaultValue`, and stays in the record until another value is written.
  */
-export function indexIn(values: readonly number[], defaultValue = values[0]!): Field<number> {
-  const read = (bytes: StoredBytes, offset: number): number => values[bytes[offset]!] ?? defaultValue;
+export function storedAsIndexIn(
+  values: readonly number[],
+  { defaultValue = values[0]! }: { defaultValue?: number } = {},
+): Field<number> {
+  function read(bytes: StoredBytes, offset: number): number {
+    const index = bytes[offset]!;
+    return values[index] ?? defaultValue;
+  }
   return {
     size: 1,
     read,
     write(bytes, offset, value) {
-      if (value === read(bytes, offset)) return;
-      const listedValue = values.includes(value) ? value : defaultValue;
-      // The default value needn't be in the list. It's stored as 0 then.
-      bytes[offset] = Math.max(values.indexOf(listedValue), 0);
+      const isUnchanged = value === read(bytes, offset);
+      if (isUnchanged) return;
+      // A value that isn't in the list is stored as the default one, or as 0 if the list lacks the default one, too.
+      const knownValue = values.includes(value) ? value : defaultValue;
+      bytes[offset] = Math.max(values.indexOf(knownValue), 0);
     },
   };
 }
 
-/** In whole degrees. Fractions are cut off. */
+/** A hue in whole degrees. Fractions are cut off. */
 const hue = converted<number, number>(littleEndianWord, {
   toValue: (stored) => stored,
   toStored: (value) => Math.trunc(value),
 });
-export const colour = record({ h: hue, s: byte, v: byte });
+/** A colour, with the hue in degrees, and the saturation and brightness in percent. */
+export const colour = struct({ h: hue, s: byte, v: byte });
 
-/** The code of a key. Returns undefined for a key that the controller doesn't know, and logs its name. */
-export function codeOf(table: CodeTable, name: string): number | undefined {
-  const code = table.code(name);
-  const meansNoKey = !name || name === 'NC';
+/**
+ * Returns the key's code, or undefined if the controller doesn't know the key. Unknown names are logged, except for
+ * those that stand for no key.
+ */
+export function findCodeOrWarn(codes: CodeTable, name: string): number | undefined {
+  const code = codes.code(name);
+  const meansNoKey = !name || name === NO_KEY;
   if (code === undefined && !meansNoKey) log.warn('key without a code left out', name);
   return code;
 }
 
-/**
- * The name of a key, stored as its code. A key that the controller doesn't know is stored as no key ("NC"). If there is
- * no code for that, the old key stays.
- */
-export const keyName = (table: CodeTable): Field<string> =>
-  writeOnlyIfChanged({
+/** The name of a key, stored as its code. An unknown name is stored as no key. */
+export function keyNameField(codes: CodeTable): Field<string> {
+  // An unknown code reads as no key, but stays stored until the player chooses another key.
+  return writeOnlyIfChanged({
     size: 1,
-    read: (bytes, offset) => table.name(bytes[offset]!) ?? 'NC',
+    read(bytes, offset) {
+      const storedCode = bytes[offset]!;
+      return codes.name(storedCode) ?? NO_KEY;
+    },
     write(bytes, offset, name) {
-      const code = codeOf(table, name) ?? table.code('NC');
+      const code = findCodeOrWarn(codes, name) ?? codes.code(NO_KEY);
+      // Some controllers have no code that stands for no key. They keep the stored key.
       if (code !== undefined) bytes[offset] = code;
     },
   });
+}

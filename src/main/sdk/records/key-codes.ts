@@ -1,6 +1,9 @@
 import { codeTable, type CodeRun } from '../../drivers/encoding/code-table.ts';
 
-/** Keys with the same codes in both builds. */
+/** The name that stands for no key. */
+export const NO_KEY = 'NC';
+
+/** Keys with the same codes in both builds. The number is the code of a row's first key. The next codes follow. */
 const sharedRuns: CodeRun[] = [
   [0, 'CIR CRO TRI SQU L1 L2 L3 R1 R2 R3 Sel Sta Left Right Up Under'],
   [24, 'OuterLStickLeft OuterLStickRight OuterLStickUp OuterLStickDown'],
@@ -9,8 +12,8 @@ const sharedRuns: CodeRun[] = [
 ];
 
 /**
- * The controllers' own keys, by build of the native library. In macros, the directions of the sticks have other
- * names, so these codes have two.
+ * The codes of a controller's keys. The directions of a stick have different names in macros and in mappings, so each
+ * of their codes has two names.
  */
 export const keyCodes = {
   build1: codeTable(
@@ -27,11 +30,11 @@ export const keyCodes = {
     [251, 'InnerRStickRight InnerRStickDownRight InnerRStickDown InnerRStickDownLeft'],
     [239, 'LSLeft LSUpLeft LSUp LSUpRight LSRight LSUnderRight LSUnder LSUnderLeft'],
     [247, 'RSLeft RSUpLeft RSUp RSUpRight RSRight RSUnderRight RSUnder RSUnderLeft'],
-    [255, 'NC'],
+    [255, NO_KEY],
   ),
 };
 
-/** The keys of a keyboard, with their codes in the USB standard. */
+/** The codes of keyboard keys, as in the USB standard. */
 const keyboardRuns: CodeRun[] = [
   [4, 'KB_A KB_B KB_C KB_D KB_E KB_F KB_G KB_H KB_I KB_J KB_K KB_L KB_M'],
   [17, 'KB_N KB_O KB_P KB_Q KB_R KB_S KB_T KB_U KB_V KB_W KB_X KB_Y KB_Z'],
@@ -47,14 +50,14 @@ const keyboardRuns: CodeRun[] = [
   [224, 'KB_LCTRL KB_LSHIFT KB_LALT KB_WIN KB_RCTRL KB_RSHIFT KB_RALT'],
 ];
 export const keyboardCodes = codeTable(...keyboardRuns);
-/** The same with the mouse wheel: if it's turned while keys are held, it's stored like another key of the keyboard. */
-export const heldKeyCodes = codeTable(...keyboardRuns, [1, 'MS_WHEEL_UP'], [255, 'MS_WHEEL_DOWN']);
+/** For a key that is mapped to the keyboard and the mouse wheel at once: the wheel is stored like a keyboard key. */
+export const keyboardAndWheelCodes = codeTable(...keyboardRuns, [1, 'MS_WHEEL_UP'], [255, 'MS_WHEEL_DOWN']);
 
-/** Keys that are stored as the bits of one byte, from the lowest bit on. Both Windows keys have the same name. */
-export const keyBits = {
+/** Keys that are stored as the bits of a byte. The first has the lowest bit. Both Windows keys have the same name. */
+export const keysByBit = {
   modifiers: 'KB_LCTRL KB_LSHIFT KB_LALT KB_WIN KB_RCTRL KB_RSHIFT KB_RALT KB_WIN'.split(' '),
-  mouse: 'MS_LEFT_CLICK MS_RIGHT_CLICK MS_MID_CLICK MS_BUTTON5 MS_BUTTON4'.split(' '),
-  media: [
+  mouseButtons: 'MS_LEFT_CLICK MS_RIGHT_CLICK MS_MID_CLICK MS_BUTTON5 MS_BUTTON4'.split(' '),
+  mediaKeys: [
     'KB_NUM_MUTE',
     'KB_NUM_VOL_DOWN',
     'KB_NUM_VOL_UP',

@@ -12,7 +12,7 @@ import { hiddenMacro, macroRecords } from './macro.ts';
 const hex = (bytes: Iterable<number>): string => Buffer.from([...bytes]).toString('hex');
 const rules: Record<string, KeyRules> = { V1: keyRulesBuild1(1), V2: keyRulesBuild2, P6S: keyRulesP6S };
 
-/** Maps the key FL1. Returns its record, and the key as it is read from that. */
+/** Maps the key FL1. Returns its record, and the key as it is read from this record. */
 function storeMapping(build: string, change: Partial<KeyMapping>): [record: string, key: KeyMapping] {
   const field = keyField('FL1', rules[build]!);
   const image = new Uint8ClampedArray(field.size);
@@ -134,7 +134,6 @@ describe('a macro', () => {
     expect(storeMacro(keyRulesBuild1(8), { steps: long })[0]).toHaveLength(3);
   });
 
-  /** The record of a key that is mapped to CRO. */
   const mappedToCRO = `${'00'.repeat(11)}010101${'00'.repeat(7)}`;
   it.each([
     ['V1', mappedToCRO, 'Mapped', ['NC']],

@@ -2,112 +2,138 @@ import { isDeepStrictEqual } from 'node:util';
 import { describeMapping } from '#common/key-mapping.ts';
 import type { KeyProfile, Macro } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
-import { byte, converted, record, type Field, type StoredBytes } from '../../drivers/encoding/fields.ts';
+import { byte, converted, struct, type Field, type StoredBytes } from '../../drivers/encoding/fields.ts';
 import { afterPrefix, flag, writeOnlyIfChanged } from './fields.ts';
-import { isHidden, macroField, type MacroRules } from './macro.ts';
-import { mappedKeys } from './mapped-keys.ts';
+import { NO_KEY } from './key-codes.ts';
+import { isHiddenMacro, macroField, type MacroRules } from './macro.ts';
+import { mappedKeysField } from './mapped-keys.ts';
 
-/** The settings in a key's record. */
 export interface StoredMapping {
   toggleOnPress: boolean;
   turbo: number;
-  /** The names of the keys that it's mapped to. Without any, it does nothing, or plays its macro. */
+  /**
+   * The keys that the mapped key presses. If there are none, it does nothing, plays its macro or has its own function,
+   * depending on the model.
+   */
   keys: string[];
 }
 
-/** How a model stores its keys. */
 export interface KeyRules {
   mapping: Field<StoredMapping>;
   macro: MacroRules;
-  /** A key with its own function is stored without keys, and not as mapped to itself. */
-  isSelfEmpty?: boolean;
-  /** A key that is mapped to others plays no macro, even if there are steps in its macro's record. */
+  /** Whether a key with its own function is stored as mapped to no keys, and not as mapped to itself. */
+  storesOwnFunctionAsEmpty?: boolean;
+  /** Whether a mapped key doesn't play its macro. Then the macro can't be read, either. */
   mappingHidesMacro?: boolean;
 }
 
-/** The lowest speed in the first, second and last third of the range. Entry 0 stands for a turbo that is off. */
-const lowestSpeeds = [0, 0, 12, 20];
+/** The turbo of a key: how fast the key is pressed automatically. With mode 0, the turbo is off at any speed. */
+const storedTurbo = struct({ mode: byte, speed: byte });
+const turboSpeed = ({ mode, speed }: { mode: number; speed: number }): number => (mode === 0 ? 0 : speed);
 
-/**
- * The turbo speed of older controllers, or 0 while turbo is off. They store the third of the range that the speed lies
- * in (1 to 3, or 0 for off), and then the speed.
- */
-export const gradedTurbo = converted<{ third: number; speed: number }, number>(
-  record({ third: byte, speed: byte }),
-  {
-    toValue: ({ third, speed }) => (third ? speed : 0),
-    toStored: (turbo) =>
-      turbo > 1
-        ? { third: lowestSpeeds.findLastIndex((lowest) => turbo >= lowest), speed: turbo }
-        : { third: 0, speed: 1 },
-  },
-);
+/** Returns the mode that older controllers store for a speed: 1 for slow, 2 for medium and 3 for fast. */
+function turboMode(speed: number): number {
+  if (speed < 12) return 1;
+  return speed < 20 ? 2 : 3;
+}
 
-/** The turbo speed of newer controllers, or 0 while turbo is off. It's stored twice: as the switch and as the speed. */
-export const plainTurbo = converted<{ isOn: number; speed: number }, number>(
-  record({ isOn: byte, speed: byte }),
-  { toValue: ({ isOn, speed }) => (isOn ? speed : 0), toStored: (turbo) => ({ isOn: turbo, speed: turbo }) },
-);
+/** The turbo speed on older controllers. At speed 0, the turbo is off. Speed 1 is stored as off, too. */
+export const gradedTurbo = converted<{ mode: number; speed: number }, number>(storedTurbo, {
+  toValue: turboSpeed,
+  toStored: (speed) => (speed > 1 ? { mode: turboMode(speed), speed } : { mode: 0, speed: 1 }),
+});
 
-/** The mapping in a key's record, with up to 8 bytes for the keys that it's mapped to. */
-export const keyMapping = (codes: CodeTable, turbo: Field<number>): Field<StoredMapping> =>
-  afterPrefix(
-    8,
-    record({ toggleOnPress: flag, turbo: writeOnlyIfChanged(turbo), keys: mappedKeys(codes, 8) }),
-  );
+/** The turbo speed on newer controllers, which also store the speed as the mode. At speed 0, the turbo is off. */
+export const plainTurbo = converted<{ mode: number; speed: number }, number>(storedTurbo, {
+  toValue: turboSpeed,
+  toStored: (speed) => ({ mode: speed, speed }),
+});
 
-const playsMacro = (macro?: Macro): boolean => Boolean(macro?.steps.length);
+/** A key's record begins with 7 bytes that the program doesn't use, and the key's code. */
+const KEY_PREFIX_SIZE = 8;
+const MAX_MAPPING_SIZE = 8;
 
-/**
- * What the key `name` does: its mapping, and its macro if it can have one. The macro's record follows that of the
- * mapping, and has room for `macroSteps` steps.
- */
-export function keyField(name: string, rules: KeyRules, macroSteps = 0): Field<KeyProfile> {
-  const { mapping, isSelfEmpty, mappingHidesMacro } = rules;
-  const macros = macroSteps ? macroField(rules.macro, macroSteps) : undefined;
+/** Converts a key's mapping as most models store it. Only the codes of the keys and the field for the turbo differ. */
+export function keyMappingField(codes: CodeTable, turbo: Field<number>): Field<StoredMapping> {
+  // The members are in the order in which the record stores them.
+  const mapping = struct({
+    toggleOnPress: flag,
+    turbo: writeOnlyIfChanged(turbo),
+    keys: mappedKeysField(codes, MAX_MAPPING_SIZE),
+  });
+  return afterPrefix(KEY_PREFIX_SIZE, mapping);
+}
 
-  /** Removes the steps of a macro that is hidden, as the key is mapped to others. */
-  const withoutHidden = (macro: Macro | undefined, mappedTo: readonly string[]): Macro | undefined =>
-    macro && mappedTo.length && mappingHidesMacro ? { ...macro, steps: [] } : macro;
+const hasSteps = (macro?: Macro): boolean => Boolean(macro?.steps.length);
 
-  const read = (bytes: StoredBytes, offset: number): KeyProfile => {
-    const { keys, ...settings } = mapping.read(bytes, offset);
-    const macro = withoutHidden(macros?.read(bytes, offset + mapping.size), keys);
-    const mapKeys = keys.length || macro || isSelfEmpty ? keys : ['NC'];
-    const key = { ...settings, ...describeMapping(mapKeys, macro, name) };
+/** Converts what a key does: the record of its mapping, then that of its macro with room for `maxMacroSteps` steps. */
+export function keyField(ownName: string, rules: KeyRules, maxMacroSteps = 0): Field<KeyProfile> {
+  const { mapping: mappingField, storesOwnFunctionAsEmpty, mappingHidesMacro } = rules;
+  const ownMacroField = maxMacroSteps > 0 ? macroField(rules.macro, maxMacroSteps) : undefined;
+  /** Whether a key without a mapping does nothing. Otherwise, it plays its macro or has its own function. */
+  const doesNothingIfUnmapped = !ownMacroField && !storesOwnFunctionAsEmpty;
+
+  /** Returns the macro, but without steps if the mapping hides it. On some models, a mapped key plays no macro. */
+  function withoutHiddenSteps(macro: Macro | undefined, mappedKeys: readonly string[]): Macro | undefined {
+    const isHidden = mappingHidesMacro && mappedKeys.length > 0;
+    return macro && isHidden ? { ...macro, steps: [] } : macro;
+  }
+
+  /** Reads what the key does from the records of its mapping and its macro. */
+  function read(bytes: StoredBytes, offset: number): KeyProfile {
+    const { keys: storedKeys, ...settings } = mappingField.read(bytes, offset);
+    const storedMacro = ownMacroField?.read(bytes, offset + mappingField.size);
+    const macro = withoutHiddenSteps(storedMacro, storedKeys);
+    const isUnmapped = !storedKeys.length;
+    const mapKeys = isUnmapped && doesNothingIfUnmapped ? [NO_KEY] : storedKeys;
+    const key = { ...settings, ...describeMapping(mapKeys, macro, ownName) };
     return macro ? { key, macro } : { key };
-  };
+  }
 
-  const keysToStore = (mapKeys: string[], macro: Macro | undefined): string[] => {
-    const isMappedToOthers = mapKeys.some((mappedKey) => mappedKey !== name);
-    if (isMappedToOthers) return mapKeys;
-    return isSelfEmpty || playsMacro(macro) ? [] : [name];
-  };
+  /**
+   * Returns the keys to store as the mapping. There are two forms for a key that isn't mapped to others: its own name,
+   * or an empty list.
+   */
+  function keysToStore(bytes: StoredBytes, offset: number, { key, macro }: KeyProfile): string[] {
+    const { mapKeys } = key;
+    const stored = read(bytes, offset);
+    const playsMacro = hasSteps(macro);
+    const playedMacro = hasSteps(stored.macro);
+    const isUnchanged = isDeepStrictEqual(stored.key.mapKeys, mapKeys) && playsMacro === playedMacro;
+    // This keeps the form that is stored.
+    if (isUnchanged) return mappingField.read(bytes, offset).keys;
+
+    const isMappedToOtherKeys = mapKeys.some((mappedKey) => mappedKey !== ownName);
+    if (isMappedToOtherKeys) return mapKeys;
+    // On some models, a key only plays its macro if its mapping is empty.
+    const mustBeEmpty = playsMacro || storesOwnFunctionAsEmpty;
+    return mustBeEmpty ? [] : [ownName];
+  }
+
+  function isMapped(bytes: StoredBytes, offset: number): boolean {
+    return mappingField.read(bytes, offset).keys.length > 0;
+  }
 
   return {
-    size: mapping.size + (macros?.size ?? 0),
+    size: mappingField.size + (ownMacroField?.size ?? 0),
     read,
-    write(bytes, offset, { key, macro }) {
-      const before = read(bytes, offset);
-      const keysBefore = mapping.read(bytes, offset).keys;
-      const isMappingUnchanged =
-        playsMacro(before.macro) === playsMacro(macro) && isDeepStrictEqual(before.key.mapKeys, key.mapKeys);
-      const newKeys = isMappingUnchanged ? keysBefore : keysToStore(key.mapKeys, macro);
-      mapping.write(bytes, offset, { ...key, keys: newKeys });
+    write(bytes, offset, profile) {
+      const wasMapped = isMapped(bytes, offset);
+      const keys = keysToStore(bytes, offset, profile);
+      const { toggleOnPress, turbo } = profile.key;
+      mappingField.write(bytes, offset, { toggleOnPress, turbo, keys });
 
-      // A mapping that hides the macro also deletes it. Otherwise the macro would come back with a later mapping.
-      const newMacro = withoutHidden(macro, newKeys);
-      if (!newMacro || !macros) return;
-      const macroOffset = offset + mapping.size;
-      const wasMapped = keysBefore.length > 0;
-      const isMapped = mapping.read(bytes, offset).keys.length > 0;
-      // A hidden macro reads like an empty one, but has to be replaced all the same. Even without a mapping in these
-      // bytes, it can be hidden: by the mapping of this very change, if that has arrived on the controller before the
-      // macro.
-      const mayBeHidden =
-        mappingHidesMacro && (wasMapped !== isMapped || (!wasMapped && isHidden(bytes, macroOffset)));
-      if (mayBeHidden || !isDeepStrictEqual(macros.read(bytes, macroOffset), newMacro))
-        macros.write(bytes, macroOffset, newMacro);
+      // A mapping that hides the macro also deletes it. Otherwise, removing the mapping would bring the macro back.
+      const macro = withoutHiddenSteps(profile.macro, keys);
+      if (!macro || !ownMacroField) return;
+      const macroOffset = offset + mappingField.size;
+      // In `bytes`, a hidden macro always looks empty. So the macro is also written if it seems unchanged.
+      const isMappingAddedOrRemoved = wasMapped !== isMapped(bytes, offset);
+      // If the answer to an earlier write got lost, the controller has a newer mapping than `bytes`.
+      const isHiddenByNewerMapping = !wasMapped && isHiddenMacro(bytes, macroOffset);
+      const mayBeHidden = mappingHidesMacro && (isMappingAddedOrRemoved || isHiddenByNewerMapping);
+      const hasChanged = !isDeepStrictEqual(ownMacroField.read(bytes, macroOffset), macro);
+      if (mayBeHidden || hasChanged) ownMacroField.write(bytes, macroOffset, macro);
     },
   };
 }

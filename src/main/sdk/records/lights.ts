@@ -1,49 +1,56 @@
-import { byte, converted, each, list, paddedTo, readOnly, record } from '../../drivers/encoding/fields.ts';
-import { afterPrefix, colour, invertedFlag, writeOnlyIfChanged } from './fields.ts';
+import {
+  byte,
+  converted,
+  list,
+  paddedTo,
+  readOnly,
+  sameFieldFor,
+  struct,
+} from '../../drivers/encoding/fields.ts';
+import { afterId, colour, invertedFlag, writeOnlyIfChanged } from './fields.ts';
 
-/** The effect that all lights share. */
-export const lightParam = record(each(['brightness', 'speed', 'mode'], byte));
-/** A light for four keys, with a colour for each. */
-const fourColours = afterPrefix(1, list(colour, 4));
-/** A light with a single colour, in a record with room for four. */
-export const oneColour = afterPrefix(1, paddedTo(16, colour));
+/** The effect that all lights of a controller share. */
+export const lightParam = struct(sameFieldFor(['brightness', 'speed', 'mode'], byte));
+const fourColours = afterId(list(colour, 4));
+/** The record has room for four colours, but the controller only uses the first. */
+export const oneColour = afterId(paddedTo(16, colour));
 
-/** The settings in the D-pad's record. Its last byte is no setting: it's the key whose macro is being recorded. */
+/** The D-pad's settings. The last byte of the record is no setting: it tells the key whose macro is being recorded. */
 const dPadOfBuild1 = paddedTo(
   6,
-  record({
-    ...each(['type', 'mode', 'layout'], byte),
-    ...each(['smartStartStop', 'fastTrigger'], invertedFlag),
+  struct({
+    ...sameFieldFor(['type', 'mode', 'layout'], byte),
+    ...sameFieldFor(['smartStartStop', 'fastTrigger'], invertedFlag),
   }),
 );
 
-const manyLightRecords = record({
+const lightRecordsBuild1 = struct({
   light: lightParam,
   dpad: dPadOfBuild1,
-  color: record({ abxy: fourColours, bayx: fourColours, home: oneColour, panel: oneColour }),
+  color: struct({ abxy: fourColours, bayx: fourColours, home: oneColour, panel: oneColour }),
 });
-/**
- * The section `Light` of controllers with lights in the ABXY keys, the home button and the panel. The panel's
- * brightness is always that of all lights.
- */
-export const manyLights = writeOnlyIfChanged(
-  converted(manyLightRecords, {
-    toValue: (stored) => stored,
-    toStored({ light, dpad, color }) {
-      const panel = { ...color.panel, v: light.brightness };
-      return { light, dpad, color: { ...color, panel } };
-    },
-  }),
-);
+const lightSettingsBuild1 = converted(lightRecordsBuild1, {
+  toValue: (stored) => stored,
+  toStored({ light, dpad, color }) {
+    // The panel has no brightness of its own, and gets that of all lights.
+    const panel = { ...color.panel, v: light.brightness };
+    return { light, dpad, color: { ...color, panel } };
+  },
+});
+/** All settings of the lights, for controllers with lights in the ABXY keys, the home button and the panel. */
+export const lightsBuild1 = writeOnlyIfChanged(lightSettingsBuild1);
 
-/** Settings of the D-pad's record that are part of the section `Light`. */
-export const dPadOfLights = record({
-  ...each(['type', 'mode', 'layout'], byte),
+/** The D-pad's settings in the section `Light`, for controllers without a section `DPad`. */
+export const dPadInLights = struct({
+  ...sameFieldFor(['type', 'mode', 'layout'], byte),
   smartStartStop: invertedFlag,
 });
 
-/** The same for controllers with a section `DPad`. That sets the first two bytes, so they are only read here. */
-export const dPadBesideLights = converted(
-  record({ ...each(['type', 'mode'], readOnly(byte)), layout: byte, smartStartStop: invertedFlag }),
+/**
+ * The D-pad's settings in the section `Light`, for controllers whose section `DPad` sets the first two bytes of the
+ * record. They have no fast trigger.
+ */
+export const dPadLayoutInLights = converted(
+  struct({ ...sameFieldFor(['type', 'mode'], readOnly(byte)), layout: byte, smartStartStop: invertedFlag }),
   { toValue: (stored) => ({ ...stored, fastTrigger: false }), toStored: (dpad) => dpad },
 );

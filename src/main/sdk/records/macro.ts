@@ -1,146 +1,148 @@
 import type { Macro, MacroStep } from '#common/records/profile.ts';
 import type { CodeTable } from '../../drivers/encoding/code-table.ts';
-import { bigEndianWord, byte, record, type Field } from '../../drivers/encoding/fields.ts';
+import { bigEndianWord, byte, struct, type Field } from '../../drivers/encoding/fields.ts';
 import { afterPrefix, flag } from './fields.ts';
-import { mappedKeys } from './mapped-keys.ts';
+import { NO_KEY } from './key-codes.ts';
+import { mappedKeysField } from './mapped-keys.ts';
 
-/** How a model stores its macros. */
 export interface MacroRules {
   codes: CodeTable;
   /** The unit of the steps' times, in milliseconds. */
-  unit: number;
+  timeUnit: number;
   /** The unit of the time between two repetitions, in milliseconds. */
-  cycleUnit: number;
-  /** The record that clears the old macro also contains what starts the new one. */
-  clearsWithTrigger: boolean;
+  cycleTimeUnit: number;
+  /** Whether the record that clears the old macro also tells how the player starts the new one. */
+  hasStartModeInClearingRecord: boolean;
 }
 
-/** Each step of a macro is stored in this many bytes. */
+/** The size of a macro's step, in bytes. */
 export const STEP_SIZE = 16;
-/** Offsets within the bytes of a step. */
+// Offsets within the bytes of a step:
 const INDEX_AT = 1;
-const TRIGGER_AT = 2;
+const START_MODE_AT = 2;
 /** The kind of the step's key. 0 means that there is no step. */
 const KIND_AT = 6;
-/** The highest time that can be stored, in units. */
-const MAX_TIME = 0xffff;
-/** Stands in place of a step's index in the record that clears a macro. */
+const MAX_UNITS = 0xffff;
+/** A record with this number in place of a step's index clears the whole macro. */
 const CLEAR = 255;
-/** What starts a macro. */
+/** How the player starts a macro: by pressing its key, or by holding it. */
 const PRESS = 1;
 const HOLD = 2;
 
-/**
- * Stands for a macro that can't be read, as a mapping hides it. It reads as a macro without steps, but the controller
- * may store some.
- */
-export const hiddenMacro = (maxSteps: number): Uint8Array =>
-  new Uint8Array(maxSteps * STEP_SIZE).with(INDEX_AT, CLEAR);
+/** Returns the bytes that stand for a macro that is hidden by a mapping. They read as a macro without steps. */
+export function hiddenMacro(maxSteps: number): Uint8Array {
+  return new Uint8Array(maxSteps * STEP_SIZE).with(INDEX_AT, CLEAR);
+}
 
-/** Whether the bytes at this offset are those of `hiddenMacro`. */
-export const isHidden = (bytes: ArrayLike<number>, offset: number): boolean =>
-  bytes[offset + INDEX_AT] === CLEAR && !isStep(bytes, offset);
+export function isHiddenMacro(bytes: ArrayLike<number>, offset: number): boolean {
+  return bytes[offset + INDEX_AT] === CLEAR && !isStep(bytes, offset);
+}
 
-/** Whether a step is stored at this offset. After the last step of a macro, there is none. */
-export const isStep = (bytes: ArrayLike<number>, offset = 0): boolean => bytes[offset + KIND_AT] !== 0;
+/** Whether these bytes are a step. False for the bytes behind the last step of a macro. */
+export function isStep(bytes: ArrayLike<number>, offset = 0): boolean {
+  return bytes[offset + KIND_AT] !== 0;
+}
 
-/** Converts a time to the unit in which it's stored. Throws if it's too long. */
+/** Converts a time into units of `unit` milliseconds. Throws if the time is too long to be stored. */
 function toUnits(milliseconds: number, unit: number): number {
   const units = Math.round(milliseconds / unit);
-  if (units > MAX_TIME) throw new Error(`A macro can't be longer than ${(MAX_TIME * unit) / 1000} seconds`);
+  if (units > MAX_UNITS) throw new Error(`A macro can't be longer than ${(MAX_UNITS * unit) / 1000} seconds`);
   return units;
 }
 
-/** Adds when each step starts. Its delay is the time from its own start to that of the next step. */
-function withStarts(steps: readonly MacroStep[]): (MacroStep & { start: number })[] {
-  let nextStart = 0;
+/** Adds the time from the macro's start until each step's key is pressed. `delay` is the time until the next step. */
+function withPressTimes(steps: readonly MacroStep[]): (MacroStep & { pressTime: number })[] {
+  let nextPressTime = 0;
   return steps.map((step) => {
-    const start = nextStart;
-    nextStart += step.delay;
-    return { ...step, start };
+    const pressTime = nextPressTime;
+    nextPressTime += step.delay;
+    return { ...step, pressTime };
   });
 }
 
-/** One step of a macro. Each step also has the settings of the whole macro: what starts it, and how it repeats. */
-const macroStep = (codes: CodeTable) =>
-  afterPrefix(
-    2,
-    record({
-      trigger: byte,
-      cycle: flag,
-      cycleTime: bigEndianWord,
-      keys: mappedKeys(codes, 4),
-      start: bigEndianWord,
-      end: bigEndianWord,
-    }),
-  );
+/**
+ * A step of a macro: the keys to press, and when. The controller stores the settings of the whole macro in each step,
+ * too: how it's started, whether it repeats (`cycle`), and the time between two repetitions (`cycleTime`).
+ */
+function macroStepField(codes: CodeTable) {
+  const maxKeyBytes = 4;
+  // The members are in the order in which the controller stores them.
+  const step = struct({
+    startMode: byte,
+    cycle: flag,
+    cycleTime: bigEndianWord,
+    keys: mappedKeysField(codes, maxKeyBytes),
+    pressTime: bigEndianWord,
+    releaseTime: bigEndianWord,
+  });
+  // `macroRecords` sets the first two bytes: the code of the key that plays the macro, and the step's index.
+  return afterPrefix(2, step);
+}
 
-/** A macro with room for `maxSteps` steps, one after the other. Times are in milliseconds, and stored in units. */
-export function macroField(
-  { codes, unit, cycleUnit, clearsWithTrigger }: MacroRules,
-  maxSteps: number,
-): Field<Macro> {
-  const stepField = macroStep(codes);
+/** A macro with room for `maxSteps` steps, which are stored one after the other. */
+export function macroField(rules: MacroRules, maxSteps: number): Field<Macro> {
+  const { codes, timeUnit, cycleTimeUnit, hasStartModeInClearingRecord } = rules;
+  const stepField = macroStepField(codes);
   const size = maxSteps * STEP_SIZE;
   return {
     size,
     read(bytes, offset) {
-      const steps: ReturnType<typeof stepField.read>[] = [];
+      const storedSteps: ReturnType<typeof stepField.read>[] = [];
       for (let index = 0; index < maxSteps; index++) {
         const stepOffset = offset + index * STEP_SIZE;
         if (!isStep(bytes, stepOffset)) break;
-        steps.push(stepField.read(bytes, stepOffset));
+        storedSteps.push(stepField.read(bytes, stepOffset));
       }
-      const { trigger, cycle, cycleTime } = stepField.read(bytes, offset);
-      return {
-        isPressToTrigger: trigger === HOLD,
-        cycle,
-        cycleTime: cycleTime * cycleUnit,
-        steps: steps.map(({ keys: [key = 'NC'], start, end }, index) => {
-          const nextStart = steps[index + 1]?.start ?? 0;
-          return { key, hold: Math.max(end - start, 0) * unit, delay: Math.max(nextStart - start, 0) * unit };
-        }),
-      };
+      const steps = storedSteps.map(({ keys: [key = NO_KEY], pressTime, releaseTime }, index): MacroStep => {
+        const nextPressTime = storedSteps[index + 1]?.pressTime ?? pressTime;
+        const hold = Math.max(releaseTime - pressTime, 0) * timeUnit;
+        const delay = Math.max(nextPressTime - pressTime, 0) * timeUnit;
+        return { key, hold, delay };
+      });
+      // The settings of the whole macro are read from the first step, or from its place if there are no steps.
+      const { startMode, cycle, cycleTime } = stepField.read(bytes, offset);
+      // In profiles, `isPressToTrigger` means a long press.
+      return { isPressToTrigger: startMode === HOLD, cycle, cycleTime: cycleTime * cycleTimeUnit, steps };
     },
     write(bytes, offset, { isPressToTrigger, cycle, cycleTime, steps }) {
       const end = offset + size;
-      const trigger = isPressToTrigger ? HOLD : PRESS;
+      const startMode = isPressToTrigger ? HOLD : PRESS;
       let stepOffset = offset;
-      for (const { key, start, hold } of withStarts(steps)) {
+      for (const { key, pressTime, hold } of withPressTimes(steps)) {
         if (stepOffset === end) break;
         stepField.write(bytes, stepOffset, {
-          trigger,
+          startMode,
           cycle,
-          cycleTime: toUnits(cycleTime, cycleUnit),
+          cycleTime: toUnits(cycleTime, cycleTimeUnit),
           keys: [key],
-          start: toUnits(start, unit),
-          end: toUnits(start + hold, unit),
+          pressTime: toUnits(pressTime, timeUnit),
+          releaseTime: toUnits(pressTime + hold, timeUnit),
         });
-        // A key that the controller doesn't know is stored as no step, and overwritten by the next one.
+        // If the controller doesn't know the key, the written bytes are no step, and the next step overwrites them.
         if (isStep(bytes, stepOffset)) stepOffset += STEP_SIZE;
       }
       bytes.fill(0, stepOffset, end);
-      const isEmpty = stepOffset === offset;
-      if (isEmpty && clearsWithTrigger) bytes[offset + TRIGGER_AT] = trigger;
+      const hasNoSteps = stepOffset === offset;
+      // Even for a macro without steps, `macroRecords` needs the start mode in the place of the first step.
+      if (hasNoSteps && hasStartModeInClearingRecord) bytes[offset + START_MODE_AT] = startMode;
     },
   };
 }
 
-/**
- * Returns the records to send for the macro of a key: one that clears the old macro, and one for each step. `macro` has
- * the bytes that `macroField` writes, and `keyCode` is the code of the key that plays it.
- */
+/** Returns a record that clears the key's old macro, and one for each step that `macroField` has written. */
 export function macroRecords(
   keyCode: number,
-  macro: Uint8Array,
-  { clearsWithTrigger }: MacroRules,
+  macroBytes: Uint8Array,
+  { hasStartModeInClearingRecord }: MacroRules,
 ): Uint8Array[] {
+  const startMode = hasStartModeInClearingRecord ? macroBytes[START_MODE_AT]! : 0;
   const clearingRecord = new Uint8Array(STEP_SIZE);
-  clearingRecord.set([keyCode, CLEAR, clearsWithTrigger ? macro[TRIGGER_AT]! : 0]);
+  clearingRecord.set([keyCode, CLEAR, startMode]);
   const records = [clearingRecord];
-  for (let offset = 0; offset < macro.length && isStep(macro, offset); offset += STEP_SIZE) {
-    const stepRecord = macro.slice(offset, offset + STEP_SIZE);
+  for (let offset = 0; offset < macroBytes.length && isStep(macroBytes, offset); offset += STEP_SIZE) {
     const stepIndex = offset / STEP_SIZE;
+    const stepRecord = macroBytes.slice(offset, offset + STEP_SIZE);
+    // `macroField` leaves the first two bytes of each step free.
     stepRecord.set([keyCode, stepIndex]);
     records.push(stepRecord);
   }

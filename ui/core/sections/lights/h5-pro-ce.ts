@@ -3,33 +3,38 @@ import {
   controls,
   dock,
   dockDefaults,
-  effectDefaults,
-  effects,
+  defaultsOfModes,
+  commonModes,
   hsv,
   modePath,
-  sameForAll,
-  slotLights,
-  tileOf,
+  sameColourFor,
+  lightModelOfSlots,
+  overviewTile,
   zone,
 } from './slot-lights.ts';
 
-/**
- * The quarters of the home button's ring, in the order upper left, upper right, lower left, lower right. The
- * names in the profile don't match their places.
- */
-const ring = [zone('lowerLeft'), zone('upperLeft'), zone('upperRight'), zone('lowerRight')] as const;
+// The quarters of the ring around the home button. Three of them have misleading names in the profile.
+const upperLeft = zone('lowerLeft');
+const upperRight = zone('upperLeft');
+const lowerLeft = zone('upperRight');
+const lowerRight = zone('lowerRight');
 const ringLight: LightTab = {
   title: 'Animations',
   modePath,
-  modes: [{ ...effects.still, zones: ring }, effects.colourful, effects.rainbow, effects.off],
-  lamps: {
-    rgbUpperLeft: ring[0].path,
-    rgbUpperRight: ring[1].path,
-    rgbLowerLeft: ring[2].path,
-    rgbLowerRight: ring[3].path,
+  modes: [
+    { ...commonModes.singleColor, zones: [upperLeft, upperRight, lowerLeft, lowerRight] },
+    commonModes.phantom,
+    commonModes.rainbow,
+    commonModes.off,
+  ],
+  modeLamps: {
+    rgbUpperLeft: upperLeft.path,
+    rgbUpperRight: upperRight.path,
+    rgbLowerLeft: lowerLeft.path,
+    rgbLowerRight: lowerRight.path,
   },
   controls: [
-    controls.modes(2),
+    controls.modes({ columns: 2 }),
     controls.brightness,
     controls.speed,
     controls.hue,
@@ -38,15 +43,13 @@ const ringLight: LightTab = {
   ],
 };
 
-export const H5ProCE = slotLights(
-  {
-    light: { mode: 1, ...effectDefaults(50), phantomHue: 0, rainbowHue: 0 },
-    color: sameForAll('home lowerLeft lowerRight upperLeft upperRight', hsv(60, 100, 100)),
+export const H5ProCE = lightModelOfSlots({
+  slotDefaults: {
+    light: { mode: 1, ...defaultsOfModes(50), phantomHue: 0, rainbowHue: 0 },
+    color: sameColourFor(['home', 'lowerLeft', 'lowerRight', 'upperLeft', 'upperRight'], hsv(60, 100, 100)),
   },
-  dockDefaults,
-  {
-    view: '402 147 200 200',
-    tabs: [ringLight, dock],
-    tile: tileOf(ringLight),
-  },
-);
+  sharedDefaults: dockDefaults,
+  view: '402 147 200 200',
+  tabs: [ringLight, dock],
+  tile: overviewTile(ringLight),
+});

@@ -1,33 +1,33 @@
 import { hexToRgb } from '#common/colours.ts';
-import type { PlainRecord } from '#common/plain-data.ts';
+import type { PlainObject } from '#common/plain-data.ts';
 import type { Rgb } from '#common/records/reports.ts';
 import type { MessageKey } from '#ui/locales/i18n.ts';
-import { isSame } from '../../utils/plain-records.ts';
+import { isSame } from '../../utils/plain-objects.ts';
 import type { LightMark } from './light-model.ts';
 
-/** How the controller numbers its lights: see `lampNames`. */
-type Channel = `RGB${0 | 1 | 2 | 3 | 4}`;
-/** The colour of each light, such as "#ff8000". */
-export type Frame = Record<Channel, string>;
+/** The name of a light zone in profiles. `pictureNames` tells where each zone is. */
+type ZoneName = `RGB${0 | 1 | 2 | 3 | 4}`;
+/** The colours of all light zones, such as "#ff8000". */
+export type Frame = Record<ZoneName, string>;
 
 export interface Animation extends Record<`Frame${number}`, Frame> {
-  /** How many of the frames are played, from the first on. */
+  /** How many of the stored frames are played, counted from the first frame. */
   KeyFrameCount: number;
   Speed: number;
   Brightness: number;
 }
 
 export interface KeyFrameLights extends Record<`Animation${number}`, Animation> {
-  /** The number of the animation that the controller plays. */
+  /** The number of the animation that plays, counted from 0. */
   ConfigIndex: number;
   AudioReactiveMode: boolean;
   RaiseWakeUp: boolean;
   StandbyTime: number;
 }
 
+/** How many frames the controller stores for each animation. */
 export const MAX_FRAMES = 8;
 
-/** A ready-made animation. */
 interface Preset {
   text: MessageKey;
   speed: number;
@@ -35,8 +35,8 @@ interface Preset {
 }
 
 /**
- * Creates a frame from five colours such as "ff8000", separated by spaces. They belong to the lights lower left, lower
- * right, upper left, home, and upper right.
+ * Creates a frame from colours such as "ff8000", for the zones lower left, lower right, upper left, home button and
+ * upper right.
  */
 function frame(colours: string): Frame {
   const [RGB0 = '', RGB1 = '', RGB2 = '', RGB3 = '', RGB4 = ''] = colours
@@ -44,7 +44,6 @@ function frame(colours: string): Frame {
     .map((digits) => `#${digits}`);
   return { RGB0, RGB1, RGB2, RGB3, RGB4 };
 }
-/** A frame in which all lights have the same colour. */
 const plainFrame = (digits: string): Frame => frame(Array(5).fill(digits).join(' '));
 const blackFrame = plainFrame('000000');
 
@@ -83,24 +82,21 @@ export const presets: readonly Preset[] = [
   { text: 'LightPreset_Disable', speed: 10, frames: [blackFrame] },
 ];
 
-/**
- * The animation that a preset stands for, without brightness: the player's own one is kept. Frames that are not played
- * become black.
- */
-export function animationOf({ speed, frames }: Preset): Omit<Animation, 'Brightness'> {
+/** Returns the animation of a preset. It has no brightness, so that the player's own brightness stays. */
+export function animationOfPreset({ speed, frames }: Preset): Omit<Animation, 'Brightness'> {
   const animation: Omit<Animation, 'Brightness'> = { Speed: speed, KeyFrameCount: frames.length };
   for (let index = 0; index < MAX_FRAMES; index++) animation[`Frame${index}`] = frames[index] ?? blackFrame;
   return animation;
 }
 
-/** True if the animation is this preset. The brightness doesn't matter. */
+/** True if an animation is the same as that of a preset. Brightness doesn't count, as presets don't change it. */
 export const matchesPreset = ({ speed, frames }: Preset, animation: Animation): boolean =>
   animation.Speed === speed &&
   animation.KeyFrameCount === frames.length &&
   frames.every((frame, index) => isSame(frame, animation[`Frame${index}`]));
 
-/** The names that the controller reports its lights by. */
-const lampNames: Record<Channel, string> = {
+/** What pictures of the controller call each light zone. */
+const pictureNames: Record<ZoneName, string> = {
   RGB0: 'rgbLowerLeft',
   RGB1: 'rgbLowerRight',
   RGB2: 'rgbUpperLeft',
@@ -108,39 +104,40 @@ const lampNames: Record<Channel, string> = {
   RGB4: 'rgbUpperRight',
 };
 
-/** The colours that the lights show in a frame, by the controller's names for the lights. Brightness is in per cent. */
+/** Returns the colour of each light zone, by its name in pictures of the controller. The brightness is in per cent. */
 export function frameColours(frame: Frame, brightness: number): Record<string, Rgb> {
-  const dim = (value: number): number => (value * brightness) / 100;
+  const dim = (channel: number): number => (channel * brightness) / 100;
   const colours: Record<string, Rgb> = {};
-  for (const [channel, lampName] of Object.entries(lampNames)) {
-    const { R, G, B } = hexToRgb(frame[channel as Channel]);
-    colours[lampName] = { R: dim(R), G: dim(G), B: dim(B) };
+  for (const [zone, pictureName] of Object.entries(pictureNames)) {
+    const { R, G, B } = hexToRgb(frame[zone as ZoneName]);
+    colours[pictureName] = { R: dim(R), G: dim(G), B: dim(B) };
   }
   return colours;
 }
 
-export const defaultAnimation = { ...animationOf(presets[0]!), Brightness: 100 };
+export const defaultAnimation = { ...animationOfPreset(presets[0]!), Brightness: 100 };
 export const defaultSettings = { AudioReactiveMode: false, RaiseWakeUp: true, StandbyTime: 10 };
+/** Shown until the controller has reported its own lights. */
 export const defaultLights = {
   ConfigIndex: 0,
   ...defaultSettings,
   ...Object.fromEntries([0, 1, 2, 3, 4].map((index) => [`Animation${index}`, defaultAnimation])),
-} as KeyFrameLights & PlainRecord;
+} as KeyFrameLights & PlainObject;
 
-/** The lights of a model that plays animations of key frames. */
+/** For models that store animations, which the player can edit frame by frame. */
 export interface KeyFrameModel {
   /** How many animations the controller stores. */
   animations: number;
   /**
-   * The number of the animation that plays while the controller charges. The player can select it for editing, but only
-   * while the lights page is open.
+   * The number of the animation that plays while the controller charges. The player can only select it while the lights
+   * page is open.
    */
   charging?: number;
-  lights: readonly { channel: Channel; mark: LightMark }[];
+  lights: readonly { zone: ZoneName; mark: LightMark }[];
 }
 
 const home: KeyFrameModel['lights'][number] = {
-  channel: 'RGB3',
+  zone: 'RGB3',
   mark: [
     [500, 206],
     [500, 100],
@@ -151,7 +148,7 @@ export const V6: KeyFrameModel = {
   animations: 4,
   lights: [
     {
-      channel: 'RGB0',
+      zone: 'RGB0',
       mark: [
         [301, 300],
         [215, 300],
@@ -159,14 +156,14 @@ export const V6: KeyFrameModel = {
     },
     home,
     {
-      channel: 'RGB1',
+      zone: 'RGB1',
       mark: [
         [699, 300],
         [785, 300],
       ],
     },
     {
-      channel: 'RGB4',
+      zone: 'RGB4',
       mark: [
         [500, 382],
         [500, 480],
@@ -180,7 +177,7 @@ export const Solvanta: KeyFrameModel = {
   charging: 4,
   lights: [
     {
-      channel: 'RGB2',
+      zone: 'RGB2',
       mark: [
         [301, 300],
         [215, 270],
@@ -188,21 +185,21 @@ export const Solvanta: KeyFrameModel = {
     },
     home,
     {
-      channel: 'RGB4',
+      zone: 'RGB4',
       mark: [
         [699, 300],
         [785, 270],
       ],
     },
     {
-      channel: 'RGB0',
+      zone: 'RGB0',
       mark: [
         [359, 378],
         [215, 440],
       ],
     },
     {
-      channel: 'RGB1',
+      zone: 'RGB1',
       mark: [
         [641, 378],
         [785, 440],

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { hsvToRgb } from '#common/colours.ts';
 import { zonesOf } from '#ui/widgets/pictures/light-zones.ts';
-import { applyChanges, valueAt } from '../../utils/plain-records.ts';
-import { chosenColours, type LightModel, type LightValues } from './light-model.ts';
+import { applyChanges, valueAt } from '../../utils/plain-objects.ts';
+import { steadyColours, type LightModel, type LightValues } from './light-model.ts';
 import { lightModels } from './light-models.ts';
 
 const models = Object.fromEntries(
@@ -31,19 +31,19 @@ it.each([
   ['W4_8K', 'rgbUpperLeft', { light: { mode: 3 }, color: { upperLeft: halfBrightRed } }, undefined],
   ['H5ProCE', 'rgbLowerLeft', { light: { mode: 1 }, color: { upperRight: halfBrightRed } }, red(50)],
 ])('knows the colour on the %s of its light %s: %j', (name, lamp, changes, expected) => {
-  const { lights, device } = models[name]!.members;
+  const { lights, shared } = models[name]!.members;
   const values = {
     lights: applyChanges(lights.defaultValue, changes),
-    device: device?.defaultValue,
+    shared: shared?.defaultValue,
   } as LightValues;
-  expect(chosenColours(models[name]!, values)[lamp]).toEqual(expected);
+  expect(steadyColours(models[name]!, values)[lamp]).toEqual(expected);
 });
 
 it.each(Object.entries(models))(
   'has a default value at each path in the row of the %s',
   (_, { members, ...row }) => {
-    const values = { lights: members.lights.defaultValue, device: members.device?.defaultValue };
-    const paths = JSON.stringify(row).match(/(lights|device)\.[^"]+/g)!;
+    const values = { lights: members.lights.defaultValue, shared: members.shared?.defaultValue };
+    const paths = JSON.stringify(row).match(/(lights|shared)\.[^"]+/g)!;
     expect(paths.filter((path) => valueAt(values, path) === undefined)).toEqual([]);
   },
 );
@@ -51,7 +51,7 @@ it.each(Object.entries(models))(
 it('uses the same names for lights as the pictures', () => {
   for (const [name, { tabs }] of Object.entries(models)) {
     const drawnLights = zonesOf(`${name}/`).map((zone) => zone.name);
-    for (const { lamps, steadyLamps } of tabs)
-      expect(drawnLights).toEqual(expect.arrayContaining(Object.keys({ ...lamps, ...steadyLamps })));
+    for (const { modeLamps, lampsWithoutMode } of tabs)
+      expect(drawnLights).toEqual(expect.arrayContaining(Object.keys({ ...modeLamps, ...lampsWithoutMode })));
   }
 });

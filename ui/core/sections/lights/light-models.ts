@@ -1,5 +1,5 @@
-import { rowsFor } from '#common/models.ts';
-import type { ModelWith } from '../../tables/pages.ts';
+import { modelTableFor } from '#common/models.ts';
+import type { ModelWithPage } from '../../tables/pages.ts';
 import { H5ProCE } from './h5-pro-ce.ts';
 import { Solvanta, V6, type KeyFrameModel } from './key-frame-lights.ts';
 import type { LightModel } from './light-model.ts';
@@ -8,8 +8,8 @@ import { V7 } from './v7.ts';
 import { W4_8K } from './w4-8k.ts';
 import { Z9CE } from './z9ce.ts';
 
-/** How the lights of each model work: they play animations of key frames, or have modes. */
-export const lightModels = rowsFor<ModelWith<'rgb'>, KeyFrameModel | LightModel>({
+/** Some models store animations, which the player can edit. The others have fixed modes, such as breathing. */
+export const lightModels = modelTableFor<ModelWithPage<'rgb'>, KeyFrameModel | LightModel>({
   V6,
   Solvanta,
   V7,

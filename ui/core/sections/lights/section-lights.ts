@@ -1,23 +1,26 @@
 import type { Hsv } from '#common/colours.ts';
 import type { LightControl, LightMode, LightModel, LightTab, LightPath, LightZone } from './light-model.ts';
 
+// Default values. `light` and `dpad` are named like the settings in the profile.
 const red: Hsv = { h: 0, s: 100, v: 100 };
 const reds = [red, red, red, red];
 const light = { brightness: 100, speed: 50, mode: 0 };
 const dpad = { layout: 1, mode: 0, type: 1, smartStartStop: true };
 
 // The paths of settings in `LightValues`.
-const brightness = 'lights.light.brightness';
-const speed = 'lights.light.speed';
-const colour = 'lights.color.panel';
+const brightnessPath = 'lights.light.brightness';
+const speedPath = 'lights.light.speed';
+/** The colour of the light bar or the light panel, whichever the model has. */
+const panelColourPath = 'lights.color.panel';
+const homeColourPath = 'lights.color.home';
 const modePath = 'lights.light.mode';
 const modes: readonly LightMode[] = [
   { mode: 0, text: 'Z9LightPreset0', isDark: true },
-  { mode: 1, text: 'Z9LightPreset1', colour, brightness },
-  { mode: 2, text: 'Z9LightPreset2', colour, brightness, speed },
-  { mode: 3, text: 'Z9LightPreset3', brightness, speed },
-  { mode: 4, text: 'Z9LightPreset4', brightness, speed },
-  { mode: 5, text: 'Z9LightPreset5', colour, brightness },
+  { mode: 1, text: 'Z9LightPreset1', colour: panelColourPath, brightness: brightnessPath },
+  { mode: 2, text: 'Z9LightPreset2', colour: panelColourPath, brightness: brightnessPath, speed: speedPath },
+  { mode: 3, text: 'Z9LightPreset3', brightness: brightnessPath, speed: speedPath },
+  { mode: 4, text: 'Z9LightPreset4', brightness: brightnessPath, speed: speedPath },
+  { mode: 5, text: 'Z9LightPreset5', colour: panelColourPath, brightness: brightnessPath },
 ];
 
 const animations: LightControl = { kind: 'modes', title: 'Animations', columns: 3 };
@@ -29,40 +32,41 @@ const hueSlider = (path: LightPath): LightControl => ({
   max: 360,
 });
 const percentSlider = { kind: 'slider', title: 'Brightness', min: 1, unit: '%' } as const;
-/** Shown in every mode, unlike sliders with `needs`. */
-const brightnessSlider: LightControl = { ...percentSlider, path: brightness };
+/** This slider is shown in every mode, unlike sliders with `needs`. */
+const brightnessSlider: LightControl = { ...percentSlider, path: brightnessPath };
 const autoStart: LightControl = { kind: 'autoStart', path: 'lights.dpad.smartStartStop' };
 
 /**
- * The lights of the four action keys, in the order of their labels, and that of the home button. The profile's list
- * always holds the keys' colours in the order A, B, X, Y.
+ * The light zones of the letter keys and the home button. Profiles hold separate colours for each layout of the letter
+ * keys. `labels` are the letters in the page's order.
  */
-function keyZones(list: 'abxy' | 'bayx', labels: string): readonly LightZone[] {
-  const actionKeys = Array.from(labels, (label): LightZone => ({
-    path: `lights.color.${list}`,
+function keyZones(layout: 'abxy' | 'bayx', labels: string): readonly LightZone[] {
+  const letterKeys = Array.from(labels, (label): LightZone => ({
+    path: `lights.color.${layout}`,
+    // In the profile, the colours of both layouts are in the order A, B, X, Y.
     index: 'ABXY'.indexOf(label),
     label,
   }));
-  return [...actionKeys, { path: 'lights.color.home', label: 'Home' }];
+  return [...letterKeys, { path: homeColourPath, label: 'Home' }];
 }
-/** The second layout of the keys: A and B are swapped, and so are X and Y. */
+/** In this layout, A and B are swapped, and so are X and Y. */
 const switchLayout: LightMode = { mode: 2, text: 'SwitchLayout', zones: keyZones('bayx', 'BAYX') };
 
-/** The lights of the panel. They all have the same colour. */
-const panelLamps = (count: number): LightTab['lamps'] =>
-  Object.fromEntries(Array.from({ length: count }, (_, index) => [`rgb${index}`, colour]));
+/** All lamps of a light bar or panel have the same colour. */
+const panelLamps = (count: number): LightTab['modeLamps'] =>
+  Object.fromEntries(Array.from({ length: count }, (_, index) => [`rgb${index}`, panelColourPath]));
 
 const lightBar: LightTab = {
   title: 'LightBar',
   modePath,
   modes,
-  lamps: panelLamps(5),
-  isEvenlyBright: true,
+  modeLamps: panelLamps(5),
+  ignoresColourBrightness: true,
   controls: [
     animations,
-    hueSlider(colour),
+    hueSlider(panelColourPath),
     brightnessSlider,
-    { kind: 'slider', title: 'Speed', path: speed, min: 1 },
+    { kind: 'slider', title: 'Speed', path: speedPath, min: 1 },
     autoStart,
   ],
 };
@@ -88,14 +92,14 @@ export const Z9Pro: LightModel = {
       ],
     },
   ],
-  tile: { ...lightBar, controls: [animations, hueSlider(colour), brightnessSlider] },
+  tile: { ...lightBar, controls: [animations, hueSlider(panelColourPath), brightnessSlider] },
 };
 
 const panel: LightTab = {
   modePath,
   modes,
-  lamps: panelLamps(10),
-  isEvenlyBright: true,
+  modeLamps: panelLamps(10),
+  ignoresColourBrightness: true,
   controls: [
     animations,
     { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
@@ -112,32 +116,37 @@ export const Z8MPro: LightModel = {
   tile: panel,
 };
 
-const home = 'lights.color.home';
-const homeSaturation: LightControl = { kind: 'slider', title: 'Saturation', path: home, part: 's', min: 1 };
-const homeBrightness = { kind: 'slider', title: 'Brightness', path: home, part: 'v' } as const;
+const homeSaturation = {
+  kind: 'slider',
+  title: 'Saturation',
+  path: homeColourPath,
+  part: 's',
+  min: 1,
+} as const;
+const homeBrightness = { kind: 'slider', title: 'Brightness', path: homeColourPath, part: 'v' } as const;
 
-/** For models whose only light is the home button. */
+/** For models whose only light is that of the home button. It has no modes. */
 const homeLightModel = (additionalControls: readonly LightControl[] = []): LightModel => ({
   members: {
     lights: { path: 'Light', defaultValue: { color: { home: red } } },
-    device: { path: 'GamepadInfo', defaultValue: { sleepTime: 1, smartStartStop: true } },
+    shared: { path: 'GamepadInfo', defaultValue: { sleepTime: 1, smartStartStop: true } },
   },
   reset: ['Light', 'GamepadInfo'],
   tabs: [
     {
-      steadyLamps: { home },
+      lampsWithoutMode: { home: homeColourPath },
       controls: [
-        hueSlider(home),
+        hueSlider(homeColourPath),
         homeSaturation,
         homeBrightness,
         ...additionalControls,
-        { kind: 'sleep', path: 'device.sleepTime' },
+        { kind: 'sleep', path: 'shared.sleepTime' },
       ],
     },
   ],
   // On the overview, the light can be dimmed, but not turned off.
-  tile: { controls: [hueSlider(home), homeSaturation, { ...homeBrightness, min: 1 }] },
+  tile: { controls: [hueSlider(homeColourPath), homeSaturation, { ...homeBrightness, min: 1 }] },
 });
 
-export const Z8M2 = homeLightModel([{ kind: 'autoStart', path: 'device.smartStartStop' }]);
+export const Z8M2 = homeLightModel([{ kind: 'autoStart', path: 'shared.smartStartStop' }]);
 export const Z9XS = homeLightModel();

@@ -3,13 +3,13 @@ import {
   controls,
   dock,
   dockDefaults,
-  effects,
+  commonModes,
   hsv,
   modePath,
-  sameForAll,
-  slotLights,
+  sameColourFor,
+  lightModelOfSlots,
   stripLamps,
-  tileOf,
+  overviewTile,
   zone,
 } from './slot-lights.ts';
 
@@ -33,7 +33,7 @@ const stripZones = {
     ]),
   ],
 };
-/** All effects share one brightness and one speed. */
+/** All modes of this model share one brightness and one speed. */
 const sharedPaths = { brightness: 'lights.light.globalBrightness', speed: 'lights.light.speed' } as const;
 const globalBrightness: LightControl = {
   ...controls.steppedBrightness,
@@ -45,16 +45,16 @@ const stripLight: LightTab = {
   title: 'Animations',
   modePath,
   modes: [
-    { ...effects.still, brightness: sharedPaths.brightness, ...stripZones },
-    { ...effects.breathing, ...sharedPaths, ...stripZones },
-    { ...effects.colourful, ...sharedPaths, hue: 'lights.light.hueOffset' },
-    { ...effects.rainbow, ...sharedPaths },
-    effects.off,
+    { ...commonModes.singleColor, brightness: sharedPaths.brightness, ...stripZones },
+    { ...commonModes.breathing, ...sharedPaths, ...stripZones },
+    { ...commonModes.phantom, ...sharedPaths, hue: 'lights.light.hueOffset' },
+    { ...commonModes.rainbow, ...sharedPaths },
+    commonModes.off,
   ],
-  lamps: stripLamps,
-  steadyLamps: { rgbHome: 'lights.color.home' },
+  modeLamps: stripLamps,
+  lampsWithoutMode: { rgbHome: 'lights.color.home' },
   controls: [
-    controls.modes(3),
+    controls.modes({ columns: 3 }),
     globalBrightness,
     controls.speed,
     controls.hue,
@@ -64,27 +64,25 @@ const stripLight: LightTab = {
   ],
 };
 
-export const V7 = slotLights(
-  {
+export const V7 = lightModelOfSlots({
+  slotDefaults: {
     light: { speed: 50, mode: 4, globalBrightness: 100, hueOffset: 0 },
     color: {
       home: hsv(0, 0, 100),
-      ...sameForAll('lowerLeft lowerRight upperLeft upperRight', hsv(233, 100, 50)),
+      ...sameColourFor(['lowerLeft', 'lowerRight', 'upperLeft', 'upperRight'], hsv(233, 100, 50)),
     },
   },
-  dockDefaults,
-  {
-    tabs: [
-      stripLight,
-      {
-        ...dock,
-        controls: [
-          { ...controls.steppedBrightness, path: 'device.DockLedBrightness', displayMax: 5 },
-          dock.controls[0]!,
-          controls.autoStart,
-        ],
-      },
-    ],
-    tile: tileOf(stripLight, globalBrightness),
-  },
-);
+  sharedDefaults: dockDefaults,
+  tabs: [
+    stripLight,
+    {
+      ...dock,
+      controls: [
+        { ...controls.steppedBrightness, path: 'shared.DockLedBrightness', displayMax: 5 },
+        dock.controls[0]!,
+        controls.autoStart,
+      ],
+    },
+  ],
+  tile: overviewTile(stripLight, globalBrightness),
+});

@@ -3,14 +3,14 @@ import type { LightMode, LightTab } from './light-model.ts';
 import {
   controls,
   dockDefaults,
-  effectDefaults,
-  effects,
+  defaultsOfModes,
+  commonModes,
   hsv,
   modePath,
-  sameForAll,
-  slotLights,
+  sameColourFor,
+  lightModelOfSlots,
   stripLamps,
-  tileOf,
+  overviewTile,
   zone,
 } from './slot-lights.ts';
 
@@ -35,32 +35,38 @@ const fibreZones = {
   ],
 };
 
+/** A light with a single light zone, such as that of the home button. */
 interface SingleLight {
   title: string;
-  /** What the names of the light's settings begin with in the profile. */
-  settings: 'home' | 'profileNum';
-  /** The name of its colour in the profile. */
-  colour: LightName;
+  /** In the profile, the names of the light's settings begin with this word. */
+  settingPrefix: 'home' | 'profileNum';
+  /** The name of the light's colour in the profile. */
+  colourName: LightName;
   colourTitle: 'HomeButtonColor' | 'ProfileNumColor';
-  lamps?: LightTab['lamps'];
+  modeLamps?: LightTab['modeLamps'];
 }
 
-/** The tab of a light that has one colour, or cycles through all colours. */
-function singleLightTab({ title, settings, colour, colourTitle, lamps }: SingleLight): LightTab {
-  const singleColour: LightMode = { mode: 1, text: 'Z9LightPreset1', colour: `lights.color.${colour}` };
-  const allColours: LightMode = {
+/** The tab of a light that either keeps the colour that the player has chosen, or cycles through all colours. */
+function singleLightTab({ title, settingPrefix, colourName, colourTitle, modeLamps }: SingleLight): LightTab {
+  const singleColor: LightMode = {
+    mode: 1,
+    text: 'Z9LightPreset1',
+    colour: `lights.color.${colourName}`,
+  };
+  const rainbow: LightMode = {
     mode: 4,
     text: 'Z9LightPreset4',
-    speed: `lights.light.${settings}RgbPhantomSpeed`,
+    // Profiles call this mode "phantom".
+    speed: `lights.light.${settingPrefix}RgbPhantomSpeed`,
   };
   return {
     title,
-    lamps,
-    modePath: `lights.light.${settings}RgbEffectIndex`,
-    modes: [singleColour, allColours],
-    fallbackMode: singleColour,
+    modeLamps,
+    modePath: `lights.light.${settingPrefix}RgbEffectIndex`,
+    modes: [singleColor, rainbow],
+    fallbackMode: singleColor,
     controls: [
-      controls.modes(2, 'LightEffect'),
+      controls.modes({ columns: 2, title: 'LightEffect' }),
       { kind: 'slider', title: 'Speed', needs: 'speed', displayMax: 255 },
       { kind: 'picker', title: colourTitle },
       controls.sleep,
@@ -72,15 +78,15 @@ const fibreLight: LightTab = {
   title: 'LightBar',
   modePath,
   modes: [
-    { ...effects.still, ...fibreZones },
-    { ...effects.breathing, ...fibreZones },
-    effects.rainbow,
-    effects.colourful,
-    effects.off,
+    { ...commonModes.singleColor, ...fibreZones },
+    { ...commonModes.breathing, ...fibreZones },
+    commonModes.rainbow,
+    commonModes.phantom,
+    commonModes.off,
   ],
-  lamps: stripLamps,
+  modeLamps: stripLamps,
   controls: [
-    controls.modes(3, 'LightEffect'),
+    controls.modes({ columns: 3, title: 'LightEffect' }),
     controls.speed,
     controls.hue,
     { kind: 'zones', title: 'LightStripColor' },
@@ -89,38 +95,39 @@ const fibreLight: LightTab = {
   ],
 };
 
-export const W4_8K = slotLights(
-  {
+export const W4_8K = lightModelOfSlots({
+  slotDefaults: {
     light: {
       mode: 1,
       homeRgbEffectIndex: 1,
       profileNumRgbEffectIndex: 1,
       homeRgbPhantomSpeed: 50,
       profileNumRgbPhantomSpeed: 50,
-      ...effectDefaults(50),
+      ...defaultsOfModes(50),
       phantomHue: 100,
       rainbowHue: 0,
     },
-    color: sameForAll('home lowerLeft lowerRight upperLeft upperRight profileNum homeButton', hsv(0, 0, 100)),
+    color: sameColourFor(
+      ['home', 'lowerLeft', 'lowerRight', 'upperLeft', 'upperRight', 'profileNum', 'homeButton'],
+      hsv(0, 0, 100),
+    ),
   },
-  dockDefaults,
-  {
-    tabs: [
-      singleLightTab({
-        title: 'HOME',
-        settings: 'home',
-        colour: 'homeButton',
-        colourTitle: 'HomeButtonColor',
-        lamps: { rgbHome: 'lights.color.homeButton' },
-      }),
-      singleLightTab({
-        title: 'ChannelLight',
-        settings: 'profileNum',
-        colour: 'profileNum',
-        colourTitle: 'ProfileNumColor',
-      }),
-      fibreLight,
-    ],
-    tile: tileOf(fibreLight),
-  },
-);
+  sharedDefaults: dockDefaults,
+  tabs: [
+    singleLightTab({
+      title: 'HOME',
+      settingPrefix: 'home',
+      colourName: 'homeButton',
+      colourTitle: 'HomeButtonColor',
+      modeLamps: { rgbHome: 'lights.color.homeButton' },
+    }),
+    singleLightTab({
+      title: 'ChannelLight',
+      settingPrefix: 'profileNum',
+      colourName: 'profileNum',
+      colourTitle: 'ProfileNumColor',
+    }),
+    fibreLight,
+  ],
+  tile: overviewTile(fibreLight),
+});

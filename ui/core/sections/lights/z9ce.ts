@@ -1,31 +1,36 @@
 import type { LightTab } from './light-model.ts';
 import {
   controls,
-  effectDefaults,
-  effects,
+  defaultsOfModes,
+  commonModes,
   hsv,
   modePath,
-  sameForAll,
-  slotLights,
+  lightModelOfSlots,
   zone,
 } from './slot-lights.ts';
 
-const panelColour = { colour: 'lights.color.panel' } as const;
+const panelColourPath = 'lights.color.panel';
 
 const panelLight: LightTab = {
   modePath,
   modes: [
-    effects.off,
-    { ...effects.still, ...panelColour },
-    { ...effects.breathing, ...panelColour },
-    { ...effects.colourful, mode: 3, hue: 'lights.light.phantomHueOffset' },
-    { ...effects.rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
-    { ...effects.radar, ...panelColour },
+    commonModes.off,
+    { ...commonModes.singleColor, colour: panelColourPath },
+    { ...commonModes.breathing, colour: panelColourPath },
+    { ...commonModes.phantom, mode: 3, hue: 'lights.light.phantomHueOffset' },
+    { ...commonModes.rainbow, mode: 4, hue: 'lights.light.rainbowHueOffset' },
+    { ...commonModes.radar, colour: panelColourPath },
   ],
-  lamps: sameForAll('Panel1 Panel2 Panel3 Panel4 Panel5', panelColour.colour),
-  steadyLamps: { Home: 'lights.color.home' },
+  modeLamps: {
+    Panel1: panelColourPath,
+    Panel2: panelColourPath,
+    Panel3: panelColourPath,
+    Panel4: panelColourPath,
+    Panel5: panelColourPath,
+  },
+  lampsWithoutMode: { Home: 'lights.color.home' },
   controls: [
-    controls.modes(3, 'Animations'),
+    controls.modes({ columns: 3, title: 'Animations' }),
     { kind: 'slider', title: 'Color', needs: 'colour', part: 'h', max: 360 },
     { kind: 'slider', title: 'Saturation', needs: 'colour', part: 's' },
     { kind: 'slider', title: 'Brightness', needs: 'brightness', unit: '%' },
@@ -33,24 +38,22 @@ const panelLight: LightTab = {
   ],
 };
 
-export const Z9CE = slotLights(
-  {
-    light: { mode: 3, ...effectDefaults(100), phantomHueOffset: 100, rainbowHueOffset: 100 },
+export const Z9CE = lightModelOfSlots({
+  slotDefaults: {
+    light: { mode: 3, ...defaultsOfModes(100), phantomHueOffset: 100, rainbowHueOffset: 100 },
     color: { panel: hsv(233, 100, 50), home: hsv(0, 0, 100) },
   },
-  { StandbyTime: 10 },
-  {
-    tabs: [
-      {
-        ...panelLight,
-        controls: [
-          ...panelLight.controls,
-          controls.hue,
-          { kind: 'zones', title: 'ButtonLight', zones: [zone('home')] },
-          controls.sleep,
-        ],
-      },
-    ],
-    tile: panelLight,
-  },
-);
+  sharedDefaults: { StandbyTime: 10 },
+  tabs: [
+    {
+      ...panelLight,
+      controls: [
+        ...panelLight.controls,
+        controls.hue,
+        { kind: 'zones', title: 'ButtonLight', zones: [zone('home')] },
+        controls.sleep,
+      ],
+    },
+  ],
+  tile: panelLight,
+});

@@ -1,6 +1,6 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { canMappingKeys, extraKeys, keyLabels, macroMappingList, mappingList, stickLabels } from '../keys.ts';
-import { buttonsOnly, controller, profileNames, rawMode } from '../shared.ts';
+import { mappableKeys, extraKeys, keyLabels, macroMappingList, mappingList, stickLabels } from '../keys.ts';
+import { buttonsOnly, commonFields, profileNames, rawMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const dongle: FirmwarePackage = {
@@ -24,7 +24,7 @@ const editions = [
 
 export const h5ProCE: ModelEntry[] = [
   {
-    ...controller,
+    ...commonFields,
     Model: 'H5ProCE',
     ProductName: 'H5 Pro 8K',
     ProductType: 'H5ProCE',
@@ -41,7 +41,7 @@ export const h5ProCE: ModelEntry[] = [
     Mapping: { ...keyLabels, ...stickLabels, FL2: 'L5', FR2: 'R5', Camera: 'Screenshot' },
     MappingList: mappingList('Shift'),
     MacorMappingList: macroMappingList,
-    CanMappingKeys: [...canMappingKeys(), ...extraKeys],
+    CanMappingKeys: [...mappableKeys(), ...extraKeys],
     SpecialMapping: {},
     features: profileNames,
     Modes: editions.flatMap(({ wired, wireless, ...edition }) => [

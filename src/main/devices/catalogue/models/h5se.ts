@@ -7,7 +7,7 @@ const firmware: FirmwarePackage = {
   Identifier: 'H5SE',
 };
 
-/** Only met as a drive; each colour has a name of its own there. */
+/** The H5 SE, which this program can flash, but not configure. As a drive, each colour has its own product name. */
 export const h5se: ModelEntry[] = ['', '_Orange', '_Black', '_Blue', '_Gray', '_Purple'].map((colour) => ({
   Model: 'H5se',
   ProductName: 'Velkora-H5 SE/HE Controller for Xbox',

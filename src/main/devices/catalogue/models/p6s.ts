@@ -1,24 +1,24 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { canMappingKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeStickLabels } from '../keys.ts';
-import { controller, mustUpdateFirst, nativeMode, profileNames } from '../shared.ts';
+import { mappableKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeStickLabels } from '../keys.ts';
+import { commonFields, mustUpdatePrompt, nativeMode, profileNames } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const standard: FirmwarePackage = {
-  ...mustUpdateFirst,
+  ...mustUpdatePrompt,
   Version: '1180',
   Path: 'packages/P6S_RM3427_V1180_2026_07_14.ufw',
   Identifier: 'P6S',
   MinimumVersion: '1140',
 };
 const renaTovalis: FirmwarePackage = {
-  ...mustUpdateFirst,
+  ...mustUpdatePrompt,
   Version: '1181',
   Path: 'packages/P6S_RM3427_RenaTovalis_V1181_2026_07_14.ufw',
   Identifier: 'P6S',
   MinimumVersion: '1141',
 };
 const dongle: FirmwarePackage = {
-  ...mustUpdateFirst,
+  ...mustUpdatePrompt,
   Version: '3200',
   Path: 'packages/P6S_DOG_RM3432_V32_2026_06_24.ufw',
   Identifier: 'P6SDongle',
@@ -33,7 +33,7 @@ const editions = [
 
 export const p6s: ModelEntry[] = [
   {
-    ...controller,
+    ...commonFields,
     Model: 'P6S',
     ProductName: 'QUENRA VISION',
     ProductType: 'P6S',
@@ -45,7 +45,7 @@ export const p6s: ModelEntry[] = [
     Mapping: { ...keyLabels, ...nativeStickLabels, ...nativeDiagonalLabels },
     DefaultMapping: {},
     MappingList: mappingList('Shift'),
-    CanMappingKeys: canMappingKeys(),
+    CanMappingKeys: mappableKeys(),
     SpecialMapping: {},
     features: { ManualFirmwarePackageUpdate: 'enabled', ...profileNames },
     Modes: editions.flatMap(({ firmware, ...edition }) => [

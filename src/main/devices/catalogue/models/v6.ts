@@ -1,6 +1,6 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { canMappingKeys, keyLabels, mappingList, stickLabels } from '../keys.ts';
-import { controller, rawMode } from '../shared.ts';
+import { mappableKeys, keyLabels, mappingList, stickLabels } from '../keys.ts';
+import { commonFields, rawMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const dongle: FirmwarePackage = {
@@ -13,7 +13,7 @@ const targets = mappingList('Mute', 'Shift');
 
 export const v6: ModelEntry[] = [
   {
-    ...controller,
+    ...commonFields,
     Model: 'V6',
     ProductName: 'VORLANE 2',
     ProductType: 'V6',
@@ -28,7 +28,7 @@ export const v6: ModelEntry[] = [
     Proxy: 'V6',
     Mapping: { ...keyLabels, ...stickLabels },
     MappingList: targets,
-    CanMappingKeys: canMappingKeys(),
+    CanMappingKeys: mappableKeys(),
     SpecialMapping: { FL1: targets, FR1: targets },
     Modes: [
       rawMode({ Mode: 'Wired', ConfigModePid: 0x101d, AssetsFolder }),

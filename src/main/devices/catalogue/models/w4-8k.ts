@@ -1,6 +1,6 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { canMappingKeys, extraKeys, keyLabels, macroMappingList, mappingList, stickLabels } from '../keys.ts';
-import { controller, profileNames, rawMode } from '../shared.ts';
+import { mappableKeys, extraKeys, keyLabels, macroMappingList, mappingList, stickLabels } from '../keys.ts';
+import { commonFields, profileNames, rawMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const dongle: FirmwarePackage = {
@@ -12,7 +12,7 @@ const AssetsFolder = 'W4_8K/Black';
 
 export const w4_8k: ModelEntry[] = [
   {
-    ...controller,
+    ...commonFields,
     Model: 'W4_8K',
     ProductName: 'W4 8K',
     ProductType: 'W4_8K',
@@ -37,7 +37,7 @@ export const w4_8k: ModelEntry[] = [
     },
     MappingList: mappingList('Shift'),
     MacorMappingList: macroMappingList,
-    CanMappingKeys: [...canMappingKeys('FL2', 'FR2', 'FL3', 'FR3'), ...extraKeys],
+    CanMappingKeys: [...mappableKeys('FL2', 'FR2', 'FL3', 'FR3'), ...extraKeys],
     SpecialMapping: {},
     features: { ...profileNames, StickDirectionMapping: 'enabled' },
     Modes: [

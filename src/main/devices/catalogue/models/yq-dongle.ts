@@ -1,5 +1,5 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { nativeMode } from '../shared.ts';
+import { nativeMode, usagePages } from '../shared.ts';
 import type { ModeEntry, ModelEntry } from '../types.ts';
 
 const firmware: FirmwarePackage = {
@@ -9,7 +9,7 @@ const firmware: FirmwarePackage = {
   Identifier: 'YQDongle',
 };
 
-/** Several models share it. */
+/** The USB product id of a receiver that several models share. */
 export const YQ_DONGLE_ID = 0x103e;
 
 export const yqDongle: ModelEntry = {
@@ -21,10 +21,12 @@ export const yqDongle: ModelEntry = {
   PackedFirmware: firmware,
 };
 
-export const throughYqDongle = (
-  own: Pick<ModeEntry, 'AssetsFolder' | 'Theme' | 'DeviceTypeId' | 'DeviceTypeThemeId'>,
-): ModeEntry => ({
-  ...nativeMode({ Mode: 'Wireless', ConfigModePid: YQ_DONGLE_ID, PackedFirmware: firmware, ...own }),
-  UsagePage: 0xfff0,
-  GamepadUsagePage: -1,
+type EditionFields = Pick<ModeEntry, 'AssetsFolder' | 'Theme' | 'DeviceTypeId' | 'DeviceTypeThemeId'>;
+
+/** The mode in which an edition of a model is connected through the receiver that several models share. */
+export const throughYqDongle = (edition: EditionFields): ModeEntry => ({
+  ...nativeMode({ Mode: 'Wireless', ConfigModePid: YQ_DONGLE_ID, PackedFirmware: firmware, ...edition }),
+  // These two usage pages have no effect, as the native library configures controllers in this mode.
+  UsagePage: usagePages.rawReports,
+  GamepadUsagePage: usagePages.none,
 });

@@ -1,12 +1,12 @@
 import {
-  canMappingKeys,
+  mappableKeys,
   keyLabels,
   mappingList,
   nativeDiagonalLabels,
   nativeExtraLabels,
   nativeStickLabels,
 } from '../keys.ts';
-import { controller, mustUpdateFirst, nativeMode } from '../shared.ts';
+import { commonFields, mustUpdatePrompt, nativeMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 import { throughYqDongle } from './yq-dongle.ts';
 
@@ -17,15 +17,15 @@ const editions = [
 ];
 
 export const z8MPro: ModelEntry = {
-  ...controller,
+  ...commonFields,
   Model: 'Z8MPro',
-  /** A text of the page's catalogue. */
+  /** The key of a text that names the model in the player's language. */
   ProductName: 'QuenraPro',
   ProductType: 'Z8MPro',
   Cover: 'Z8MPro.png',
   PackedFirmware: [
     {
-      ...mustUpdateFirst,
+      ...mustUpdatePrompt,
       Type: 0,
       Version: '1.1.9',
       Path: 'packages/pc_update_QMT-Q418670(G_For_Z8MP_00_V1.19)_6602_V1.1_260316.bin',
@@ -38,7 +38,7 @@ export const z8MPro: ModelEntry = {
   Mapping: { ...keyLabels, ...nativeStickLabels, ...nativeDiagonalLabels, ...nativeExtraLabels },
   DefaultMapping: { C1: 'Sel', C2: 'Sel', C3: 'Sta', C4: 'Sta', T3: 'Camera', FL1: 'NC', FR1: 'NC' },
   MappingList: mappingList(),
-  CanMappingKeys: canMappingKeys(),
+  CanMappingKeys: mappableKeys(),
   SpecialMapping: {},
   Modes: editions.flatMap((edition) => [
     nativeMode({ Mode: 'Wired', ConfigModePid: 0x100e, DeviceTypeId: 3, ...edition }),

@@ -1,14 +1,14 @@
 import type { FirmwarePackage } from '#common/records/device.ts';
-import { canMappingKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeStickLabels } from '../keys.ts';
-import { controller, mustUpdateFirst, nativeMode } from '../shared.ts';
+import { mappableKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeStickLabels } from '../keys.ts';
+import { commonFields, mustUpdatePrompt, nativeMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
-/** What older firmware holds can't be shown. */
+/** The oldest firmware version with which the controller's profiles can be read. */
 export const OLDEST_READABLE = '5600';
 
 const firmware: FirmwarePackage[] = [
   {
-    ...mustUpdateFirst,
+    ...mustUpdatePrompt,
     Type: 'Internal',
     Version: '8200',
     Path: 'packages/Z8Mlite2_V82_2026-04-23.ufw',
@@ -16,7 +16,7 @@ const firmware: FirmwarePackage[] = [
     MinimumVersion: OLDEST_READABLE,
   },
   {
-    ...mustUpdateFirst,
+    ...mustUpdatePrompt,
     Type: 'International',
     Version: '8201',
     Path: 'packages/Z8Mlite2_V182_2026-04-24.ufw',
@@ -38,7 +38,7 @@ const edition = { AssetsFolder: 'Z8M2/White', DeviceTypeId: 0 };
 
 export const z8m2: ModelEntry[] = [
   {
-    ...controller,
+    ...commonFields,
     Model: 'Z8M2',
     ProductName: 'Quenra 2 Lite',
     ProductType: 'Z8M2',
@@ -51,7 +51,7 @@ export const z8m2: ModelEntry[] = [
     Mapping: { ...keyLabels, ...nativeStickLabels, ...nativeDiagonalLabels },
     DefaultMapping: {},
     MappingList: mappingList(),
-    CanMappingKeys: canMappingKeys(),
+    CanMappingKeys: mappableKeys(),
     SpecialMapping: {},
     Modes: [
       nativeMode({ Mode: 'Wired', ConfigModePid: 0x100f, ...edition }),

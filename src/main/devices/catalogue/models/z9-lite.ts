@@ -1,11 +1,11 @@
-import { canMappingKeys, keyLabels, mappingList, stickLabels } from '../keys.ts';
-import { controller, rawMode } from '../shared.ts';
+import { mappableKeys, keyLabels, mappingList, stickLabels } from '../keys.ts';
+import { commonFields, rawMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const targets = mappingList('Mute', 'Shift');
 
 export const z9Lite: ModelEntry = {
-  ...controller,
+  ...commonFields,
   Model: 'Z9Lite',
   ProductName: 'Drevanth Lite',
   ProductType: 'Z9Lite',
@@ -20,7 +20,7 @@ export const z9Lite: ModelEntry = {
   Proxy: 'Z9Lite',
   Mapping: { ...keyLabels, ...stickLabels },
   MappingList: targets,
-  CanMappingKeys: canMappingKeys(),
+  CanMappingKeys: mappableKeys(),
   SpecialMapping: { FL1: targets, FR1: targets },
   Modes: [rawMode({ Mode: 'Wired', ConfigModePid: 0x1093, AssetsFolder: 'Z9Lite/White' })],
 };

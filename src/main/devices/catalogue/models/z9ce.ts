@@ -1,11 +1,11 @@
-import { canMappingKeys, extraKeys, keyLabels, macroMappingList, mappingList, stickLabels } from '../keys.ts';
-import { buttonsOnly, controller, mustUpdateFirst, profileNames, rawMode } from '../shared.ts';
+import { mappableKeys, extraKeys, keyLabels, macroMappingList, mappingList, stickLabels } from '../keys.ts';
+import { buttonsOnly, commonFields, mustUpdatePrompt, profileNames, rawMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const AssetsFolder = 'Z9CE/Default';
 
 export const z9ce: ModelEntry = {
-  ...controller,
+  ...commonFields,
   Model: 'Z9CE',
   ProductName: 'Skorvath CE',
   ProductType: 'Z9CE',
@@ -13,7 +13,7 @@ export const z9ce: ModelEntry = {
   ManualLink: '',
   UdiskProductName: 'QX_Z9CE',
   PackedFirmware: {
-    ...mustUpdateFirst,
+    ...mustUpdatePrompt,
     Version: '2.3.3',
     Path: 'packages/QX_Z9CE_V233_Key.ufw',
     Identifier: 'Z9CE',
@@ -35,7 +35,7 @@ export const z9ce: ModelEntry = {
   },
   MappingList: mappingList('Shift'),
   MacorMappingList: macroMappingList,
-  CanMappingKeys: [...canMappingKeys(), ...extraKeys],
+  CanMappingKeys: [...mappableKeys(), ...extraKeys],
   SpecialMapping: {},
   features: profileNames,
   Modes: [

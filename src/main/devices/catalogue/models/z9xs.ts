@@ -1,11 +1,11 @@
-import { canMappingKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeStickLabels } from '../keys.ts';
-import { controller, mustUpdateFirst, nativeMode } from '../shared.ts';
+import { mappableKeys, keyLabels, mappingList, nativeDiagonalLabels, nativeStickLabels } from '../keys.ts';
+import { commonFields, mustUpdatePrompt, nativeMode } from '../shared.ts';
 import type { ModelEntry } from '../types.ts';
 
 const edition = { AssetsFolder: 'Z9XS/White', DeviceTypeId: 0 };
 
 export const z9xs: ModelEntry = {
-  ...controller,
+  ...commonFields,
   Model: 'Z9XS',
   ProductName: 'Z9XS',
   ProductType: 'Z9XS',
@@ -14,7 +14,7 @@ export const z9xs: ModelEntry = {
   UDiskVersionId: 'Z9XS\0',
   PackedFirmware: [
     {
-      ...mustUpdateFirst,
+      ...mustUpdatePrompt,
       Version: '4041',
       Path: 'packages/Z9XS_Updater-40.dat',
       Identifier: 'Z9XS',
@@ -26,7 +26,7 @@ export const z9xs: ModelEntry = {
   Mapping: { ...keyLabels, ...nativeStickLabels, ...nativeDiagonalLabels },
   DefaultMapping: {},
   MappingList: mappingList(),
-  CanMappingKeys: canMappingKeys(),
+  CanMappingKeys: mappableKeys(),
   SpecialMapping: {},
   features: { ManualFirmwarePackageUpdate: 'enabled' },
   Modes: [
