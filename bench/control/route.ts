@@ -9,8 +9,9 @@ export class ControlError extends Error {
 }
 
 export interface ControlRequest {
-  /** What the path has in place of ID and SLOT in the route's pattern, or ''. */
+  /** The controller's id from the path, or '' if the route's pattern has no ID. */
   id: string;
+  /** The slot from the path, or '' if the pattern has no SLOT. */
   slot: string;
   /** The JSON object that was sent, or {}. */
   body: Record<string, unknown>;

@@ -254,7 +254,7 @@ export class Controller {
     return this.family.lights(lightImage, { time: performance.now(), heldFrame, slot });
   }
 
-  /** Updates the lights and a running calibration, which also change by themselves. Call this regularly. */
+  /** Reports the lights' colours and the state of a calibration. Call this regularly: both change by themselves. */
   updateLightsAndCalibration(): void {
     this.#reportLights();
     this.#reportCalibration();

@@ -42,11 +42,11 @@ function guidFrom(bytes: Uint8Array): string {
   return parts.map((part) => part.toString('hex')).join('-');
 }
 
-/** Converts a list of paths into bytes. A zero character ends each path, and another one the list. */
+/** Encodes device paths as Windows returns them: a zero character ends each path, and another one the list. */
 const encodeList = (paths: readonly string[]): Buffer =>
   Buffer.from([...paths, ''].map((path) => `${path}\0`).join(''), 'utf16le');
 
-/** Functions that list the paths of all connected interfaces of a class, by the id of the class. */
+/** By the id of a Windows device class, a function that lists the device paths of its simulated interfaces. */
 type PathListers = Readonly<Record<string, () => string[]>>;
 
 const usbAndSoundListers: PathListers = {

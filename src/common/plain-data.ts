@@ -27,7 +27,7 @@ export function deepAssign(target: PlainObject, source: PlainObject | null | und
   return target;
 }
 
-/** Merges the source into the target itself, like `deepAssign`. Only the order of the parameters is another. */
+/** Like `deepAssign`, but with the parameters swapped. */
 export function deepCopyObject(source: PlainObject, target: PlainObject): void {
   deepAssign(target, source);
 }

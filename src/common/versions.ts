@@ -1,7 +1,7 @@
 const NUMBERED_VERSION = /^(\d+(?:\.\d+)*)([A-Za-z]*)$/;
 const HEX_VERSION = /^([\da-f]{2})+$/i;
 
-/** True for versions such as 1.10, which can end with letters (0250917A), and for hexadecimal ones such as 118a. */
+/** True for numbers with dots, which letters can follow (1.10, 0250917A), and for hexadecimal bytes (1a8c). */
 export const isVersion = (value: unknown): value is string =>
   typeof value === 'string' && (NUMBERED_VERSION.test(value) || HEX_VERSION.test(value));
 
@@ -20,7 +20,7 @@ function compareParts(version: string, otherVersion: string): number {
 const sortLikeTexts = (version: string, otherVersion: string): boolean =>
   version.length === otherVersion.length && HEX_VERSION.test(version) && HEX_VERSION.test(otherVersion);
 
-/** True if the candidate is a newer version. False if a version is missing or has another form, such as 1.2-beta. */
+/** True if the candidate is newer. False if a version is missing, or isn't one by `isVersion`, such as 1.2-beta. */
 export function hasUpdate(current: string | null | undefined, candidate: string | null | undefined): boolean {
   if (!current || !candidate) return false;
   if (sortLikeTexts(current, candidate)) return candidate.toLowerCase() > current.toLowerCase();

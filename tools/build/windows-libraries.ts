@@ -53,7 +53,7 @@ async function compile(cSource: string, libraryFile: string): Promise<void> {
 /** Compiles a DLL with the functions of a simulated library. */
 function compileLibrary(library: Library, libraryFile: string, traits: FunctionTraits): Promise<void> {
   const functions = library.names.map((name) => exportedFunction(name, library, traits));
-  // All functions call `forward` in this file, which uses as much of the stack as the real functions do.
+  // Each function of the library calls `forward` in `forward.c`, which uses as much of the stack as a real function.
   const commonSource = `#include "${inProject('bench/windows/forward.c')}"`;
   const cSource = [`#define STACK ${traits.stackUse}`, commonSource, ...functions].join('\n');
   return compile(cSource, libraryFile);

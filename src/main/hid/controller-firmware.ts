@@ -11,7 +11,7 @@ function packageInCatalogue({ device }: DeviceRecord): FirmwarePackage | undefin
   return firstPackage && copyOf<FirmwarePackage>(firstPackage);
 }
 
-/** Adds a wireless controller's own firmware package to its record, where `dfuPackageInfo` is that of its receiver. */
+/** Adds the controller's own package to `dfuPackageInfo`, which is the receiver's package for a wireless controller. */
 export function addControllerFirmware(record: DeviceRecord): void {
   const receiverPackage = record.mode === 'Wireless' && record.dfuPackageInfo;
   const controllerPackage = packageInCatalogue(record);

@@ -333,9 +333,9 @@ export class RawHidDriver extends LiveDriver {
   #changeRecording(request: DeviceRequestPayloads['reqSetMacroRecordStatus']): Promise<boolean> {
     const { input, protocol } = this.family;
     const command = rawCommands.reqSetMacroRecordStatus(request, protocol);
-    // The input of these controllers doesn't show a recording. So the pages show the requested state at once.
-    const isMissingInInput = input.hasRecordingInReplies;
-    if (isMissingInInput) {
+    // Some controllers tell of a recording only in replies, and not in their input. For these, the pages show the
+    // requested state at once.
+    if (input.hasRecordingInReplies) {
       const recordKey = command.isStart ? request.key : 0;
       this.#showMacroState({ macroRecordState: request.recordState, recordKey });
     }

@@ -81,14 +81,16 @@ export class SlotImage {
 
   /**
    * Begins a write that sends the values in which `image` differs from `expectedImage`. Older writes no longer send
-   * these values. With an `assumedImage`, the write also sends what differs from that one.
+   * these values.
+   *
+   * Pass an `assumedImage` for a change that must be stored in any case, such as a reset. The write then also sends the
+   * values that differ from that image, and from the one that is left if older writes fail.
    */
   beginWrite(image: readonly number[], assumedImage?: readonly number[]): PendingWrite {
     const chunks = this.#chunksOf(image);
     const newValues = changedValueOffsets(this.expectedImage, chunks);
     for (const olderWrite of this.#pendingWrites) dropValues(olderWrite, newValues);
 
-    // If older writes fail, the controller still holds `confirmedImage`.
     const otherPossibleImages = assumedImage ? [assumedImage, this.confirmedImage] : [];
     const sentValues = new Set(newValues);
     for (const possibleImage of otherPossibleImages)

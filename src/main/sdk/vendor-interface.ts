@@ -15,7 +15,7 @@ interface Listener {
   onReport(report: Uint8Array): void;
 }
 
-/** The HID usage of the input. An interface can have parts for other uses, too. */
+/** The HID usage of the collection that sends the input reports. An interface can have other collections, too. */
 const USAGE = 1;
 // All times are in milliseconds.
 /** How long a controller takes to start or stop its input reports. */
@@ -170,7 +170,7 @@ export class VendorInterface {
     );
   }
 
-  /** Whether another controller with the same ids has no interface yet. A candidate could then belong to either. */
+  /** True if another controller with the same USB ids has no interface yet. A free one can then belong to either. */
   #isAnotherSearching(): boolean {
     const { vendorId, productId } = this.device;
     const isSearching = (other: VendorInterface): boolean =>

@@ -179,8 +179,8 @@ function handleChangedKeys(oldState: GamepadState, newState: GamepadState, setti
 let emittedInput = neutralInput;
 
 /**
- * Emits changes of the right stick and of the triggers. All views get the stick, on `EventBus`. The triggers are
- * emitted on `Bus`, where a view can keep them from the others.
+ * Emits the right stick and the triggers if they have changed. `EventBus` reaches all views. On `Bus`, a view can stop
+ * an event before other views get it.
  */
 function emitRightStickAndTriggers(input: GamepadState): void {
   const previous = emittedInput;

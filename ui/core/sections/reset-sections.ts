@@ -57,7 +57,7 @@ export function resetSections(...names: ResetName[]): Promise<OperationResult>[]
   const lightProfile = { ...openProfile, slot: 'Light' } as const;
   const includesLights = !names.length || names.includes('Light');
   const lightDefaults = includesLights ? defaultsForLightSlot(openProfile.slot, lightProfile) : undefined;
-  // Without a slot "Light", the lights are reset like the other sections.
+  // Either no lights are to be reset, or the open slot holds them like any other section.
   if (!lightDefaults) return [rendererIpc.resetProfile(openProfile, names)];
 
   const resetLights = () => rendererIpc.resetProfileTo(lightProfile, lightDefaults);

@@ -103,7 +103,7 @@ function slopesAt(points: readonly Point[], distances: readonly number[], axis: 
 /** A smooth line, as a Bézier curve from each point to the next one. Points that are listed twice are corners. */
 function smoothLine(points: readonly Point[], isClosed: boolean): CurvePiece[] {
   const nextOf = (index: number): number => (index + 1) % points.length;
-  /** The distance from each point to the next one. 0 if no curve begins there: at a corner, or where the line ends. */
+  /** The distance from each point to the next one. 0 at the end of the line, and at corners, which are double. */
   const distances = points.map(([x, y], index) => {
     const isEndOfLine = !isClosed && index === points.length - 1;
     if (isEndOfLine) return 0;

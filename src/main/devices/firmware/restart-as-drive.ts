@@ -62,9 +62,9 @@ export async function restartAsDrive(
 }
 
 /**
- * Notes this controller's package for the next drive of its kind. While another drive may still need another package,
- * the update waits, or is cancelled if it's from a dialog. Resolves to false if the update has ended. Rejects if the
- * package is missing or damaged.
+ * Reserves the next drive of this controller's kind for its package, as a drive doesn't tell which controller it was.
+ * While another controller may still need that drive, or the library hangs, an update from a dialog is cancelled, and
+ * any other one waits. Resolves to false if the update has ended. Rejects if the package is missing or damaged.
  */
 async function prepareRestart(
   update: Update,

@@ -42,8 +42,9 @@ const packagePathFor = ({ productName, versionId }: DriveKind, needs?: DriveNeed
   getDfuPackageByUDiskProductName(productName, versionId, needs)?.Path;
 
 /**
- * Returns the note on a kind of drive without a controller that has reconnected. `note.missing` has the package types
- * of the missing controllers, in the order of their restarts. The next drive gets the last one's package.
+ * Removes a controller that has reconnected from the note on its kind of drive, and returns the new note. Its member
+ * `missing` has the package types of the controllers that are still missing, in the order of their restarts. The next
+ * drive gets the package of the last one.
  */
 function noteWithout(identity: string, note: UDiskUpdateInfo): UDiskUpdateInfo {
   const wasLast = Object.keys(note.missing).at(-1) === identity;

@@ -32,11 +32,11 @@ const STRAIGHT_LINE = [0, 0.25, 0.5, 0.75, 1].map((part) => {
 /** The area of a curve if there is no dead zone. */
 const WHOLE_AREA: CurveArea = { x: [0, 100], y: [0, 100] };
 
-/** Converts a stored position into per cent: position 0 is at `begin`, and 255 at `end`. */
+/** Converts the stored position of a curve's point into per cent of the travel: 0 is at `begin`, and 255 at `end`. */
 const toPercent = (position: number, [begin, end]: Limits): number =>
   Math.round((position / LAST_POSITION) * (end - begin) + begin);
 
-/** Converts per cent into the position that is stored: 0 at `begin`, and 255 at `end`. */
+/** Converts a curve's point from per cent of the travel into the position that is stored, as `toPercent` reads it. */
 function toPosition(percent: number, [begin, end]: Limits): number {
   const hasNoRoom = begin === end;
   return hasNoRoom ? 0 : Math.round(((percent - begin) / (end - begin)) * LAST_POSITION);
@@ -176,8 +176,8 @@ export const withShownCurve = <Value extends InputResponse>(
 };
 
 /**
- * The four limits of a dead zone, in per cent, or in tenths of it if `stepsPerPercent` is 10. A dead zone that is off
- * reads as 5 to 100 per cent.
+ * The four limits of a dead zone, in steps of 1 %, or of 0.1 % if `stepsPerPercent` is 10. If the dead zone is switched
+ * off, the limits read as 5 % and 100 %.
  */
 export const deadzoneField = (stepsPerPercent: CurveRules['stepsPerPercent']): Field<Deadzone> => {
   const limit = stepsPerPercent === 1 ? byte : bigEndianWord;

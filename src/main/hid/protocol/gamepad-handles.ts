@@ -30,7 +30,7 @@ class GamepadHandles {
   }
 
   /**
-   * Sends a report to a gamepad interface at once. `deviceId` is the path of the same controller's configuration
+   * Sends a report to a controller's gamepad interface, without the queue. `deviceId` is the path of its configuration
    * interface.
    */
   async writeToGamepadImmediately(deviceId: string, bytes: Report): Promise<void> {

@@ -33,7 +33,7 @@ const defaultGyro = (deadzoneBegin: number) => ({
   advanceMap: { ...defaultAdvanceMap(outputTypes.rightStick), reverseHorizontal_Yaw: false, cross: 40 },
 });
 
-/** The sections `DPad` and `Light` share the D-pad's record. Each reset sets its own part. */
+/** The D-pad's record holds settings of the sections `DPad` and `Light`. Each is reset without the other. */
 const defaultDPad = { dpadDiagonalLockEnable: false, swapDPad2LS: false };
 const defaultDPadInLights = { layout: 1, smartStartStop: true };
 const defaultHomeLight = {

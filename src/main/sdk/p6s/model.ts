@@ -34,7 +34,7 @@ export const p6s: NativeModel<Library> = {
   input: inputBuild2,
   reports: reportsP6S((slot) => [
     [slot, slotSectionNames],
-    // The player may also have changed settings of the whole controller.
+    // Settings of the whole controller belong to the first slot. The player may have changed them, too.
     [FIRST_SLOT, Object.keys(sectionsP6S)],
   ]),
   slots: {
