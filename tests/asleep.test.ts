@@ -86,6 +86,8 @@ it.each(['V6', 'H5ProCE', 'W4_8K'])(
     await sleep(1000);
     const bytes = initialImage.subarray(position, position + 1).toString('hex');
     await bench.change(id, { slot: 1, offset: position, bytes });
+    // Maps the first key to another one. After a reset, no key is mapped.
+    await bench.change(id, { slot: 1, offset: 66, bytes: '0105' });
     expect(await image()).not.toEqual(resetImage);
     await bench.input(id, {});
     await reset();

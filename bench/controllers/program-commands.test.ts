@@ -1,3 +1,4 @@
+import { clipboard } from 'electron';
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { PlainObject } from '#common/plain-data.ts';
 import { findDevice } from '#common/store/devices.ts';
@@ -337,3 +338,19 @@ describe.each([false, true])('a V6 (plain: %s)', (isPlain) => {
     expect([device()?.currentProfileIndex, controller.openSlot]).toEqual([2, 2]);
   });
 });
+
+it.each(['Z9CE', 'W4_8K'])(
+  'stores all of a pasted profile, though its polling rate restarts the %s',
+  async (model) => {
+    const { path: deviceId } = plugIn({ model });
+    await passTime(5000);
+    const pastedProfile = {
+      BasicInfo: { extend: { reportRate: 5 } },
+      Sticks: { Right: { advanceMap: { axisRatio: 70 } } },
+    };
+    clipboard.writeText(JSON.stringify(pastedProfile));
+    deviceEventEmitter.emitAny('reqImportProfileClipboard', deviceId, { profileIndex: 1 });
+    await passTime(5000);
+    expect(findDevice(appStore.state.AppModel, deviceId)?.profile1).toMatchObject(pastedProfile);
+  },
+);

@@ -35,14 +35,20 @@ export class ImageStorage implements ProfileStorage {
       const image = resolver.fromModel(changes, currentImage);
       return this.#prepareWrite({ slot, image, changedSections });
     }
-    // The player may have changed any of these settings on the controller. To have all of them sent, the program
-    // assumes that the slot holds other values.
-    const [otherValues, wantedValues] = overwritingSteps(changes);
-    const assumedImage = resolver.fromModel(otherValues, currentImage);
-    // The bytes of a setting can also hold something that no page shows. A reset begins with `assumedImage`, which
-    // lacks that. A pasted profile keeps it.
-    const startImage = extent === 'reset' ? assumedImage : currentImage;
+    const steps = overwritingSteps(changes);
+    const [otherValues, wantedValues] = steps;
+    // The bytes of a setting can also hold something that no page shows. A reset overwrites that, too: it begins with an
+    // image in which these bytes have other values. A pasted profile keeps it.
+    const startImage = extent === 'reset' ? resolver.fromModel(otherValues, currentImage) : currentImage;
     const image = resolver.fromModel(wantedValues, startImage);
+    // The player may have changed any of these settings on the controller. To have all their bytes sent, the program
+    // assumes that the slot holds other ones. Their bytes are those that a step sets in an empty image.
+    const emptyImage = currentImage.map(() => 0);
+    const imagesWithStep = steps.map((values) => resolver.fromModel(values, emptyImage));
+    const assumedImage = image.map((byte, index) => {
+      const belongsToSettings = imagesWithStep.some((imageWithStep) => imageWithStep[index] !== 0);
+      return belongsToSettings ? 255 - byte : byte;
+    });
     return this.#prepareWrite({ slot, image, assumedImage, changedSections });
   }
 

@@ -1,3 +1,4 @@
+import { POLLING_RATE_OFFSET } from './images/profile-image.ts';
 import { EveryOutPacketLength as MAX_BYTES_PER_REPORT } from './protocol/commands.ts';
 
 /** Some bytes of an image, from an offset on. */
@@ -18,6 +19,8 @@ export interface Chunk extends ImagePart {
 export interface PendingWrite {
   /** The chunks that the controller hasn't confirmed yet. */
   chunks: readonly Chunk[];
+  /** True for a change that must be stored in any case, such as a reset. */
+  readonly mustBeStored: boolean;
 }
 
 const endOf = ({ offset, bytes }: ImagePart): number => offset + bytes.length;
@@ -46,6 +49,15 @@ export function chunksForNextReport(chunks: readonly Chunk[]): Chunk[] {
     end = endOf(chunk);
   }
   return chunksOfReport;
+}
+
+/**
+ * Moves the polling rate behind the other values of a profile. Some controllers restart when they get another rate, and
+ * lose what is sent after it. Images with lights have another value at this offset, but need no order either.
+ */
+function movePollingRateToEnd(chunks: readonly Chunk[]): Chunk[] {
+  const isPollingRate = ({ offset }: Chunk): boolean => offset === POLLING_RATE_OFFSET;
+  return [...chunks.filter((chunk) => !isPollingRate(chunk)), ...chunks.filter(isPollingRate)];
 }
 
 /** Joins chunks into one part of an image. There must be no gaps between them. */
@@ -95,7 +107,11 @@ export class SlotImage {
     const sentValues = new Set(newValues);
     for (const possibleImage of otherPossibleImages)
       for (const offset of changedValueOffsets(possibleImage, chunks)) sentValues.add(offset);
-    const write = { chunks: chunks.filter(({ valueOffset }) => sentValues.has(valueOffset)) };
+    const sentChunks = chunks.filter(({ valueOffset }) => sentValues.has(valueOffset));
+    const write: PendingWrite = {
+      chunks: movePollingRateToEnd(sentChunks),
+      mustBeStored: assumedImage !== undefined,
+    };
     this.#pendingWrites.add(write);
     return write;
   }
@@ -147,7 +163,10 @@ export class SlotImage {
   applyReadBack(reading: ImagePart, write: PendingWrite, sentChunks: readonly Chunk[]): void {
     const storedChunks = sentChunks.filter((chunk) => containsChunk(reading, chunk));
     this.confirmChunks(write, storedChunks);
-    this.applyReading(reading, [write]);
+    // Other values than the known ones are changes by the player. These can be older than the write, such as those that
+    // were made while the controller was asleep. So they don't replace what must be stored in any case.
+    const overruledWrites = write.mustBeStored ? [] : [write];
+    this.applyReading(reading, overruledWrites);
   }
 
   /** Notes that the controller holds these bytes. */

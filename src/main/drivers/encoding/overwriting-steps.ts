@@ -2,12 +2,18 @@ import { isPlainObject, type PlainObject } from '#common/plain-data.ts';
 
 /** The names of two keys. Any two would do. */
 const [SOME_KEY, OTHER_KEY] = ['CRO', 'CIR'];
+/** The members that list the names of up to three keys. The controller can hold keys even if the new list is empty. */
+const KEY_LISTS = ['mapKeys', 'triggerKey'];
+const FULL_KEY_LIST = [SOME_KEY, SOME_KEY, SOME_KEY];
 
 /** Returns a copy in which every value is another valid one. See `overwritingSteps` for the purpose. */
 function withOtherValues(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(withOtherValues);
   if (isPlainObject(value)) {
-    const otherMembers = Object.entries(value).map(([name, member]) => [name, withOtherValues(member)]);
+    const otherMembers = Object.entries(value).map(([name, member]) => {
+      const isEmptyKeyList = KEY_LISTS.includes(name) && Array.isArray(member) && member.length === 0;
+      return [name, isEmptyKeyList ? FULL_KEY_LIST : withOtherValues(member)];
+    });
     return Object.fromEntries(otherMembers);
   }
   // Null and undefined mean that the value isn't changed.

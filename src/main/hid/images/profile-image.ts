@@ -28,6 +28,9 @@ export interface ProfileRules extends KeyRules, StickRules {
 /** The keys that can only be mapped to other keys, in the order in which they are stored. */
 const PLAIN_KEYS = 'Up Under Left Right L1 R1 L3 R3 CRO CIR SQU TRI PS Sel Sta Camera'.split(' ');
 
+/** The offset of the polling rate, `extend.reportRate`, in the profile images of all families. */
+export const POLLING_RATE_OFFSET = 46;
+
 /** The field for the general settings of a profile, including those that only this family has. */
 function basicInfoField(familySettings: ProfileRules['extend']) {
   // The fields are in the order in which they are stored.
