@@ -1,4 +1,6 @@
+import { formatByteToStr, intToHexStr } from '#common/bytes.ts';
 import type { Slot } from '#common/records/profile.ts';
+import { log } from '../support/log.ts';
 import { ImageReader, type ImageRange } from './image-reader.ts';
 import { rawHidCommandBuilder as reports, type Report } from './protocol/commands.ts';
 import type { Protocol } from './protocol/protocol.ts';
@@ -100,6 +102,8 @@ export class ImageSession {
     const { offset, bytes } = joinChunks(chunks);
     // The chunks fit into one report, so the list has a single one.
     const [report] = reports.getWriteProfileCommand(slot, offset, bytes) as [Report];
+    const address = `Index: ${slot}, Offset: 0x${intToHexStr(offset)}, Length: ${bytes.length}`;
+    log.debug(`WriteProfile(${address}) - `, formatByteToStr(bytes));
     const isConfirmed = await this.queue.sendAndConfirm(report);
     if (!isConfirmed) return this.#readBack(slot, write, chunks);
     this.#images.get(slot)!.confirmChunks(write, chunks);

@@ -36,7 +36,7 @@ const routes: { [Name in RequestName]?: Route<PayloadOf<Name>> } = {
   ProfileResetRequest: { event: 'resetProfile', toLogEntry: (request) => request },
   VibrationRequest: { event: 'vibrate' },
   LightStatusRequest: { event: 'reqSetLightStatus' },
-  CalibrateRequest: { event: 'reqToCalibrate' },
+  CalibrateRequest: { event: 'reqToCalibrate', toLogEntry: (request) => request },
   FirmwareUpdateRequest: { event: 'reqDfu', toLogEntry: (request) => request },
 };
 
