@@ -95,6 +95,8 @@ export class Controller {
   /** The USB connection. Undefined while the controller is unplugged. */
   connection: ControllerConnection | undefined;
   #openSlot = 1;
+  /** The open slot, or while that is the Shift layer, the slot that was open before. */
+  #numberedSlot = 1;
   #controls = neutralControls;
   #recording: MacroRecording | undefined;
   /** The program's number for the key that gets the macro. */
@@ -169,7 +171,12 @@ export class Controller {
 
   /** Takes over the state of another controller of the same edition. What was running on that controller continues. */
   set state(state: ControllerState) {
-    for (const [name, bytes] of state.memory) this.memory.get(name)!.set(bytes);
+    // A P6S only has the record with its wallpaper once the player has chosen one.
+    for (const [name, bytes] of state.memory) {
+      const storedBytes = this.memory.get(name);
+      if (storedBytes) storedBytes.set(bytes);
+      else this.nativeMemory!.records.set(name, bytes);
+    }
     this.heldFrame = state.heldFrame;
     this.isPlain = state.isPlain;
     this.isAsleep = state.isAsleep;
@@ -203,12 +210,16 @@ export class Controller {
   /** Opens a slot, whose settings apply from now on. */
   set openSlot(slot: number) {
     this.#openSlot = slot;
+    if (slot !== slotNumbers.Shift) this.#numberedSlot = slot;
     this.applyProfile();
   }
 
-  /** The report rate in the profile of the open slot, in input reports a second. */
+  /**
+   * In input reports a second. The rate in the Shift layer doesn't count: a controller can't restart in another USB mode
+   * whenever the player holds the key for that layer.
+   */
   get reportRate(): number {
-    const rateIndex = this.#openImage?.[REPORT_RATE_AT];
+    const rateIndex = this.images.get(this.#numberedSlot)?.[REPORT_RATE_AT];
     const rate = rateIndex === undefined ? undefined : REPORT_RATES[rateIndex];
     return rate ?? DEFAULT_REPORT_RATE;
   }

@@ -110,10 +110,14 @@ it('continues in another process what it was doing', async () => {
   await send(15, 32, 0x66, 0x55, 9, 9);
   const { goingOn, memory } = controllerById(entry.id)!;
   expect(goingOn).toEqual(['vibration', 'recording', 'preview']);
+  const p6s = plugIn({ model: 'P6S' });
+  const picture = Uint8Array.of(1, 2, 3);
+  controllerById(p6s.id)!.nativeMemory!.records.set('Wallpaper', picture);
   const packed = serializeControllers();
   forgetControllers();
   restoreControllers(packed);
-  expect(controllers()).toEqual([entry]);
+  expect(controllers()).toEqual([entry, p6s]);
+  expect(controllerById(p6s.id)!.memory.get('Wallpaper')).toEqual(picture);
   expect(controllerById(entry.id)).toMatchObject({ goingOn, memory, openSlot: 2 });
 });
 
