@@ -81,7 +81,10 @@ export const resolveFwVersion = (reply: Uint8Array): { fwVersion: string; dongle
   dongleVersion: versionIn(reply.subarray(12, 17)),
 });
 
-/** The code of the reply that a report gets, by the report's code. Reports that aren't listed get a `RECEIPT`. */
+/**
+ * The code of the reply that a report gets, by the report's code. Reports that aren't listed get a `RECEIPT`, or a reply
+ * that counts as one.
+ */
 const replyCodes: Readonly<Record<number, number>> = { 4: 5, 9: 10, 11: 12, 13: 14, 16: 17 };
 const distinctReplyCodes = new Set(Object.values(replyCodes));
 /** The codes of replies that hold a range of an image. They repeat its slot, offset and length from the report. */
