@@ -209,19 +209,19 @@ export class ReportQueue {
   }
 
   /**
-   * Handles the reply that the controller was too busy for a report. It doesn't tell for which one, so all commands in
-   * flight count as refused, except those that were accepted before. `sendForReply` goes on waiting for its reply.
+   * Handles a refusal: the reply of a controller that was too busy for a report. A refusal doesn't say which report it
+   * refuses. So all commands in flight count as refused, except those that the controller accepted before. A call of
+   * `sendForReply` ignores refusals, and goes on waiting for the reply to its report.
    */
   #receiveRefusal(): void {
     // A refusal, too, shows that the controller is still there.
     noteControllerReply();
-    const commands = [...this.#commandsInFlight];
-    const [firstCommand] = commands;
-    const isOnlyReport = commands.length === 1 && this.#awaitedReply === undefined;
-    // If only one report can have been refused, this was the reply to it, and no other one will come.
-    if (isOnlyReport && firstCommand?.isReplyIdentifiable)
+    const [firstCommand, ...otherCommands] = this.#commandsInFlight;
+    const isOtherReportPending = otherCommands.length > 0 || this.#awaitedReply !== undefined;
+    // If a single command is pending, the refusal was the reply to this command, which gets no further reply.
+    if (!isOtherReportPending && firstCommand?.isReplyIdentifiable)
       this.#missingReplies.delete(firstCommand.replyKind);
-    for (const command of commands) command.isAccepted ??= false;
+    for (const command of this.#commandsInFlight) command.isAccepted ??= false;
   }
 
   /** Closes the queue. This ends the wait for a reply, and nothing is sent from now on. */
