@@ -11,7 +11,7 @@ const setVisible = vi.mocked(onQuestion).mock.lastCall![1] as (isVisible: boolea
 const takeNotices = (): unknown[] => vi.mocked(notifyWindowPage).mock.calls.splice(0);
 const inputNotice = (oldState: AnyGamepadState, newState: AnyGamepadState): unknown[] => [
   'GamepadStateNotice',
-  { path: 'A', oldState, newState },
+  { path: 'A', oldState, newState, time: expect.any(Number) as number },
 ];
 
 const sticks = { ls: { x: 0, y: 0 }, rs: { x: 0, y: 0 }, LeftTrigger: 0, RightTrigger: 0 };

@@ -54,6 +54,10 @@ export function sendLightColours(report: LightColourReport): void {
   if (isPageVisible) notifyWindowPage('LedColoursNotice', report);
 }
 
+function notifyInput(path: string, oldState: AnyGamepadState, newState: AnyGamepadState): void {
+  notifyWindowPage('GamepadStateNotice', { path, oldState, newState, time: performance.now() });
+}
+
 /**
  * Tells the page which keys have changed, and always the positions of sticks and triggers. A hidden page gets nothing.
  */
@@ -63,12 +67,8 @@ export function sendInput(path: string, oldState: AnyGamepadState, newState: Any
   sentInput.set(path, newState);
   // For a controller's first report, the driver passes the same object twice. The page doesn't know any keys then.
   const isFirstReport = oldState === newState;
-  if (isFirstReport) return notifyWindowPage('GamepadStateNotice', { path, oldState, newState });
-  notifyWindowPage('GamepadStateNotice', {
-    path,
-    oldState: withoutUnchangedKeys(oldState, newState),
-    newState: withoutUnchangedKeys(newState, oldState),
-  });
+  if (isFirstReport) notifyInput(path, oldState, newState);
+  else notifyInput(path, withoutUnchangedKeys(oldState, newState), withoutUnchangedKeys(newState, oldState));
 }
 
 /**
@@ -83,7 +83,7 @@ function sendMissedNotices(): void {
     // were meant for another program, so the old state has them, too.
     const oldState = withPressesOfNewState(lastSentState, newState);
     sentInput.set(path, newState);
-    notifyWindowPage('GamepadStateNotice', { path, oldState, newState });
+    notifyInput(path, oldState, newState);
   }
 }
 

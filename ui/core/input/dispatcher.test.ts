@@ -54,9 +54,9 @@ function dispatch(
   isButtonTest = false,
   path = 'V6',
 ): string {
-  dispatchGamepadState({ path, oldState, newState: structuredClone(oldState) }, () => isButtonTest);
+  dispatchGamepadState({ path, oldState, newState: structuredClone(oldState), time: 0 }, () => isButtonTest);
   events = [];
-  dispatchGamepadState({ path, oldState, newState }, () => isButtonTest);
+  dispatchGamepadState({ path, oldState, newState, time: 0 }, () => isButtonTest);
   return events.join(', ');
 }
 
@@ -176,7 +176,10 @@ it.each([
       { ...sticksAndTriggers, SQU: true },
     ],
   ])
-    dispatchGamepadState({ path, oldState: stateOf(oldState!), newState: stateOf(newState!) }, () => false);
+    dispatchGamepadState(
+      { path, oldState: stateOf(oldState!), newState: stateOf(newState!), time: 0 },
+      () => false,
+    );
   expect([...heldKeys()]).toEqual(['Select', 'CRO', 'SQU']);
 });
 

@@ -145,11 +145,11 @@ function arePressesIgnored(settings: KeySettings): boolean {
   return isRecordingMacro(currentDevice) && !silentControllers.has(currentDevice!.deviceId);
 }
 
-function handlePress(key: string, settings: KeySettings): void {
+function handlePress(key: string, settings: KeySettings, time: number): void {
   if (arePressesIgnored(settings)) return;
   const direction = directionOf(key, settings);
   if (direction) pressDirection(direction);
-  for (const press of eventsOf(key, settings)) pressKey(press);
+  for (const press of eventsOf(key, settings)) pressKey({ ...press, time });
 }
 
 /** Releases count even while a macro is recorded, as the key can have been pressed before that. */
@@ -165,12 +165,17 @@ function handleDpadDigit(digit: string, settings: KeySettings): void {
   for (const press of eventsOf(`Directional_${digit}`, settings)) pressKey(press);
 }
 
-function handleChangedKeys(oldState: GamepadState, newState: GamepadState, settings: KeySettings): void {
+function handleChangedKeys(
+  oldState: GamepadState,
+  newState: GamepadState,
+  settings: KeySettings,
+  time: number,
+): void {
   for (const key in newState) {
     const value = newState[key];
     if (value === oldState[key]) continue;
     // Keys are true or false, and "Directional" is the D-pad's digit. Sticks and triggers aren't keys.
-    if (value === true) handlePress(key, settings);
+    if (value === true) handlePress(key, settings, time);
     else if (value === false) handleRelease(key, settings);
     else if (key === 'Directional') handleDpadDigit(newState.Directional!, settings);
   }
@@ -210,7 +215,7 @@ const mappedState = (state: AnyGamepadState): GamepadState => (isDualState(state
 
 /** Stores new input of a controller for the views. Keys that were pressed or released also operate the program. */
 export function dispatchGamepadState(
-  { path: deviceId, oldState, newState }: GamepadStateChange,
+  { path: deviceId, oldState, newState, time }: GamepadStateChange,
   isButtonTest: () => boolean,
 ): void {
   silentControllers.delete(deviceId);
@@ -225,10 +230,10 @@ export function dispatchGamepadState(
   if (areBothDual) {
     const oldKeys = stateForProgram(oldState, settings, isButtonTest);
     const newKeys = stateForProgram(newState, settings, isButtonTest);
-    handleChangedKeys(oldKeys, newKeys, settings);
+    handleChangedKeys(oldKeys, newKeys, settings, time);
   } else {
     // If only one of the two states is dual, they can only be compared by their mapped keys.
-    handleChangedKeys(mappedState(oldState), mappedState(newState), settings);
+    handleChangedKeys(mappedState(oldState), mappedState(newState), settings, time);
   }
 }
 

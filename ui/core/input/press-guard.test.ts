@@ -16,7 +16,7 @@ it('ignores a press on an element that has just been focused automatically, howe
   const isIgnored = (delay: number, key = 'Select') => {
     vi.advanceTimersByTime(delay);
     listener.mockClear();
-    pressKey({ key, deviceId: 'V6' });
+    pressKey({ key });
     return !listener.mock.calls.length;
   };
 
@@ -33,7 +33,7 @@ it('ignores a press on an element that has just been focused automatically, howe
 
   // When B returns the focus, the player also knows its element, but not when the program moves the focus later.
   const goBack = async () => {
-    expect(isIgnored(60, 'Cancel')).toBe(false);
+    expect(isIgnored(0, 'Cancel')).toBe(false);
     await vi.advanceTimersByTimeAsync(0);
   };
   await goBack();
@@ -49,8 +49,11 @@ it('ignores a press on an element that has just been focused automatically, howe
   expect(isIgnored(0)).toBe(false);
   focusEl(firstButton!);
   expect(isIgnored(0)).toBe(true);
+});
 
-  // A second press of B within 60 ms is a bounce.
-  await goBack();
-  expect([isIgnored(59, 'Cancel'), isIgnored(1, 'Cancel')]).toEqual([true, false]);
+it('ignores a second press of B within 60 ms, but no later one that a busy page gets at the same time', () => {
+  const listener = vi.fn();
+  Bus.on('onGamepadKeyPressDown', listener);
+  for (const time of [1000, 1059, 1119]) pressKey({ key: 'Cancel', time });
+  expect(listener.mock.calls).toMatchObject([[{ time: 1000 }], [{ time: 1119 }]]);
 });

@@ -12,7 +12,8 @@ let automaticFocus: { element: Element; painted: { at: number } } | undefined;
 
 /** True after a press of the key for going back, until the views have gone back. */
 let isGoingBack = false;
-let wentBackAt = -Infinity;
+/** The `time` of the last press of the key for going back. */
+let lastCancelTime = -Infinity;
 /** A second press of the key for going back within this time, in ms, is a bounce: nobody presses so fast on purpose. */
 const BOUNCE_TIME = 60;
 
@@ -34,22 +35,18 @@ function mayBeForPreviousFocus(): boolean {
   return performance.now() - automaticFocus.painted.at < DOUBLE_PRESS_TIME;
 }
 
-/** True if a press of the key for going back only comes from a worn key, which can turn one press into two. */
-function isBounce({ deviceId }: KeyPress): boolean {
-  const isFromController = !!deviceId;
-  return isFromController && (isGoingBack || performance.now() - wentBackAt < BOUNCE_TIME);
-}
-
-function finishGoingBack(): void {
-  isGoingBack = false;
-  wentBackAt = performance.now();
-}
+/**
+ * True if a press of the key for going back only comes from a worn key, which can turn one press into two. This depends
+ * on when the controller reported the presses, as a busy page can get them later, and both at once.
+ */
+const isBounce = ({ time }: KeyPress): boolean => time !== undefined && time - lastCancelTime < BOUNCE_TIME;
 
 /** Call just before the views get the press of the key for going back. */
-function startGoingBack(): void {
+function startGoingBack({ time = -Infinity }: KeyPress): void {
   isGoingBack = true;
+  lastCancelTime = time;
   // Timers only run after all updates of the views, in which the focus returns.
-  setTimeout(finishGoingBack);
+  setTimeout(() => (isGoingBack = false));
 }
 
 /**
@@ -62,7 +59,7 @@ export function pressKey(press: KeyPress): void {
   if (isSelect && mayBeForPreviousFocus()) return;
   if (isCancel && isBounce(press)) return;
 
-  if (isCancel) startGoingBack();
+  if (isCancel) startGoingBack(press);
   // "Select" can open a view that the player doesn't know yet, even while the views are still going back.
   if (isSelect) isGoingBack = false;
   Bus.emit('onGamepadKeyPressDown', press);

@@ -11,6 +11,8 @@ export interface KeyPress {
   key: string;
   /** The controller's `uniqueId`; undefined for the keyboard and the mouse. */
   deviceId?: string;
+  /** When the controller has reported the press, in ms. Undefined for releases, the keyboard and the mouse. */
+  time?: number;
   /** The key's name in the input, or again "Select" or "Cancel". */
   payload?: { originalKey: string };
   /** Released by the program, as the controller was disconnected or fell silent. Such a release must not click. */
