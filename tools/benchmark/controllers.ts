@@ -67,7 +67,8 @@ async function measureInput(controllers: Controllers, page: Page): Promise<Figur
   const [times, dotsLoad] = await measureBesideDots(page, async () =>
     measureReportTimes(controllers, await controllers.list()),
   );
-  // A multiple of the load that two moving dots on a page cause, so that the result depends less on the machine.
+  // The load is a multiple of what a page with two moving dots needs at the same time. So the figure hardly depends on
+  // the speed of the machine.
   const loadInDots = processorLoad(times, REPORT_RATE) / dotsLoad;
   return [
     { what: 'input report on the main side, median', value: median(times), unit: 'µs', atMost: 50 },
@@ -86,16 +87,20 @@ const measureFrameTime = (page: Page): Promise<number> =>
     return (end - begin) / count;
   }, MEASURED_FRAMES);
 
-/** Measures input at the highest report rate of any controller, and whether the page still draws all its frames. */
+/**
+ * Plugs in a controller that sends 8000 input reports a second, more than any other. Measures how much of the processor
+ * these reports take, and whether the page still draws 60 frames a second while they arrive.
+ */
 async function measureFastInput(controllers: Controllers, page: Page): Promise<Figure[]> {
   const reportRate = 8000;
   const fastController = await controllers.plugIn('W4_8K', { reportRate });
   await waitForDevices(page, (await controllers.list()).length);
-  const [[times, frameTime], dotsLoad] = await measureBesideDots(page, () =>
+  const [[reportTimes, frameTime], dotsLoad] = await measureBesideDots(page, () =>
     Promise.all([measureReportTimes(controllers, [fastController]), measureFrameTime(page)]),
   );
-  // A multiple of the load that two moving dots on a page cause, so that the result depends less on the machine.
-  const loadInDots = processorLoad(times, reportRate) / dotsLoad;
+  // The load is a multiple of what a page with two moving dots needs at the same time. So the figure hardly depends on
+  // the speed of the machine.
+  const loadInDots = processorLoad(reportTimes, reportRate) / dotsLoad;
   return [
     { what: `processor load at ${reportRate} reports/s`, value: loadInDots, unit: 'dots', atMost: 2 },
     { what: 'a frame of the page meanwhile', value: frameTime, unit: 'ms', atMost: 17 },

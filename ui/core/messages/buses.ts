@@ -13,7 +13,10 @@ export interface KeyPress {
   deviceId?: string;
   /** When the controller has reported the press, in ms. Undefined for releases, the keyboard and the mouse. */
   time?: number;
-  /** The key's name in the input, or again "Select" or "Cancel". */
+  /**
+   * `originalKey` is the name that the key has in the controller's input, such as "CRO". For the events "Select" and
+   * "Cancel", it is "Select" or "Cancel", like `key`.
+   */
   payload?: { originalKey: string };
   /** Released by the program, as the controller was disconnected or fell silent. Such a release must not click. */
   isCancelled?: boolean;

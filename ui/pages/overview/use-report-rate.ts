@@ -29,16 +29,19 @@ export function useReportRate(setting: RateSetting) {
     Bus.emit('showReportRateDialog', { reportRate: rate, requireConfirm });
   }
 
-  /** Resets the rate after all other settings of the page, as the controller may restart for it. */
-  async function resetRateLast({ pendingResults }: PageReset): Promise<void> {
+  /**
+   * Resets the rate when all other settings of the page have been reset: the controller may restart for the new rate,
+   * which would interrupt the other resets. If one of these fails, the rate stays as it is.
+   */
+  async function resetRateLast({ pendingResults: otherResets }: PageReset): Promise<void> {
     const profileAtReset = currentProfileAddress();
-    // By the next tick, all listeners have added the results of their resets.
+    // In this tick, the other parts of the page still add their resets to the list.
     await nextTick();
-    if (!(await haveAllSucceeded(pendingResults))) return;
+    if (!(await haveAllSucceeded(otherResets))) return;
     const isProfileStillOpen = isSame(profileAtReset, currentProfileAddress());
     if (isProfileStillOpen) chooseRate(defaultValue);
   }
-  // When a driver resets a slot, it leaves out a rate for which the controller may have to restart.
+  // If the controller may have to restart for a rate, the driver doesn't reset the rate together with the slot.
   if (setting.restartsAcross1000Hz) onBus('ResetPageSetting', (reset) => void resetRateLast(reset));
 
   return { currentRate, chooseRate };
