@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import { watchPageVisibility } from './page-visibility.ts';
+import { isPageVisible, watchPageVisibility } from './page-visibility.ts';
 
 const { bridge } = vi.hoisted(() => ({ bridge: { ask: vi.fn() } }));
 vi.mock('../platform.ts', () => ({ bridge }));
+/** Each one lets the main side reply to a question of the page. */
+const replies: (() => void)[] = [];
+bridge.ask.mockImplementation(() => new Promise<void>((resolve) => replies.push(resolve)));
 
 it('tells the main side whether the page is visible, and runs frame callbacks also while it is hidden', async () => {
   const frames: unknown[] = [];
@@ -35,4 +38,13 @@ it('tells the main side whether the page is visible, and runs frame callbacks al
     ['PageSeenRequest', false],
     ['PageSeenRequest', true],
   ]);
+
+  // Only after the last reply, the page has caught up with what it missed.
+  const isVisibleAfterReply = [];
+  for (const reply of replies) {
+    reply();
+    await Promise.resolve();
+    isVisibleAfterReply.push(isPageVisible.value);
+  }
+  expect(isVisibleAfterReply).toEqual([false, false, true]);
 });

@@ -37,7 +37,9 @@ function runFrameCallbacksWhileHidden(): void {
 
 /** Tells the main side whether the page is visible. Call once, after the first views are mounted. */
 export function watchPageVisibility(): void {
+  let lastUpdate = 0;
   const update = async (): Promise<void> => {
+    const thisUpdate = ++lastUpdate;
     if (document.hidden) {
       stopAnimations();
       isPageVisible.value = false;
@@ -47,8 +49,8 @@ export function watchPageVisibility(): void {
     restartAnimations();
     // The main side only replies after it has sent what the page missed while it was hidden.
     await bridge.ask('PageSeenRequest', true);
-    // The page can have been hidden again in the meantime.
-    isPageVisible.value = !document.hidden;
+    // If the page was hidden in the meantime, it has missed more. A later update waits for that.
+    if (thisUpdate === lastUpdate) isPageVisible.value = true;
   };
   document.addEventListener('visibilitychange', update);
   void update();
