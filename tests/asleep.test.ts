@@ -54,17 +54,37 @@ it('shows what was changed on each controller while the computer slept', async (
   await expect.poll(() => shownSlots(program)).toEqual(['1 Elsewhere', '3 Profile 1']);
 });
 
-it('opens the last page again when the computer has slept, also beside a controller that is read sooner', async () => {
-  const program = await shareProgram('Z9Pro');
+it('opens the last page again when the computer has slept, even if another controller is back sooner', async () => {
+  const program = await shareProgram('P6S');
   const { window } = program;
+  const bench = controllersOf(program);
+  await window.waitForURL(/P6S/);
+  await bench.plugIn('Z9Pro');
+  await waitForDevices(program, 2);
+  await window.evaluate(() => (location.hash = '#/'));
+  await window.getByRole('button', { name: 'Skorvath Pro' }).click();
   await window.getByRole('button', { name: 'Sticks' }).click();
   await window.waitForURL(/Z9Pro.*sticks$/);
-  await controllersOf(program).plugIn('P6S');
-  await waitForDevices(program, 2);
+
   await program.control('/sleep', {});
   await window.waitForURL(/#\/$/);
-  await waitForDevices(program, 2);
   await window.waitForURL(/Z9Pro.*sticks$/);
+
+  await waitForDevices(program, 2);
+  const unplugAll = async () => {
+    for (const { id } of await bench.list()) await bench.unplug(id);
+    await waitForDevices(program, 0);
+  };
+  await unplugAll();
+  await bench.plugIn('P6S');
+  await waitForDevices(program, 1);
+  await bench.plugIn('Z9Pro');
+  await window.waitForURL(/Z9Pro.*sticks$/);
+
+  // A controller that wasn't connected before opens at once.
+  await unplugAll();
+  await bench.plugIn('Z8M2');
+  await window.waitForURL(/Z8M2/);
 });
 
 it.each(['V6', 'H5ProCE', 'W4_8K'])(

@@ -1,5 +1,6 @@
-import { shallowRef } from 'vue';
+import { shallowRef, watch } from 'vue';
 import type { DeviceRecord } from '#common/records/device.ts';
+import { store } from '#ui/core/store/store.ts';
 
 /** How long the program waits for the controller, in ms. The computer may sleep, or the controller may restart. */
 const RECONNECT_TIMEOUT = 10_000;
@@ -23,7 +24,34 @@ export function rememberInterruptedPage(page: InterruptedPage): void {
   forgetTimer = setTimeout(() => (interruptedPage.value = undefined), RECONNECT_TIMEOUT);
 }
 
-export function isOfInterruptedPage(device: Pick<DeviceRecord, 'deviceId' | 'productType'>): boolean {
-  const page = interruptedPage.value;
-  return device.deviceId === page?.deviceId && device.productType === page.productType;
+/** Tells devices apart, also a controller from one of another model that had the same `deviceId` before. */
+const identityOf = ({ deviceId, productType }: Pick<DeviceRecord, 'deviceId' | 'productType'>): string =>
+  `${productType} ${deviceId}`;
+
+export function isOfInterruptedPage(device: DeviceRecord): boolean {
+  return !!interruptedPage.value && identityOf(device) === identityOf(interruptedPage.value);
+}
+
+/** When each device was disconnected last, in ms, by its identity. */
+const disconnectionTimes = new Map<string, number>();
+
+/** Notes when devices disconnect, for `isBackBeforeInterruptedPage`. Call once. */
+export function followDisconnections(): void {
+  watch(
+    () => store.getters.getDevices.map(identityOf),
+    (connected, previouslyConnected) => {
+      const disconnected = previouslyConnected.filter((identity) => !connected.includes(identity));
+      for (const identity of disconnected) disconnectionTimes.set(identity, performance.now());
+    },
+  );
+}
+
+/**
+ * True if the controller of the interrupted page is still missing, and this other device is back after a short
+ * disconnection. That happens after the computer has slept, but not when the player replaces one controller by another.
+ */
+export function isBackBeforeInterruptedPage(device: DeviceRecord): boolean {
+  const timeSinceDisconnection =
+    performance.now() - (disconnectionTimes.get(identityOf(device)) ?? -Infinity);
+  return !!interruptedPage.value && timeSinceDisconnection < RECONNECT_TIMEOUT;
 }

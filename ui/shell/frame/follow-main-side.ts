@@ -7,7 +7,7 @@ import { Bus, EventBus } from '#ui/core/messages/buses.ts';
 import { onNotice } from '#ui/core/messages/renderer-ipc.ts';
 import { bridge } from '#ui/core/platform.ts';
 import { store } from '#ui/core/store/store.ts';
-import { rememberInterruptedPage } from '../interrupted-page.ts';
+import { followDisconnections, rememberInterruptedPage } from '../interrupted-page.ts';
 import { formatPromptMsg } from './format-prompt.ts';
 
 /** In ms. Profile changes that follow each other faster cause a single message to the player. */
@@ -49,6 +49,7 @@ export function followMainSide(): void {
       if (!isFocused) resetNavigation();
     },
   );
+  followDisconnections();
   watch(
     () => store.getters.getCurrentDevice?.deviceId,
     (deviceId, previousId) => {
