@@ -119,6 +119,15 @@ it('opens a controller after its first slot was read, and lets the player open t
   expect(await last.getAttribute('aria-busy')).toBe('true');
   await last.click({ force: true });
   await bench.tap(id, 'R1', 'R1', 'R1');
+
+  // A slot that is still being read can't be renamed, even if the controller opens it.
+  const dialog = program.window.getByRole('dialog', { name: 'Edit Profile' });
+  await bench.tap(id, 'TRI');
+  await dialog.waitFor();
+  await bench.change(id, { slot: '4' });
+  await dialog.waitFor({ state: 'hidden' });
+  await bench.change(id, { slot: '1' });
+
   await bench.faults(id, {});
   await program.window.getByRole('tab', { name: 'Profile 4', selected: false }).waitFor();
   await last.click();
