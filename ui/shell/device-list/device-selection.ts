@@ -19,12 +19,13 @@ const listedModels = computed(() => {
   });
 });
 
-/** The selected model. Kept while the list is closed, so that a controller is still selected after its update. */
+/**
+ * The selected model. Until one is selected, this is empty, and the list shows its first model. Kept while the list is
+ * closed, so that a controller is still selected after its update.
+ */
 const selectedType = ref('');
 
 export function useDeviceSelection() {
-  // At the start of the program, the model that was connected last is selected.
-  selectedType.value ||= store.getters.getConnectedProductTypes.at(-1) ?? '';
   /** The id of the selected device. If no device of the model has this id, the first one is selected. */
   const selectedId = ref('');
   const model = computed(
