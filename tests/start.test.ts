@@ -25,6 +25,8 @@ it('remembers the player’s language and theme, and whether the window is maxim
   await switchTheme(first);
   await first.window.getByRole('button', { name: 'Settings' }).click();
   await first.window.getByRole('button', { name: 'ENGLISH' }).click();
+  const systemLanguage = first.window.getByRole('option').filter({ has: first.window.locator('.icon') });
+  expect(await systemLanguage.allInnerTexts()).toEqual(['ENGLISH']);
   await first.window.getByRole('option', { name: '简体中文' }).click();
   await first.window.getByRole('dialog', { name: '设置' }).waitFor();
   await first.window.getByRole('button', { name: '最大化' }).click();

@@ -57,6 +57,7 @@ export const settingIcons: Record<string, Icon> = {
   Global: {
     line: `${circleAt(12, 12, 9)}M3 12H21M12 3C14.4 5.6 15.8 8.7 15.8 12S14.4 18.4 12 21C9.6 18.4 8.2 15.3 8.2 12S9.6 5.6 12 3Z`,
   },
+  Computer: { line: `${roundRect(3, 4, 18, 12, 2)}M12 16V20M8 20H16` },
   Edit: {
     line: 'M4 20L5.2 15.2L15.9 4.5A2 2 0 0 1 18.7 4.5L19.5 5.3A2 2 0 0 1 19.5 8.1L8.8 18.8ZM13.6 6.8L17.2 10.4',
   },
