@@ -22,9 +22,12 @@ import { controllers, forgetControllers, plugIn, unplug } from '../controllers/i
 import { attachUsb, detachUsb, type PlugRequest } from '../controllers/ports.ts';
 import { driveAt, drives, plugInDrive, restartFromDrive, unplugDrive } from './drives.ts';
 
-const system = vi.hoisted(() => ({ isSlow: false, emptyFile: '' }));
+const system = vi.hoisted(() => ({ isSlow: false, emptyFile: '', cardLetters: [] as string[] }));
 vi.mock('#main/devices/firmware/list-drives.ts', () => ({
-  listDrives: async () => (!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || [],
+  listDrives: async () => [
+    ...system.cardLetters,
+    ...((!system.isSlow && process.env.VELKORA_BENCH_DRIVES?.match(/[A-Z]/g)) || []),
+  ],
 }));
 vi.mock('#main/devices/firmware/update-worker.ts', () => ({ runUpdateScript: vi.fn() }));
 vi.mock('node:fs/promises', async (importOriginal) => {
@@ -519,16 +522,24 @@ it('lets other drives, but no controllers, wait for a drive that never identifie
   expect([...installedPackages.values()]).toEqual(['QX_Z9CE_V233_Key.ufw', v6.file]);
 });
 
-it('flashes a controller beside a drive that always answers too late, such as a card reader', async () => {
+it('flashes a controller beside a card reader that always answers too late', async () => {
   const { query } = DriveLibrary.prototype;
-  const { letter } = plugInDrive({ model: 'Z9CE' });
-  vi.spyOn(DriveLibrary.prototype, 'query').mockImplementation(async function (this: DriveLibrary, drive) {
-    if (drive === letter) await sleep(12_000);
-    return drive === letter ? { ret: -1, pid: '', vid: '' } : query.call(this, drive);
+  system.cardLetters = ['C', 'D'];
+  onTestFinished(() => void (system.cardLetters = []));
+  vi.spyOn(DriveLibrary.prototype, 'query').mockImplementation(async function (this: DriveLibrary, letter) {
+    const isCard = system.cardLetters.includes(letter);
+    if (isCard) await sleep(12_000);
+    return isCard ? { ret: -1, pid: '', vid: '' } : query.call(this, letter);
   });
-  plugInDrive({ model: 'V6' });
-  await until(() => installedPackages.size > 0, 100_000);
-  expect([...installedPackages.values()]).toEqual([v6.file]);
+  // The second controller only has to wait for one of the two cards, as the program knows by then that they are slow.
+  for (const timeout of [60_000, 15_000]) {
+    plugInDrive({ model: 'V6' });
+    await until(() => installedPackages.size > 0, timeout);
+    expect([...installedPackages.values()]).toEqual([v6.file]);
+    installedPackages.clear();
+    // After the update, the program still waits for the answer of a card.
+    await passTime(15_000);
+  }
 });
 
 it('starts no update after the window has closed', async () => {

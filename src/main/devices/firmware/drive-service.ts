@@ -45,6 +45,8 @@ let driveWatch: DriveWatch | undefined;
  * the drive has disconnected.
  */
 let lastUsedDrive = '';
+/** The letters of drives at which the native library has hung, such as those of a card reader. The latest comes last. */
+let slowDrives: readonly string[] = [];
 
 /**
  * True while the native library hangs at a drive that is still connected. Until the player unplugs that drive, it could
@@ -143,10 +145,7 @@ async function flashDrives(): Promise<void> {
   // If the library hung at a drive, that drive has disconnected, so the library can be used again.
   hangingLibraries.delete(DRIVE_LIBRARY);
   const library = await DriveLibrary.open();
-  // The library may hang at the last used drive again, so the others come first.
-  for (const letter of moveLastUsedToEnd(letters)) {
-    // While the library hangs, no further drive can be used, and `lastUsedDrive` has to stay the one at which it hangs.
-    if (hangingLibraries.has(DRIVE_LIBRARY)) return;
+  for (const letter of moveSlowToEnd(letters)) {
     if (updateLedger.handledDrives.has(letter)) continue;
     lastUsedDrive = letter;
     try {
@@ -156,17 +155,21 @@ async function flashDrives(): Promise<void> {
     } catch (error) {
       log.error('drive not identified or flashed', letter, error);
     }
+    // While the library hangs, no further drive can be used, and `lastUsedDrive` has to stay the one at which it hangs.
+    if (hangingLibraries.has(DRIVE_LIBRARY)) {
+      slowDrives = [...slowDrives.filter((slowDrive) => slowDrive !== letter), letter];
+      return;
+    }
   }
 }
 
 /**
- * Moves the drive that the library used last to the end of the list. If the library hangs at that drive each time, such
- * as at a card reader with a bad card, the drives after it would never be flashed.
+ * Moves the drives at which the library has hung to the end of the list, as it may hang there again. They take turns, in
+ * case one of them is a controller.
  */
-const moveLastUsedToEnd = (letters: readonly string[]): string[] => [
-  ...letters.filter((letter) => letter !== lastUsedDrive),
-  ...letters.filter((letter) => letter === lastUsedDrive),
-];
+const moveSlowToEnd = (letters: readonly string[]): string[] =>
+  // The index of all other drives is -1, so they come first.
+  letters.toSorted((a, b) => slowDrives.indexOf(a) - slowDrives.indexOf(b));
 
 /** Flashes a drive with the package for its controller. Unless the drive disconnects, it then counts as handled. */
 async function flashDrive(letter: string, drive: IdentifiedDrive): Promise<void> {
