@@ -138,6 +138,26 @@ it.each([
   },
 );
 
+it.each([
+  ['Z9XS', 'SetTriggerParam', ['TriggerParam 0', 'TriggerParam 1'], 'VibrateLevel'],
+  ['P6S', 'ScreenThemeColorSet', ['ScreenThemeColor'], 'ScreenBrightness'],
+])(
+  'reports the reset of a %s as failed if %s is refused, but resets everything else',
+  async (model, call, refusedRecords, otherRecord) => {
+    const { id, path } = plugIn({ model, isPlain: true });
+    for (const slot of [...refusedRecords, otherRecord])
+      askController(id, 'POST change', { slot, offset: 0, bytes: '21' });
+    await expect.poll(() => storedDevice(path)).toBeDefined();
+    const [reset] = deviceEventEmitter.resetListeners(path);
+    refuse(id, call);
+    expect(await reset!({ deviceId: path })).toMatchObject({ success: false });
+    const memoryBefore = recordsOf(id);
+    askController(id, 'POST faults');
+    expect(await reset!({ deviceId: path })).toEqual({ success: true });
+    expect(changedRecords(memoryBefore, recordsOf(id))).toEqual(refusedRecords);
+  },
+);
+
 it('also follows changes on a P6S to records that were edited before they could be read', async () => {
   const { id, path } = plugIn({ model: 'P6S' });
   refuse(id, 'GetReportRate');

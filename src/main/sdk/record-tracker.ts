@@ -8,7 +8,8 @@ interface PendingEdit<Library> {
   bytesBeforeArrival: Map<StoredRecord<Library>, Uint8Array>;
   /** Stale records that must be read before they are written: the edit also replaces the player's changes in them. */
   toReread: Set<StoredRecord<Library>>;
-  isRefused: boolean;
+  /** The records that the controller has refused, and those that depend on them. The edit no longer changes them. */
+  refusedRecords: Set<StoredRecord<Library>>;
 }
 
 /** Whether the bytes of any record differ. `after` must have all records of `before`. */
@@ -95,9 +96,13 @@ export class RecordTracker<Library> {
 
   /** Finds a stale record that must be read before this one is written: the bytes to write can depend on it. */
   findStaleDependency(record: StoredRecord<Library>): StoredRecord<Library> | undefined {
+    return this.#dependenciesOf(record).find((dependency) => this.isStale(dependency));
+  }
+
+  /** Returns the record, and those whose contents can depend on it. */
+  #dependenciesOf(record: StoredRecord<Library>): StoredRecord<Library>[] {
     const groups = Object.values(this.sections).flatMap(dependencyGroupsOf);
-    const dependencies = groups.filter((group) => group.includes(record)).flat();
-    return dependencies.find((dependency) => this.isStale(dependency));
+    return groups.filter((group) => group.includes(record)).flat();
   }
 
   markMissing(record: StoredRecord<Library>): void {
@@ -131,16 +136,13 @@ export class RecordTracker<Library> {
     this.#update(record, { changeCount: this.stateOf(record).changeCount + 1 });
   }
 
-  /**
-   * Adds an edit to the pending ones. `isRefused` of the result becomes true if the controller refuses a record that
-   * the edit changes.
-   */
-  addEdit(edit: Edit<Library>, toReread: readonly StoredRecord<Library>[]): { readonly isRefused: boolean } {
-    const pendingEdit = {
+  /** Adds an edit to the pending ones. If the controller refuses a part of it, `refusedRecords` of the result is filled. */
+  addEdit(edit: Edit<Library>, toReread: readonly StoredRecord<Library>[]): Readonly<PendingEdit<Library>> {
+    const pendingEdit: PendingEdit<Library> = {
       edit,
       bytesBeforeArrival: new Map(),
       toReread: new Set(toReread),
-      isRefused: false,
+      refusedRecords: new Set(),
     };
     this.#pendingEdits = [...this.#pendingEdits, pendingEdit];
     this.#contentsAfterEdits = this.#applyPending(pendingEdit, this.#contentsAfterEdits);
@@ -159,11 +161,14 @@ export class RecordTracker<Library> {
     this.#setStored(record, bytes, edits);
   }
 
-  /** Drops the edits that change this record. Call this when the controller doesn't accept the record. */
+  /**
+   * Call this when the controller doesn't accept the record. The pending edits then no longer change this record, nor
+   * those that depend on it. They still change all others.
+   */
   refuse(record: StoredRecord<Library>): void {
     this.#update(record, { unacknowledged: undefined });
     this.markStale(record);
-    this.#dropEditsOf(record);
+    this.#excludeFromEdits(record);
   }
 
   dropAllEdits(): void {
@@ -210,23 +215,22 @@ export class RecordTracker<Library> {
     }
   }
 
-  /** Drops the edits that can't be stored without the refused record: they change it, or wait until it's reread. */
-  #dropEditsOf(refusedRecord: StoredRecord<Library>): void {
-    const remainingEdits: PendingEdit<Library>[] = [];
-    let contentsAfterRemaining = this.#stored;
+  /** Excludes a refused record, and those that depend on it, from all edits that change it or wait until it's reread. */
+  #excludeFromEdits(refusedRecord: StoredRecord<Library>): void {
+    const dependencies = this.#dependenciesOf(refusedRecord);
+    let contents = this.#stored;
     for (const pendingEdit of this.#pendingEdits) {
-      const editedContents = this.#applyPending(pendingEdit, contentsAfterRemaining);
-      const oldBytes = contentsAfterRemaining.get(refusedRecord);
-      const changesRecord = !hasSameBytes(editedContents.get(refusedRecord), oldBytes);
+      const editedBytes = this.#applyPending(pendingEdit, contents).get(refusedRecord);
+      const changesRecord = !hasSameBytes(editedBytes, contents.get(refusedRecord));
       const waitsForRecord = pendingEdit.toReread.has(refusedRecord);
       if (changesRecord || waitsForRecord) {
-        pendingEdit.isRefused = true;
-      } else {
-        remainingEdits.push(pendingEdit);
-        contentsAfterRemaining = editedContents;
+        for (const record of dependencies) {
+          pendingEdit.refusedRecords.add(record);
+          pendingEdit.toReread.delete(record);
+        }
       }
+      contents = this.#applyPending(pendingEdit, contents);
     }
-    this.#pendingEdits = remainingEdits;
     this.#reapplyEdits();
   }
 
@@ -255,19 +259,22 @@ export class RecordTracker<Library> {
   }
 
   /**
-   * Returns the contents of all records after the edit. Records in which it has already arrived stay as they are, as
-   * the player may have changed them since.
+   * Returns the contents of all records after the edit. Refused records stay as they are, and so do those in which the
+   * edit has already arrived, as the player may have changed them since.
    */
   #applyPending(
-    { edit, bytesBeforeArrival }: PendingEdit<Library>,
+    { edit, bytesBeforeArrival, refusedRecords }: PendingEdit<Library>,
     contents: RecordContents<Library>,
   ): RecordContents<Library> {
     // The other records can depend on what the arrived ones contained before. So the edit is applied to all of them as
     // they were, and the arrived ones then get their present bytes back.
     const contentsBeforeEdit = new Map([...contents, ...bytesBeforeArrival]);
     const editedContents = applyEdit(edit, contentsBeforeEdit, this.sections);
-    for (const arrivedRecord of bytesBeforeArrival.keys())
-      editedContents.set(arrivedRecord, contents.get(arrivedRecord)!);
+    for (const record of [...bytesBeforeArrival.keys(), ...refusedRecords]) {
+      const presentBytes = contents.get(record);
+      if (presentBytes) editedContents.set(record, presentBytes);
+      else editedContents.delete(record);
+    }
     return editedContents;
   }
 }

@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { byte, struct } from '../drivers/encoding/fields.ts';
+import { sleep } from '#common/times.ts';
 import { log } from '../support/log.ts';
 import { SlotRecords } from './slot-records.ts';
+import { combinedPart } from './stored-records.ts';
 
 it('drops only the edits of the refused record, and not those of one that is being retried', async () => {
   vi.useFakeTimers();
@@ -49,3 +51,55 @@ it.each([
     vi.useRealTimers();
   },
 );
+
+it.each([
+  { record: 'known', bytes: Uint8Array.of(0), edits: [{ pair: { a: 1, b: 1 }, other: 2 }] },
+  { record: 'missing', bytes: null, edits: [{ pair: { a: 1, b: 1 } }, { pair: { a: 1 }, other: 2 }] },
+])(
+  'stores what doesn’t depend on a refused record ($record), and reports all of its edits as failed',
+  async ({ bytes, edits }) => {
+    vi.useFakeTimers();
+    vi.spyOn(log, 'warn').mockReturnValue();
+    const refused = { size: 1, read: async () => bytes, write: async () => false };
+    const acceptedRecord = () => ({
+      size: 1,
+      read: async () => Uint8Array.of(0),
+      write: vi.fn(async () => true),
+    });
+    const [dependent, independent] = [acceptedRecord(), acceptedRecord()];
+    const Section = combinedPart({
+      pair: { field: struct({ a: byte, b: byte }), records: [refused, dependent], optional: [refused] },
+      other: { field: byte, records: [independent] },
+    });
+    const records = new SlotRecords({ library: {}, handle: 0 }, { Section });
+    await records.read();
+    const sent = Promise.all(edits.map((edit) => records.prepare({ Section: edit }).send()));
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await sent).toEqual(edits.map(() => false));
+    expect(dependent.write).not.toHaveBeenCalled();
+    expect(independent.write).toHaveBeenCalledWith({}, 0, Uint8Array.of(2));
+    vi.useRealTimers();
+  },
+);
+
+it('gives up an edit of many records soon if the controller is silent', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(log, 'warn').mockReturnValue();
+  const silentRecord = () => ({
+    size: 1,
+    read: async () => Uint8Array.of(0),
+    write: () => sleep(500).then(() => false),
+  });
+  const names = Array.from({ length: 100 }, (_, index) => `Section${index}`);
+  const sections = names.map((name) => [name, { field: byte, records: [silentRecord()] }] as const);
+  const records = new SlotRecords({ library: {}, handle: 0 }, Object.fromEntries(sections));
+  await records.read();
+  const onEnd = vi.fn();
+  void records
+    .prepare(Object.fromEntries(names.map((name) => [name, 1])))
+    .send()
+    .then(onEnd);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(onEnd).toHaveBeenCalledWith(false);
+  vi.useRealTimers();
+});

@@ -38,6 +38,12 @@ function differenceTo(knownValue: unknown, newValue: unknown): unknown {
 /** For records that a controller may lack. A silent one gets no second attempt, as each holds up all other calls. */
 const optionalRecordRetries = { ...briefRetries, timeLimit: SLOWEST_ANSWER };
 
+/**
+ * After the controller has refused a record, the program goes on with the others for this time. If the controller
+ * accepts none of them, all pending edits are given up. In milliseconds.
+ */
+const TIME_AFTER_REFUSAL = 10_000;
+
 /** The result of `prepare` if the controller can store none of the new values. */
 const impossibleChange: PreparedChange = { newValues: {}, isComplete: false, send: async () => false };
 
@@ -316,7 +322,7 @@ export class SlotRecords<Library> {
       this.#sending = this.#sendAll();
     }
     const areAllSent = await this.#sending;
-    return areAllSent && !pendingEdit.isRefused;
+    return areAllSent && !pendingEdit.refusedRecords.size;
   }
 
   async settled(): Promise<void> {
@@ -339,17 +345,22 @@ export class SlotRecords<Library> {
     }
   }
 
-  /** Writes all changed records. If the controller refuses one, only the edits that change this record are dropped. */
+  /** Writes all changed records. If the controller refuses one, it still gets those that don't depend on that record. */
   async #writeRecords(): Promise<void> {
     let retryPolicy = patientRetries;
+    let giveUpTime = Infinity;
     while (this.#tracker.nextToWrite) {
       const record = this.#tracker.nextToWrite;
-      const isWrittenOrPostponed = await retry(() => this.#writeIfNext(record), retryPolicy);
-      if (!isWrittenOrPostponed) {
+      const isWrittenOrPostponed =
+        performance.now() < giveUpTime && (await retry(() => this.#writeIfNext(record), retryPolicy));
+      if (isWrittenOrPostponed) {
+        giveUpTime = Infinity;
+      } else {
         log.warn('the controller does not take a record');
         this.#tracker.refuse(record);
-        // The controller may accept no record at all any more, so the remaining records get fewer attempts.
+        // The controller may accept no record at all any more. So the others get fewer attempts, and in the end none.
         retryPolicy = briefRetries;
+        giveUpTime = Math.min(giveUpTime, performance.now() + TIME_AFTER_REFUSAL);
       }
     }
   }
