@@ -154,11 +154,15 @@ export class NativeDriver<Library extends SharedLibrary> extends LiveDriver {
     return status >= SUCCESS;
   }
 
-  /** Waits until all earlier controllers of the same model are disconnected. If it takes long, asks for that. */
+  /**
+   * Waits until all controllers of the same model that have connected earlier are disconnected. After `PROMPT_DELAY`, a
+   * message asks the player to disconnect them.
+   */
   async #waitForOthersOfModel(device: ConnectedDevice<Library>): Promise<void> {
     log.info('waits until the other one of its model has left', this.path);
     appStore.dispatch('removeLoadingDevice', this.path);
-    // This can't wait, too: a firmware update only ends when the restarted controller is recognized.
+    // The controller is recognized before the wait: it may have restarted after a firmware update, and that update only
+    // ends when the controller is recognized.
     this.#recognize(device).catch((error) => log.warn('not recognized', this.path, error));
 
     const showMessage = (): void => deviceEventEmitter.emit('promptMsg', 'OnlyOneOfThisModel');

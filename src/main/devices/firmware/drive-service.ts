@@ -49,9 +49,10 @@ let lastUsedDrive = '';
 let slowDrives: readonly string[] = [];
 
 /**
- * True while the native library hangs at a drive that is still connected. Until the player unplugs that drive, it could
- * get the firmware for another one. So nothing can be flashed, and no controller should restart as a drive. If you have
- * just listed the removable drives, pass their letters.
+ * True while the native library hangs at a drive that is still connected. If another drive were flashed now, the
+ * library could write that firmware to the drive at which it hangs. So until the player has unplugged that drive,
+ * nothing may be flashed, and no controller may restart as a drive. `connectedLetters` are the letters of all removable
+ * drives. Without them, this function lists the drives itself.
  */
 export async function isLibraryStuck(connectedLetters?: readonly string[]): Promise<boolean> {
   if (!hangingLibraries.has(DRIVE_LIBRARY)) return false;

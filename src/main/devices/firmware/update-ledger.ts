@@ -42,9 +42,10 @@ const packagePathFor = ({ productName, versionId }: DriveKind, needs?: DriveNeed
   getDfuPackageByUDiskProductName(productName, versionId, needs)?.Path;
 
 /**
- * Removes a controller that has reconnected from the note on its kind of drive, and returns the new note. Its member
- * `missing` has the package types of the controllers that are still missing, in the order of their restarts. The next
- * drive gets the package of the last one.
+ * Returns a copy of the note without the controller that has this identity, as that controller has reconnected. A note is
+ * about one kind of drive. Its member `missing` lists the controllers that have restarted as such a drive and haven't
+ * reconnected, each with the type of its firmware package. The next such drive gets the package of the last controller
+ * in `missing`.
  */
 function noteWithout(identity: string, note: UDiskUpdateInfo): UDiskUpdateInfo {
   const wasLast = Object.keys(note.missing).at(-1) === identity;
