@@ -278,6 +278,26 @@ it('leaves the keyboard to a text field while the player types there', async () 
   expect(await readFocusedId(program)).toBe('b');
 });
 
+it('shows the focus in a list of keys for keyboard and controller, but not after a mouse click', async () => {
+  const { window } = await shareProgram('Z9CE');
+  await window.getByRole('button', { name: 'Motion' }).click();
+  await window.getByRole('button', { name: 'Activate Button' }).click();
+  const key = (name: string) => window.getByRole('dialog').getByRole('button', { name, exact: true });
+  const looksLikeOthers = async () => {
+    const readColour = (name: string) =>
+      key(name)
+        .locator('.cap')
+        .evaluate((cap) => getComputedStyle(cap).stroke);
+    return (await readColour('LB')) === (await readColour('RB'));
+  };
+  // The second click on LB removes it from the chosen keys.
+  for (const name of ['LB', 'LB']) await key(name).click();
+  await key('A').hover();
+  await expect.poll(looksLikeOthers).toBe(true);
+  for (const arrow of ['ArrowRight', 'ArrowLeft']) await window.keyboard.press(arrow);
+  await expect.poll(looksLikeOthers).toBe(false);
+});
+
 it('always has the focus on a visible control, whatever opens, closes or disappears', async () => {
   const program = await shareProgram('Z9CE');
   const { window } = program;

@@ -7,20 +7,11 @@ vi.mock('#ui/core/platform.ts', () => ({ bridge: {} }));
 vi.mock('#ui/core/store/device-features.ts', () => ({
   getDeviceConfig: () => ({ Mapping: { Camera: 'Screenshot' } }),
 }));
-const inputMode = vi.hoisted(() => ({ value: 'mouse' }));
-vi.mock('#ui/core/input/input-mode.ts', () => ({ inputMode }));
 
-it("shows the model's own key, and keeps the focus for the controller only", () => {
+it("shows the model's own key", () => {
   document.body.innerHTML = '<div id="app"></div>';
   const onTap = vi.fn();
   createApp(() => h(KeyIconMapped, { gkey: 'Camera', onTap })).mount('#app');
-  const icon = document.querySelector<HTMLElement>('.key-icon')!;
-  const hasFocusAfterTap = ['gamepad', 'mouse'].map((mode) => {
-    inputMode.value = mode;
-    icon.focus();
-    icon.click();
-    return document.activeElement === icon;
-  });
-  expect(hasFocusAfterTap).toEqual([true, false]);
-  expect(onTap.mock.calls).toEqual([['Screenshot'], ['Screenshot']]);
+  document.querySelector<HTMLElement>('.key-icon')!.click();
+  expect(onTap).toHaveBeenCalledExactlyOnceWith('Screenshot');
 });
