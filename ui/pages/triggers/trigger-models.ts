@@ -28,9 +28,9 @@ const zoneTips: TriggerTips = {
 const allTips: TriggerTips = { ...zoneTips, curves: true };
 const { Deadzone } = zoneTips;
 
-const viewsFrom = (top: number, left = 282, right = 500): Record<Side, string> => ({
-  Left: `${left} ${top} 220 220`,
-  Right: `${right} ${top} 220 220`,
+const viewsFrom = (top: number): Record<Side, string> => ({
+  Left: `282 ${top} 220 220`,
+  Right: `500 ${top} 220 220`,
 });
 
 /** For models that store dead zones in whole per cent. */
