@@ -103,3 +103,13 @@ it.each([
   expect((await reportsAfter(type))[0]).toEqual(report);
   expect(field.value).toBe(shown);
 });
+
+it('changes the typed number when the player turns the wheel', async () => {
+  const { reportsAfter } = show({ type: 3, pointFields: true });
+  const field = document.querySelectorAll('input')[2]!;
+  field.focus();
+  field.value = '30';
+  field.dispatchEvent(new Event('input'));
+  const turnUp = () => void field.dispatchEvent(new WheelEvent('wheel', { deltaY: -1 }));
+  expect(await reportsAfter(turnUp)).toEqual(['31,25 50,50 75,75']);
+});
