@@ -6,6 +6,14 @@ import { lightProfileResolverW4_8K } from '#main/hid/families/w4-8k.ts';
 import { controllersOf, devices } from './support/controllers.ts';
 import { shareProgram } from './support/program.ts';
 
+it('moves the focus from the tabs to the chosen light, also if that is not in the first row', async () => {
+  const { window } = await shareProgram('Z9Pro');
+  await window.getByRole('button', { name: 'Lights' }).click();
+  await window.locator('.sub-menu-selected').focus();
+  await window.keyboard.press('ArrowDown');
+  await expect.poll(() => window.locator(':focus').innerText()).toBe('Colorful');
+});
+
 it('saves the lights that the player picks for a slot, and leaves all other settings as they were', async () => {
   const program = await shareProgram('H5ProCE');
   const { window } = program;

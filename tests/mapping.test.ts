@@ -209,13 +209,13 @@ it.each([
   await expect.poll(profile).toMatchObject({ KeyProfiles: { L1: { key: { mapKeys: [] } } }, ...dPad(false) });
 });
 
-it('moves the focus along the back keys in their order', async () => {
+it('moves the focus from the middle of the top row to the back keys, and along these in their order', async () => {
   const { window, keyButton, focused } = await openMapping('W4_8K');
-  await keyButton('L6').focus();
+  await keyButton('Screenshot').focus();
   const focusedKeys = [];
-  for (let step = 0; step < 3; step++) {
+  for (const arrow of ['ArrowDown', 'ArrowUp', 'ArrowUp']) {
+    await window.keyboard.press(arrow);
     focusedKeys.push(await focused());
-    await window.keyboard.press('ArrowUp');
   }
   expect(focusedKeys).toEqual(['L6', 'L5', 'L4']);
 });

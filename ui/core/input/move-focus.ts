@@ -38,13 +38,13 @@ const INSTANT_SCROLL_TIME = 200;
 let lastMoveTime = 0;
 
 /**
- * In a row that selects what gets the focus ("focus-chooses"), the focus enters at the selected element, so that
- * entering the row doesn't change the selection.
+ * In a group with the class "enter-at-selected", the focus enters at the selected element. So the selection stays the
+ * same if the focus itself selects, or if the player presses a key once too often.
  */
 function entryTo(element: HTMLElement): HTMLElement {
-  const row = element.closest('.focus-chooses');
-  if (!row || row.contains(document.activeElement)) return element;
-  return row.querySelector<HTMLElement>('.focus-priority') ?? element;
+  const group = element.closest('.enter-at-selected');
+  if (!group || group.contains(document.activeElement)) return element;
+  return group.querySelector<HTMLElement>('.focus-priority') ?? element;
 }
 
 function moveTo(element: HTMLElement): void {

@@ -74,6 +74,8 @@ const newerSettings = { dPad: 'BasicInfo.extend', hasShiftModes: true } satisfie
 
 /** The player can move the focus from the lower keys to the top row. By default, it would go to the page's menu. */
 const toTopRow = { FL1: { up: 'Sel' }, FR1: { up: 'Sta' } };
+/** From the key in the middle of the top row, the focus moves down to the lower keys, and not to a key at the side. */
+const fromTopRow = { Camera: { down: 'FL1' } };
 
 const V6: MappingModel = {
   view: [45, 685],
@@ -83,7 +85,7 @@ const V6: MappingModel = {
     ...columnsForOffsetSticks([138, 583]),
     ...row('under', 583, { FL1: 455, FR1: 545 }),
   ],
-  focusMoves: toTopRow,
+  focusMoves: { ...toTopRow, ...fromTopRow },
 };
 
 const H5ProCE: MappingModel = {
@@ -95,7 +97,7 @@ const H5ProCE: MappingModel = {
     ...columnsForOffsetSticks([138, 583]),
     ...row('under', 583, { FL1: 455, FR1: 545 }),
   ],
-  focusMoves: { Camera: { down: 'FL1' }, FL1: { up: 'FL2' }, FR1: { up: 'FR2' } },
+  focusMoves: { ...fromTopRow, FL1: { up: 'FL2' }, FR1: { up: 'FR2' } },
 };
 
 const W4_8K: MappingModel = {
@@ -108,7 +110,13 @@ const W4_8K: MappingModel = {
     ...column('right', [90, 615], 'R2 R1 TRI CIR CRO SQU R3 FR2'),
     ...row('under', 710, { FL3: 437, FR3: 563 }),
   ],
-  focusMoves: { FL2: { up: 'FL1' }, FR2: { up: 'FR1' }, FL3: { up: 'FL2' }, FR3: { up: 'FR2' } },
+  focusMoves: {
+    Camera: { down: 'FL3' },
+    FL2: { up: 'FL1' },
+    FR2: { up: 'FR1' },
+    FL3: { up: 'FL2' },
+    FR3: { up: 'FR2' },
+  },
 };
 
 const smallerPicture = { x: 40, y: 46, scale: 661 / 720 };
@@ -159,7 +167,7 @@ const Z8M2: MappingModel = {
     ...columnsForOffsetSticks([160, 580]),
     ...row('under', 583, { FL1: 443, FR1: 561 }),
   ],
-  focusMoves: toTopRow,
+  focusMoves: { ...toTopRow, ...fromTopRow },
 };
 
 const Z8MPro: MappingModel = {
