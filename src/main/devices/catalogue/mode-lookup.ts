@@ -34,7 +34,10 @@ for (const entry of modelTable)
     matchesByUsbIds.set(key, [...matches, { entry, mode }]);
   }
 
-/** All modes with the device's USB ids, in the catalogue's order. Empty if the catalogue lacks the device. */
+/**
+ * Finds everything in the catalogue that a device with these USB ids can be: each model and mode with the same ids, in
+ * the catalogue's order. Empty if no model has these ids.
+ */
 export const findModes = ({ vendorId, productId }: DeviceIds): readonly Match[] =>
   matchesByUsbIds.get(usbKey(vendorId, productId)) ?? [];
 
