@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { controllersOf } from './support/controllers.ts';
+import { controllersOf, send } from './support/controllers.ts';
 import { DataFolder, startProgram } from './support/program.ts';
 
 it('shows the player every press in the button test, and ends the test mode of the controller afterwards', async () => {
@@ -45,6 +45,26 @@ it('shows the player every press in the button test, and ends the test mode of t
   await expect.poll(isInTestMode).toBe(true);
   await expect.poll(() => lit.allTextContents()).toEqual(['R4']);
   expect(await window.getByRole('listitem').getByText('2').count()).toBe(0);
+});
+
+it('obeys B and Options, even if the player has mapped them to X', async () => {
+  const program = await startProgram(new DataFolder(), ['--controllers', 'P6S']);
+  const { window } = program;
+  const bench = controllersOf(program);
+  const [{ id, path }] = await bench.list();
+  await window.getByRole('button', { name: 'Button Test' }).click();
+  const toX = { key: { keyType: 'Mapped', keyName: 'SQU', mapKeys: ['SQU'] } };
+  await send(program, 'ProfileSectionRequest', {
+    deviceId: path,
+    properties: { KeyProfiles: { CIR: toX, Sta: toX } },
+  });
+
+  await bench.input(id, { press: ['M', 'Sta'] });
+  await window.getByRole('dialog').waitFor();
+  await bench.input(id, { release: ['M', 'Sta'] });
+  await window.keyboard.press('Escape');
+  await bench.input(id, { press: ['CIR'] });
+  await window.getByText('to end the test').waitFor({ state: 'detached' });
 });
 
 it('calibrates both sticks while the player rotates them', async () => {

@@ -10,8 +10,8 @@ export interface ButtonTestModel {
   mustRequestPrintedKeys?: boolean;
   /** The controller is only in its test mode while the printed keys are tested. */
   leavesTestModeForMappedKeys?: boolean;
-  /** The key that opens the calibration while M is also held. */
-  calibrationKey?: 'RealOptions' | 'Options';
+  /** Holding M and Options opens the calibration. */
+  canCalibrate?: boolean;
   hasCalibrationTip?: boolean;
   warnsOfSmallDeadzone?: boolean;
   /** The left side of the left trigger's gauge, in units of the controller's drawing. */
@@ -26,7 +26,7 @@ const newer: ButtonTestModel = {
   exit: { icon: 'B', key: 'RealB' },
   canSwitchMapping: true,
   leavesTestModeForMappedKeys: true,
-  calibrationKey: 'RealOptions',
+  canCalibrate: true,
   hasCalibrationTip: true,
   warnsOfSmallDeadzone: true,
 };
@@ -34,7 +34,7 @@ const older: ButtonTestModel = { exit: { icon: 'M', key: 'M', unless: 'Capture' 
 /** For older models that use the native library. */
 const native: ButtonTestModel = { ...older, startsWithPrintedKeys: true, mustRequestPrintedKeys: true };
 const newerNative: ButtonTestModel = {
-  exit: { icon: 'B', key: 'Cancel' },
+  exit: newer.exit,
   canSwitchMapping: true,
   ignoresProfileForPrintedKeys: true,
 };
@@ -52,7 +52,7 @@ export const buttonTestModels = modelTableFor<ModelName, ButtonTestModel>({
   Z9Pro: native,
   Z8MPro: { ...native, ignoresProfileForPrintedKeys: true, hasSquareSticks: true },
   Z8M2: { ...newerNative, startsWithPrintedKeys: true, mustRequestPrintedKeys: true },
-  P6S: { ...newerNative, calibrationKey: 'Options', warnsOfSmallDeadzone: true },
-  Z9XS: { ...newerNative, calibrationKey: 'Options', mustRequestPrintedKeys: true, leftGaugeX: 228 },
+  P6S: { ...newerNative, canCalibrate: true, warnsOfSmallDeadzone: true },
+  Z9XS: { ...newerNative, canCalibrate: true, mustRequestPrintedKeys: true, leftGaugeX: 228 },
   Z9Lite: { exit: newer.exit, leftGaugeX: 218 },
 });

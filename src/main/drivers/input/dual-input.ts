@@ -14,6 +14,18 @@ export const secondBackKeys: InputLayout['buttons'] = {
   FR3: [63, 8],
 };
 
+/** Combines the parsers for both states in a report: the one after the player's key mappings, and the one before them. */
+export const dualParser = (
+  mapped: InputParser<GamepadState>,
+  original: InputParser<GamepadState>,
+): InputParser<DualGamepadState> => ({
+  length: mapped.length,
+  offsets: [...new Set([...mapped.offsets, ...original.offsets])],
+  isKeyChanged: (reportBefore, report) =>
+    mapped.isKeyChanged(reportBefore, report) || original.isKeyChanged(reportBefore, report),
+  parse: (report) => ({ Mapped: mapped.parse(report), Original: original.parse(report) }),
+});
+
 type AxesAndTriggers = Pick<InputLayout, 'axes' | 'triggers'>;
 
 /** Where the reports of all models with dual input hold the sticks and triggers after the player's mappings. */
@@ -43,13 +55,8 @@ export function dualInput(
     const { hat, buttons } = usualKeys(keysAt);
     return inputParser({ length, hat, ...axesAndTriggers, buttons: { ...buttons, ...keysWithoutMapping } });
   };
-  const mapped = createParser(MAPPED_KEYS_AT, mappedAxesAndTriggers);
-  const original = createParser(ORIGINAL_KEYS_AT, originalAxesAndTriggers);
-  return {
-    length,
-    offsets: [...new Set([...mapped.offsets, ...original.offsets])],
-    isKeyChanged: (reportBefore, report) =>
-      mapped.isKeyChanged(reportBefore, report) || original.isKeyChanged(reportBefore, report),
-    parse: (report) => ({ Mapped: mapped.parse(report), Original: original.parse(report) }),
-  };
+  return dualParser(
+    createParser(MAPPED_KEYS_AT, mappedAxesAndTriggers),
+    createParser(ORIGINAL_KEYS_AT, originalAxesAndTriggers),
+  );
 }

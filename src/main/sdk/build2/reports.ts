@@ -1,4 +1,5 @@
-import type { AnyGamepadState, GamepadState } from '#common/records/gamepad.ts';
+import type { GamepadState } from '#common/records/gamepad.ts';
+import { dualParser } from '../../drivers/input/dual-input.ts';
 import type { InputModel } from '../../drivers/input/input-model.ts';
 import { inputParser, type InputParser } from '../../drivers/input/input-report.ts';
 import { wholeByte } from '../../drivers/input/input-watch.ts';
@@ -21,7 +22,11 @@ interface ControlOffsets {
   keysAt: number;
 }
 
-const parserFor = ({ axesAt, triggersAt, keysAt }: ControlOffsets): InputParser<GamepadState> =>
+/** `originalKeysAt` is the offset of the keys before the player's key mappings, or of the mapped ones in short reports. */
+const parserFor = (
+  { axesAt, triggersAt, keysAt }: ControlOffsets,
+  originalKeysAt: number,
+): InputParser<GamepadState> =>
   inputParser({
     length: 20,
     axes: [
@@ -52,35 +57,38 @@ const parserFor = ({ axesAt, triggersAt, keysAt }: ControlOffsets): InputParser<
       FL1: [keysAt + 2, 128],
       FR1: [keysAt + 3, 1],
       M: [keysAt + 3, 64],
+      // The player operates the button test with Options and B, whatever these keys are mapped to.
+      RealOptions: [originalKeysAt + 1, 8],
+      RealB: [originalKeysAt, 2],
     },
   });
 
-/** Reads what the controls do according to their mapping. */
-const mappedParser = parserFor({ axesAt: 8, triggersAt: 16, keysAt: 4 });
-const unmappedParser = parserFor({ axesAt: 22, triggersAt: 30, keysAt: 32 });
-/** For reports that tell how the sticks are really moved, but only have the mapped triggers and buttons. */
-const unmappedAxesParser = parserFor({ axesAt: 22, triggersAt: 16, keysAt: 4 });
+const mappedControls: ControlOffsets = { axesAt: 8, triggersAt: 16, keysAt: 4 };
+const originalControls: ControlOffsets = { axesAt: 22, triggersAt: 30, keysAt: 32 };
 
-/** Returns the parser for what the player really presses. Undefined if the report only has the mapped controls. */
-function unmappedParserFor(report: Uint8Array): InputParser<GamepadState> | undefined {
+/** For reports that only have the mapped controls. */
+const singleParser = parserFor(mappedControls, mappedControls.keysAt);
+/** For reports that tell how the sticks are really moved, but only have the mapped triggers and buttons. */
+const dualAxesParser = dualParser(
+  singleParser,
+  parserFor({ ...mappedControls, axesAt: originalControls.axesAt }, mappedControls.keysAt),
+);
+const completeParser = dualParser(
+  parserFor(mappedControls, originalControls.keysAt),
+  parserFor(originalControls, originalControls.keysAt),
+);
+
+function parserOf(report: Uint8Array): InputParser {
   const length = report[LENGTH_AT]!;
-  if (length >= lengthWith.unmappedKeys) return unmappedParser;
-  return length >= lengthWith.unmappedAxes ? unmappedAxesParser : undefined;
+  if (length >= lengthWith.unmappedKeys) return completeParser;
+  return length >= lengthWith.unmappedAxes ? dualAxesParser : singleParser;
 }
 
-const allParsers = [mappedParser, unmappedParser, unmappedAxesParser];
-const controls: InputParser<AnyGamepadState> = {
-  length: mappedParser.length,
-  offsets: [...new Set(allParsers.flatMap(({ offsets }) => offsets))],
-  isKeyChanged(reportBefore, report) {
-    if (mappedParser.isKeyChanged(reportBefore, report)) return true;
-    return unmappedParserFor(report)?.isKeyChanged(reportBefore, report) ?? false;
-  },
-  parse(report) {
-    const Mapped = mappedParser.parse(report);
-    const Original = unmappedParserFor(report)?.parse(report);
-    return Original ? { Mapped, Original } : Mapped;
-  },
+const controls: InputParser = {
+  length: singleParser.length,
+  offsets: completeParser.offsets,
+  isKeyChanged: (reportBefore, report) => parserOf(report).isKeyChanged(reportBefore, report),
+  parse: (report) => parserOf(report).parse(report),
 };
 
 const RECORDED_KEY_AT = 19;
