@@ -1,5 +1,5 @@
 import { modelTableFor, withRowsOfRelatives, type ModelName } from '#common/models.ts';
-import { parsePoints, type Box, type Point } from './outline.ts';
+import { MIDDLE, parsePoints, type Box, type Point } from './outline.ts';
 
 /** The shape of a left key on a controller's back. The right key is its mirror image. */
 interface BackKeyForm {
@@ -53,38 +53,45 @@ function placed(form: BackKeyForm, [x, y]: Point, names: Pick<BackKey, 'name' | 
 }
 
 /**
- * A left and a right key on a controller's back. Profiles call the first pair FL1 and FR1, but pictures L4 and R4,
- * since L3 and R3 are the sticks.
+ * A left and a right key on a controller's back, as far from the middle as each other. `x` and `y` are the upper left
+ * corner of the left key. Profiles call the first pair FL1 and FR1, but pictures L4 and R4, since L3 and R3 are the
+ * sticks.
  */
-const pair = (number: 1 | 2 | 3, form: BackKeyForm, left: Point, right: Point): BackKey[] => [
-  placed(form, left, { name: `L${number + 3}`, key: `FL${number}` }),
-  placed(form, right, { name: `R${number + 3}`, key: `FR${number}` }),
+const pair = (number: 1 | 2 | 3, form: BackKeyForm, [x, y]: Point): BackKey[] => [
+  placed(form, [x, y], { name: `L${number + 3}`, key: `FL${number}` }),
+  placed(form, [2 * MIDDLE - x - form.width, y], { name: `R${number + 3}`, key: `FR${number}` }),
 ];
 
-const blades = pair(1, blade, [420, 445], [523, 445]);
-const paddles = pair(1, paddle, [435, 445], [508, 445]);
+const blades = pair(1, blade, [420, 445]);
+const paddles = pair(1, paddle, [435, 445]);
 /** Two keys on a controller's back with a plate between them. */
-const plate = [...pair(1, tab, [405, 490], [539, 490]), placed(bridge, [441, 490], { name: 'L4R4' })];
+const plate = [
+  ...pair(1, tab, [415, 490]),
+  placed(bridge, [MIDDLE - bridge.width / 2, 490], { name: 'L4R4' }),
+];
 
 /** The keys on the back of each model. Pictures show them below the controller, between its grips. */
 const backKeys = modelTableFor<ModelName, readonly BackKey[]>({
   V6: blades,
   H5ProCE: blades,
-  W4_8K: [...pair(2, paddle, [420, 490], [523, 490]), ...pair(3, rod, [397, 595], [523, 595])],
+  W4_8K: [...pair(2, paddle, [420, 490]), ...pair(3, rod, [397, 595])],
   Z9Pro: paddles,
   Z9CE: paddles,
   Z9Lite: paddles,
   Z8MPro: plate,
   Z8M2: plate,
   P6S: plate,
-  Z9XS: pair(1, fin, [354, 477], [567, 477]),
+  Z9XS: pair(1, fin, [353, 477]),
 });
-/** The keys on the back of models on which the usual places are in the way of the lines on the mapping page. */
+/**
+ * The keys on the back of models whose keys would cover lines on the mapping page if they were in their usual places.
+ * Here, they are closer to the controller and to each other.
+ */
 const closerBackKeys = withRowsOfRelatives<readonly BackKey[]>({
-  Z9XS: pair(1, fin, [416, 437], [514, 437]),
+  Z9XS: pair(1, fin, [410, 437]),
 });
 
-/** The places of the keys on a controller's back. "closer" leaves room for lines that lead to the other keys. */
+/** The places of the keys on a controller's back. On the mapping page, "closer" leaves room for lines to other keys. */
 export type BackKeysPlace = 'usual' | 'closer';
 
 /** The keys on the back of a model, and the plate between two keys, if there is one. */

@@ -157,7 +157,7 @@ export function pointsAlong(points: readonly Point[], countPerPiece: number): Po
 }
 
 /** The x coordinate of the middle of all drawings. */
-const MIDDLE = 500;
+export const MIDDLE = 500;
 
 /** The mirror image of the points, in reverse order: appended to the given points, it continues the outline. */
 export const mirrored = (points: readonly Point[]): Point[] =>
