@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { Profile } from '#common/records/profile.ts';
 import { profileResolverV6 } from '#main/hid/families/v6.ts';
 import { controllersOf, devices } from './support/controllers.ts';
@@ -218,4 +218,29 @@ it('moves the focus from the middle of the top row to the back keys, and along t
     focusedKeys.push(await focused());
   }
   expect(focusedKeys).toEqual(['L6', 'L5', 'L4']);
+});
+
+it('draws the lines to the keys without blurring them', async () => {
+  const { window, keyButton } = await openMapping('Z8MPro');
+  onTestFinished(() => window.setViewportSize({ width: 1000, height: 700 }));
+  await window.setViewportSize({ width: 1280, height: 800 });
+  /** How bright each pixel is in a column across the line of a key, without the background. */
+  const readPixels = async (key: string): Promise<number[]> => {
+    const { x, y, width, height } = (await keyButton(key).boundingBox())!;
+    const clip = { x: Math.round(x + width + 40), y: Math.round(y + height / 2) - 4, width: 1, height: 9 };
+    // Tests make the page invisible, as it's faster then.
+    const style = 'body { opacity: 1 !important }';
+    const png = (await window.screenshot({ clip, style })).toString('base64');
+    return window.evaluate(async (text) => {
+      const bytes = Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
+      const context = new OffscreenCanvas(1, 9).getContext('2d')!;
+      context.drawImage(await createImageBitmap(new Blob([bytes])), 0, 0);
+      const reds = [...context.getImageData(0, 0, 1, 9).data].filter((_, index) => index % 4 === 0);
+      return reds.map((red) => red - reds[0]!);
+    }, png);
+  };
+  for (const key of ['LT', 'LB', 'LSB']) {
+    const isLinePixel = (brightness: number): boolean => brightness > 10;
+    await expect.poll(async () => (await readPixels(key)).filter(isLinePixel).length).toBe(1);
+  }
 });

@@ -116,8 +116,15 @@ function anchorOf(cell: Cell, shape: KeyShape, picture: MappingModel['picture'])
 /**
  * Returns the lines from the cells to their keys in the controller's picture. A cell has no line if its key isn't in
  * the picture. `outline` is the key's outline, in the picture's own units.
+ *
+ * `offsetAt` returns how far to move a line. It gets the x of the line's end, and the y of its level part.
  */
-export function linesToKeys(shapes: KeyShapes, cells: readonly Cell[], picture: MappingModel['picture']) {
+export function linesToKeys(
+  shapes: KeyShapes,
+  cells: readonly Cell[],
+  picture: MappingModel['picture'],
+  offsetAt: (position: Point) => Point = () => [0, 0],
+) {
   const keys = cells.flatMap((cell) => {
     const shape = shapeOf(shapes, cell.key);
     if (!shape) return [];
@@ -132,6 +139,10 @@ export function linesToKeys(shapes: KeyShapes, cells: readonly Cell[], picture: 
 
   return keys.map(({ cell, anchor, letterRadius, outline }) => {
     const end = letterRadius ? endOnEdge(cell, anchor, letterRadius, letterPoints) : anchor;
-    return { key: cell.key, outline, end, line: leaderLine(cell, end, hasCellBelow(cell)) };
+    const [offsetX, offsetY] = offsetAt([end[0], cell.y]);
+    const movedCell = { ...cell, x: cell.x + offsetX, y: cell.y + offsetY };
+    const movedEnd: Point = [end[0] + offsetX, end[1] + offsetY];
+    const line = leaderLine(movedCell, movedEnd, hasCellBelow(cell));
+    return { key: cell.key, outline, end: movedEnd, line };
   });
 }
