@@ -99,15 +99,18 @@ export function sampleSurface(relief: Relief, box: Box, { pixelSize }: { pixelSi
   return { ...box, width, height, pixelSize, columns, rows, heights, rowLength };
 }
 
-/** Returns the light on the surface at a sample, whose height has this index in `heights`. */
+/** Returns the light on a surface at one of its samples. `sample` is the index of the sample's height in `heights`. */
 function lightAtSample(
   { heights, rowLength, pixelSize }: Surface,
-  index: number,
+  sample: number,
   finish: Finish,
 ): SurfaceLight {
-  const distanceBetweenNeighbours = (2 * pixelSize) / SAMPLES_PER_SIDE;
-  const slopeRight = (heights[index - 1]! - heights[index + 1]!) / distanceBetweenNeighbours;
-  const slopeDown = (heights[index - rowLength]! - heights[index + rowLength]!) / distanceBetweenNeighbours;
+  // The slope at a sample follows from the heights of the samples beside, above and below it.
+  const [left, right] = [heights[sample - 1]!, heights[sample + 1]!];
+  const [above, below] = [heights[sample - rowLength]!, heights[sample + rowLength]!];
+  const sampleDistance = pixelSize / SAMPLES_PER_SIDE;
+  const slopeRight = (left - right) / (2 * sampleDistance);
+  const slopeDown = (above - below) / (2 * sampleDistance);
   return lightOnSurface(facingDirection(slopeRight, slopeDown), finish);
 }
 

@@ -83,15 +83,15 @@ const backKeys = modelTableFor<ModelName, readonly BackKey[]>({
   P6S: plate,
   Z9XS: pair(1, fin, [353, 477]),
 });
-/**
- * The keys on the back of models whose keys would cover lines on the mapping page if they were in their usual places.
- * Here, they are closer to the controller and to each other.
- */
+/** The keys on the back of each model that shows them in another place on the mapping page: see `BackKeysPlace`. */
 const closerBackKeys = withRowsOfRelatives<readonly BackKey[]>({
   Z9XS: pair(1, fin, [410, 437]),
 });
 
-/** The places of the keys on a controller's back. On the mapping page, "closer" leaves room for lines to other keys. */
+/**
+ * Where a picture shows the keys on a controller's back. The mapping page shows them "closer" to the controller if they
+ * would otherwise be in the way of the lines to other keys.
+ */
 export type BackKeysPlace = 'usual' | 'closer';
 
 /** The keys on the back of a model, and the plate between two keys, if there is one. */
