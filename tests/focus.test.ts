@@ -361,10 +361,10 @@ it('always has the focus on a visible control, whatever opens, closes or disappe
     [focusSticks, 'group Sticks'],
     [() => window.getByRole('button', { name: 'Button Test' }).focus(), 'Button Test'],
     // This page lacks the button that had the focus. The one beside it resets the slot, so it must not get the focus.
-    [pressKey('Enter'), 'Hold   to test original value'],
+    [pressKey('Enter'), 'Hold  to test original value'],
     [click('Hold to calibrate'), 'Trigger Calibration'],
     [click('Trigger Calibration'), 'Next'],
-    [leaveCentring, 'Hold   to calibrate'],
+    [leaveCentring, 'Hold  to calibrate'],
   ];
   for (const [step, expected] of steps) {
     await step();
