@@ -103,3 +103,46 @@ it('gives up an edit of many records soon if the controller is silent', async ()
   expect(onEnd).toHaveBeenCalledWith(false);
   vi.useRealTimers();
 });
+
+it('tries the records after a refused one patiently again once the controller accepts them', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(log, 'warn').mockReturnValue();
+  let busyUntil = 0;
+  const accept = async () => {
+    if (performance.now() < busyUntil) return false;
+    busyUntil = performance.now() + 1000;
+    return true;
+  };
+  const stored: string[] = [];
+  const sectionFor = (name: string, write: () => Promise<boolean>) => {
+    const read = async () => Uint8Array.of(0);
+    const record = { size: 1, read, write: async () => (await write()) && !!stored.push(name) };
+    return { field: byte, records: [record] };
+  };
+  let isAwake = false;
+  const records = new SlotRecords(
+    { library: {}, handle: 0 },
+    {
+      Refused: sectionFor('Refused', async () => false),
+      First: sectionFor('First', accept),
+      Second: sectionFor('Second', accept),
+      Silent: sectionFor('Silent', () => sleep(3000).then(() => false)),
+      Late: sectionFor('Late', async () => isAwake),
+    },
+  );
+  await records.read();
+  const send = (...names: string[]) =>
+    records.prepare(Object.fromEntries(names.map((name) => [name, 1]))).send();
+  const sent = send('Refused', 'First', 'Second');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await sent, stored]).toEqual([false, ['First', 'Second']]);
+
+  // An edit that is made just before the program gives up is tried, too.
+  void send('Refused', 'Silent');
+  await vi.advanceTimersByTimeAsync(12_000);
+  isAwake = true;
+  const late = send('Late');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await late, stored]).toEqual([true, ['First', 'Second', 'Late']]);
+  vi.useRealTimers();
+});

@@ -39,8 +39,8 @@ function differenceTo(knownValue: unknown, newValue: unknown): unknown {
 const optionalRecordRetries = { ...briefRetries, timeLimit: SLOWEST_ANSWER };
 
 /**
- * After the controller has refused a record, the program goes on with the others for this time. If the controller
- * accepts none of them, all pending edits are given up. In milliseconds.
+ * After the controller has refused a record, the program tries the others for this time, in milliseconds. If the
+ * controller accepts none of them, all pending edits are given up.
  */
 const TIME_AFTER_REFUSAL = 10_000;
 
@@ -54,6 +54,8 @@ export class SlotRecords<Library> {
   readonly #queue = new TaskQueue();
   /** Resolves when all pending edits are sent, and to false if that fails. Undefined while nothing is being sent. */
   #sending: Promise<boolean> | undefined;
+  /** When to give up all pending edits. Infinity unless the controller has refused the record that was written last. */
+  #giveUpTime = Infinity;
 
   constructor(
     private readonly device: NativeDevice<Library>,
@@ -310,6 +312,8 @@ export class SlotRecords<Library> {
   /** Resolves to true once the controller has stored the edit. */
   async #sendEdit(edit: Edit<Library>, toReread: readonly StoredRecord<Library>[]): Promise<boolean> {
     const pendingEdit = this.#tracker.addEdit(edit, toReread);
+    // A new edit is also tried if the program was about to give up the older ones.
+    this.#giveUpTime = Infinity;
     // If older edits are being sent at the moment, `#sendAll` goes on with this one.
     if (!this.#sending) {
       const isStoredAlready = !this.#tracker.nextToWrite;
@@ -347,20 +351,19 @@ export class SlotRecords<Library> {
 
   /** Writes all changed records. If the controller refuses one, it still gets those that don't depend on that record. */
   async #writeRecords(): Promise<void> {
-    let retryPolicy = patientRetries;
-    let giveUpTime = Infinity;
     while (this.#tracker.nextToWrite) {
       const record = this.#tracker.nextToWrite;
-      const isWrittenOrPostponed =
-        performance.now() < giveUpTime && (await retry(() => this.#writeIfNext(record), retryPolicy));
+      // After a refusal, the controller may accept no record at all any more. So the next ones get fewer attempts, and in
+      // the end none.
+      const retryPolicy = this.#giveUpTime === Infinity ? patientRetries : briefRetries;
+      const hasTimeLeft = performance.now() < this.#giveUpTime;
+      const isWrittenOrPostponed = hasTimeLeft && (await retry(() => this.#writeIfNext(record), retryPolicy));
       if (isWrittenOrPostponed) {
-        giveUpTime = Infinity;
+        this.#giveUpTime = Infinity;
       } else {
         log.warn('the controller does not take a record');
         this.#tracker.refuse(record);
-        // The controller may accept no record at all any more. So the others get fewer attempts, and in the end none.
-        retryPolicy = briefRetries;
-        giveUpTime = Math.min(giveUpTime, performance.now() + TIME_AFTER_REFUSAL);
+        this.#giveUpTime = Math.min(this.#giveUpTime, performance.now() + TIME_AFTER_REFUSAL);
       }
     }
   }
