@@ -35,6 +35,8 @@ export interface ControllerConnection {
 export interface ControllerState {
   memory: ReadonlyMap<string, Uint8Array>;
   openSlot: number;
+  /** The open slot, or while that is the Shift layer, the slot that was open before. */
+  numberedSlot: number;
   heldFrame: number;
   isPlain: boolean;
   isAsleep: boolean;
@@ -159,6 +161,7 @@ export class Controller {
     const { left, right } = this.vibrations.entries.at(-1) ?? { left: 0, right: 0 };
     return {
       memory: this.memory,
+      numberedSlot: this.#numberedSlot,
       openSlot: this.openSlot,
       heldFrame: this.heldFrame,
       isPlain: this.isPlain,
@@ -181,7 +184,11 @@ export class Controller {
     this.isPlain = state.isPlain;
     this.isAsleep = state.isAsleep;
     if (this.nativeMemory) this.nativeMemory.openSlot = state.openSlot;
-    else this.openSlot = state.openSlot;
+    else {
+      this.openSlot = state.numberedSlot;
+      // This can be the Shift layer, in which the rate of the slot before it still applies.
+      this.openSlot = state.openSlot;
+    }
     this.vibrations.add(state.vibration);
     const { partsInCalibration, recordedKeyNumber } = state;
     if (partsInCalibration !== undefined) this.calibration.start(partsInCalibration);

@@ -39,6 +39,6 @@ export interface GamepadStateChange {
   path: string;
   oldState: AnyGamepadState;
   newState: AnyGamepadState;
-  /** When the program received this input, in ms. Only comparable with the times of other changes. */
+  /** When the main side sent this change to the page, in ms. Only comparable with the times of other changes. */
   time: number;
 }

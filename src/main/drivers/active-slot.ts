@@ -96,8 +96,8 @@ export class ActiveSlot {
   }
 
   /**
-   * Switches the controller to a slot. Resolves to true at the end, even if the controller has refused or a newer switch
-   * has cancelled this one. Resolves to false only if this one was cancelled before its first try.
+   * Switches the controller to a slot. Resolves to true when the last try has ended, even if the controller has refused.
+   * Resolves to false if a newer switch or the end of the driver cancels this one before a try.
    */
   #switchTo(slot: ProfileSlot): Promise<boolean> {
     return this.commands.send('slot', async (command) => {

@@ -41,8 +41,9 @@ export class ImageStorage implements ProfileStorage {
     // image in which these bytes have other values. A pasted profile keeps it.
     const startImage = extent === 'reset' ? resolver.fromModel(otherValues, currentImage) : currentImage;
     const image = resolver.fromModel(wantedValues, startImage);
-    // The player may have changed any of these settings on the controller. To have all their bytes sent, the program
-    // assumes that the slot holds other ones. Their bytes are those that a step sets in an empty image.
+    // The player may have changed these settings on the controller, so all their bytes are sent, even if they seem to be
+    // stored already. To find these bytes, each step is applied to an image of zeros: what isn't 0 afterwards belongs to
+    // the settings.
     const emptyImage = currentImage.map(() => 0);
     const imagesWithStep = steps.map((values) => resolver.fromModel(values, emptyImage));
     const assumedImage = image.map((byte, index) => {

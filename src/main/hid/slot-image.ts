@@ -53,7 +53,7 @@ export function chunksForNextReport(chunks: readonly Chunk[]): Chunk[] {
 
 /**
  * Moves the polling rate behind the other values of a profile. Some controllers restart when they get another rate, and
- * lose what is sent after it. Images with lights have another value at this offset, but need no order either.
+ * lose what is sent after it. Images with lights have another value at this offset, which can also be sent last.
  */
 function movePollingRateToEnd(chunks: readonly Chunk[]): Chunk[] {
   const isPollingRate = ({ offset }: Chunk): boolean => offset === POLLING_RATE_OFFSET;
@@ -163,8 +163,8 @@ export class SlotImage {
   applyReadBack(reading: ImagePart, write: PendingWrite, sentChunks: readonly Chunk[]): void {
     const storedChunks = sentChunks.filter((chunk) => containsChunk(reading, chunk));
     this.confirmChunks(write, storedChunks);
-    // Other values than the known ones are changes by the player. These can be older than the write, such as those that
-    // were made while the controller was asleep. So they don't replace what must be stored in any case.
+    // The player may have changed a value before this write began, such as while the controller was asleep. So that
+    // change doesn't overrule a write that must be stored in any case.
     const overruledWrites = write.mustBeStored ? [] : [write];
     this.applyReading(reading, overruledWrites);
   }

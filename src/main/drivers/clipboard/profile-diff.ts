@@ -113,7 +113,7 @@ class DiffMerger {
     this.hasMergedSetting = true;
     if (Array.isArray(defaultValue)) return this.#mergeList(defaultValue, pasted as unknown[], path);
     if (typeof pasted === 'number') return withinRange(this.model, path, pasted);
-    // Most texts in a copied profile are names of keys. No other text, such as a `keyType`, is the old name of a key.
+    // Most texts in a copied profile are names of keys. Others, such as a `keyType`, stay as they are.
     if (typeof pasted === 'string') return toCurrentKeyName(this.model, pasted);
     return pasted;
   }
