@@ -81,10 +81,12 @@ it('opens the last page again when the computer has slept, even if another contr
   await bench.plugIn('Z9Pro');
   await window.waitForURL(/Z9Pro.*sticks$/);
 
-  // A controller that wasn't connected before opens at once.
-  await unplugAll();
-  await bench.plugIn('Z8M2');
-  await window.waitForURL(/Z8M2/);
+  // A controller that wasn't connected just before opens at once, and so does the one that it had replaced.
+  for (const model of ['Z8M2', 'P6S']) {
+    await unplugAll();
+    await bench.plugIn(model);
+    await window.waitForURL(new RegExp(model));
+  }
 });
 
 it.each(['V6', 'H5ProCE', 'W4_8K'])(

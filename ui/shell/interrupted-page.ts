@@ -24,16 +24,23 @@ export function rememberInterruptedPage(page: InterruptedPage): void {
   forgetTimer = setTimeout(() => (interruptedPage.value = undefined), RECONNECT_TIMEOUT);
 }
 
-/** Tells devices apart, also a controller from one of another model that had the same `deviceId` before. */
-const identityOf = ({ deviceId, productType }: Pick<DeviceRecord, 'deviceId' | 'productType'>): string =>
-  `${productType} ${deviceId}`;
+type DeviceIdentity = Pick<DeviceRecord, 'deviceId' | 'productType'>;
 
-export function isOfInterruptedPage(device: DeviceRecord): boolean {
+/** Tells devices apart, also a controller from one of another model that had the same `deviceId` before. */
+const identityOf = ({ deviceId, productType }: DeviceIdentity): string => `${productType} ${deviceId}`;
+
+export function isOfInterruptedPage(device: DeviceIdentity): boolean {
   return !!interruptedPage.value && identityOf(device) === identityOf(interruptedPage.value);
 }
 
-/** When each device was disconnected last, in ms, by its identity. */
+/** When each device has disconnected, in ms, by its identity. Lacks those that did so before a page was last opened. */
 const disconnectionTimes = new Map<string, number>();
+
+/** Call when a page opens: either the interrupted one, or another one in its place. */
+export function forgetInterruption(): void {
+  interruptedPage.value = undefined;
+  disconnectionTimes.clear();
+}
 
 /** Notes when devices disconnect, for `isBackBeforeInterruptedPage`. Call once. */
 export function followDisconnections(): void {

@@ -4,7 +4,7 @@ import type { DeviceRecord, FirmwarePackage } from '#common/records/device.ts';
 import { rendererIpc } from '#ui/core/messages/renderer-ipc.ts';
 import { store } from '#ui/core/store/store.ts';
 import { hasPage } from '#ui/core/tables/pages.ts';
-import { interruptedPage } from '../interrupted-page.ts';
+import { forgetInterruption } from '../interrupted-page.ts';
 import { pathOfPage } from '../page-path.ts';
 
 export function applyEditionTheme(device: DeviceRecord | undefined): void {
@@ -27,8 +27,7 @@ export function useDeviceOpening() {
   /** Opens the page at `path`, or else the device's first page. An outdated device is offered an update instead. */
   async function openDevice(device: DeviceRecord, path?: string): Promise<void> {
     const { deviceId, productType, dfuPackageInfo: firmware } = device;
-    // The interrupted page can be forgotten: it opens now, or another page in its place.
-    interruptedPage.value = undefined;
+    forgetInterruption();
     applyEditionTheme(device);
     if (firmware?.mustUpdateFirst) {
       outdatedDevice.value = { deviceId, firmware };
