@@ -74,12 +74,16 @@ it('highlights the line to the key that the player has just focused or points at
   await keyButton('LB').hover();
   const pointedAt = await readLine();
   await keyButton('RT').focus();
+  await window.keyboard.press('ArrowDown');
   await expect.poll(readLine).not.toBe(pointedAt);
   const focused = await readLine();
-  await keyButton('RB').hover();
+  await keyButton('A').hover();
   await expect.poll(readLine).not.toBe(focused);
+  // The dialog returns the focus to the key. That isn't shown while the player uses the mouse.
+  await keyButton('A').click();
+  await window.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await window.mouse.move(500, 680);
-  await expect.poll(readLine).toBe(focused);
+  await expect.poll(() => window.locator('.lines.focused path').count()).toBe(0);
 });
 
 it('saves every mapping on the key and in the slot for which the player has picked it', async () => {

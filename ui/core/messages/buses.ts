@@ -11,7 +11,7 @@ export interface KeyPress {
   key: string;
   /** The controller's `uniqueId`; undefined for the keyboard and the mouse. */
   deviceId?: string;
-  /** When the main side sent the press to the page, in ms. Undefined unless a key of a controller was pressed. */
+  /** When the main side passed on the press, in ms. Only set for presses of a controller's keys. */
   time?: number;
   /**
    * `originalKey` is the name that the key has in the controller's input, such as "CRO". For the events "Select" and

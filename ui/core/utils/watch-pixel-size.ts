@@ -1,6 +1,9 @@
 import { onMounted, onScopeDispose } from 'vue';
 
-/** For views with canvases: calls `draw` with an element's size in screen pixels, now and whenever it changes. */
+/**
+ * Calls `draw` with an element's size in screen pixels, now and whenever it changes. For canvases, and for drawings that
+ * align with the screen's pixels.
+ */
 export function watchPixelSize(
   findElement: () => Element | null | undefined,
   draw: (width: number, height: number) => void,
