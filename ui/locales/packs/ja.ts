@@ -51,9 +51,9 @@ export const ja: Pack = {
 
   ReportRate: 'ポーリングレート',
   ReportRateTip:
-    'ポーリングレートは、コントローラーが 1 秒間に状態を PC へ送信する回数です。値が高いほど操作の反応が速くなります。ゲームでカクつきなどの問題が起きる場合は、値を下げてみてください',
+    'ポーリングレートは、コントローラーが 1\u00a0秒間に状態を PC へ送信する回数です。値が高いほど操作の反応が速くなります。ゲームでカクつきなどの問題が起きる場合は、値を下げてみてください',
   ReportRateHighTip1:
-    '1. 高いポーリングレートには高性能な PC が必要です。PC によってはデバイスを認識できないことがあります。認識されない場合は、M + HOME を 5 秒間長押しすると 1000Hz に切り替わります。',
+    '1. 高いポーリングレートには高性能な PC が必要です。PC によってはデバイスを認識できないことがあります。認識されない場合は、M + HOME を 5\u00a0秒間長押しすると 1000Hz に切り替わります。',
   ReportRateHighTip2: '2. 切り替え中は、コントローラーのケーブルやレシーバーを抜かないでください。',
   ReportRateConfirmSwitch: '切り替える',
   ReportRateSwitching: '切り替え中',
@@ -142,7 +142,7 @@ export const ja: Pack = {
   OnlyOneOfThisModel:
     'このモデルのコントローラーは一度に 1 台しか設定できません。もう 1 台のコントローラーか、そのレシーバーの接続を解除してください。',
   PleaseUpdateDongleFirst:
-    'レシーバーのバージョンが古すぎます。レシーバーを抜き、ペアリングボタンを押したまま PC に差し込んで約 5 秒間押し続け、レシーバーの更新が終わるまでお待ちください。',
+    'レシーバーのバージョンが古すぎます。レシーバーを抜き、ペアリングボタンを押したまま PC に差し込んで約 5\u00a0秒間押し続け、レシーバーの更新が終わるまでお待ちください。',
   PleaseUpdateDeviceFirst:
     'コントローラーのファームウェアが古すぎます。レシーバーを外し、コントローラーを PC に直接接続して更新してください。',
   UpdateFailedAndClickLinkToViewGuide:
@@ -192,7 +192,7 @@ export const ja: Pack = {
   RecordTips:
     '記録するボタンをコントローラーで押し、{0} をクリックするか {1} を押して記録を終了してください。',
   MacroTriggerMode: '実行方法',
-  MacroTriggerMode_Press: '1 回押す',
+  MacroTriggerMode_Press: '1\u00a0回押す',
   MacroTriggerMode_Hold: '長押し',
   MacroTriggerMode_Loop: 'ループ',
   MacroStepClear: 'すべて消去',
@@ -292,7 +292,7 @@ export const ja: Pack = {
   TriggerRangeSwitch: 'トリガーストロークの切り替え',
   TriggerAutoCalibration: '自動キャリブレーション',
   TriggerAutoCalibrationTips:
-    'ロングからショートに切り替えた後は、トリガーを 3 回押してキャリブレーションしてください。ショートからロングに切り替えた後は 1 回押してください。',
+    'ロングからショートに切り替えた後は、トリガーを 3\u00a0回押してキャリブレーションしてください。ショートからロングに切り替えた後は 1\u00a0回押してください。',
 
   LeftVibrationMotorStrengthText: '左グリップの振動',
   RightVibrationMotorStrengthText: '右グリップの振動',
@@ -392,10 +392,10 @@ export const ja: Pack = {
   Calibration_Centering: 'センターを調整中…完了するまでスティックとトリガーに触れないでください',
   Calibration_InProgress:
     'キャリブレーション中です。カウントダウンが終わるまでコントローラーに触れずにお待ちください。',
-  Calibration_OpreationTipsForSticks: '両方のスティックを縁に沿って 3 回まわしてください。',
-  Calibration_OpreationTipsForTriggers: '両方のトリガーを奥までゆっくり 3 回押してください。',
+  Calibration_OpreationTipsForSticks: '両方のスティックを縁に沿って 3\u00a0回まわしてください。',
+  Calibration_OpreationTipsForTriggers: '両方のトリガーを奥までゆっくり 3\u00a0回押してください。',
   Calibration_OpreationTips:
-    '両方のスティックを縁に沿って 3 回まわし、両方のトリガーを奥までゆっくり 3 回押してください',
+    '両方のスティックを縁に沿って 3\u00a0回まわし、両方のトリガーを奥までゆっくり 3\u00a0回押してください',
   Calibration_Successful: '完了しました！このウィンドウは閉じてかまいません',
   Calibration_Finished: '完了',
   Calibration_FailedRetry: 'キャリブレーションに失敗しました。もう一度お試しください。',
