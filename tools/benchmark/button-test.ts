@@ -27,8 +27,6 @@ export async function measureButtonTest(userData: string, executablePath: string
     const mainSideLoad = processorLoad(reportTimes, REPORT_RATE);
     return pageLoad + mainSideLoad;
   });
-  // The load is a multiple of what a page with two moving dots needs at the same time. So the figure hardly depends on
-  // the speed of the machine.
   const loadInDots = load / dotsLoad;
   const droppedFrames = await countDroppedFrames(page, () => sleep(DURATION * 1000));
 

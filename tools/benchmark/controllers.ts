@@ -67,8 +67,6 @@ async function measureInput(controllers: Controllers, page: Page): Promise<Figur
   const [times, dotsLoad] = await measureBesideDots(page, async () =>
     measureReportTimes(controllers, await controllers.list()),
   );
-  // The load is a multiple of what a page with two moving dots needs at the same time. So the figure hardly depends on
-  // the speed of the machine.
   const loadInDots = processorLoad(times, REPORT_RATE) / dotsLoad;
   return [
     { what: 'input report on the main side, median', value: median(times), unit: 'µs', atMost: 50 },
@@ -98,8 +96,6 @@ async function measureFastInput(controllers: Controllers, page: Page): Promise<F
   const [[reportTimes, frameTime], dotsLoad] = await measureBesideDots(page, () =>
     Promise.all([measureReportTimes(controllers, [fastController]), measureFrameTime(page)]),
   );
-  // The load is a multiple of what a page with two moving dots needs at the same time. So the figure hardly depends on
-  // the speed of the machine.
   const loadInDots = processorLoad(reportTimes, reportRate) / dotsLoad;
   return [
     { what: `processor load at ${reportRate} reports/s`, value: loadInDots, unit: 'dots', atMost: 2 },

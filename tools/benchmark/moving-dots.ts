@@ -45,7 +45,7 @@ export async function startLoadMeasurement(page: Page): Promise<() => Promise<nu
 
 /**
  * Runs `measure`, and meanwhile measures the processor load of a page that only moves two dots. Callers divide the
- * program's load by that of the dots, so that it depends less on the machine.
+ * program's load by that of the dots: the result, "in dots", hardly depends on the speed of the machine.
  */
 export async function measureBesideDots<Result>(
   page: Page,

@@ -37,7 +37,7 @@ function mayBeForPreviousFocus(): boolean {
 
 /**
  * True if a press of the key for going back only comes from a worn key, which can turn one press into two. This depends
- * on when the controller reported the presses, as a busy page can get them later, and both at once.
+ * on when the main side passed on the presses, as a busy page can handle them later, and both at once.
  */
 const isBounce = ({ time }: KeyPress): boolean => time !== undefined && time - lastCancelTime < BOUNCE_TIME;
 
